@@ -27,14 +27,16 @@ const policy = "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; o
 const contentPolicy: Plugin = {
   name: 'content-policy',
   apply: 'build',
-  transformIndexHtml: (_html, { path }) => [{
-    tag: 'meta',
-    attrs: {
-      'http-equiv': 'Content-Security-Policy',
-      'content': path === '/index.html' ? policy : `${policy}; frame-src 'none'`,
+  transformIndexHtml: (_html, { path }) => [
+    {
+      tag: 'meta',
+      attrs: {
+        'http-equiv': 'Content-Security-Policy',
+        content: path === '/index.html' ? policy : `${policy}; frame-src 'none'`,
+      },
+      injectTo: 'head-prepend',
     },
-    injectTo: 'head-prepend',
-  }],
+  ],
 }
 
 /** How long each plugin took is of no use to whoever starts the application. */
@@ -56,7 +58,7 @@ function modulesOf(pages: string[], graph: Graph): Set<string> {
 /** Names the group for all that these pages load. */
 function loadedBy(pages: string[], group: string) {
   let modules: Set<string> | undefined
-  return (id: string, graph: Graph) => (modules ??= modulesOf(pages, graph)).has(id) ? group : null
+  return (id: string, graph: Graph) => ((modules ??= modulesOf(pages, graph)).has(id) ? group : null)
 }
 
 /**
@@ -65,17 +67,25 @@ function loadedBy(pages: string[], group: string) {
  */
 const sharedBy = (pages: string[], group: string) => ({
   name: loadedBy(pages, group),
-  test: (id: string) => !id.endsWith('.css') && (/^\0?vite\//.test(id) || id === path('./shell/client.ts') || id.startsWith(path('./src/'))),
+  test: (id: string) =>
+    !id.endsWith('.css') &&
+    (/^\0?vite\//.test(id) || id === path('./shell/client.ts') || id.startsWith(path('./src/'))),
   minShareCount: 2,
 })
 
 const pages = readdirSync(path('./src/view'), { recursive: true, encoding: 'utf8' })
-  .filter((name) => name.endsWith('.vue')).map((name) => `src/view/${name}`)
+  .filter((name) => name.endsWith('.vue'))
+  .map((name) => `src/view/${name}`)
 
 /** The tabs and the login, besides what every page runs on. */
 const first = [
-  'application/index.html', 'src/view/index.vue', 'src/view/needHandle.vue', 'src/view/report.vue',
-  'src/view/personalCenter.vue', 'src/view/home/selectMoreProject.vue', 'src/view/login/login.vue',
+  'application/index.html',
+  'src/view/index.vue',
+  'src/view/needHandle.vue',
+  'src/view/report.vue',
+  'src/view/personalCenter.vue',
+  'src/view/home/selectMoreProject.vue',
+  'src/view/login/login.vue',
 ]
 
 /**

@@ -10,9 +10,11 @@ writeText(element('#content'), dialogContent)
 
 const answer = startQuestion(element('.box'))
 element('.mask').addEventListener('click', () => answer(-1))
-element('footer').append(...(dialogButtons.length ? dialogButtons : ['确定']).map((entry, index) => {
-  const { text, tone } = typeof entry === 'string' ? { text: entry, tone: entry === '取消' && 'quiet' } : entry
-  const made = button(text, () => answer(index))
-  if (tone) made.classList.add(tone)
-  return made
-}))
+element('footer').append(
+  ...(dialogButtons.length ? dialogButtons : ['确定']).map((entry, index) => {
+    const { text, tone } = typeof entry === 'string' ? { text: entry, tone: entry === '取消' && 'quiet' } : entry
+    const made = button(text, () => answer(index))
+    if (tone) made.classList.add(tone)
+    return made
+  }),
+)

@@ -12,14 +12,24 @@ const input = { inputTitle: all, inputType: 'text', tips: all, max: null, warnTi
 
 /** What each of them is given to show; null for one that shows no text. */
 const pages: Record<string, Record<string, Json> | null> = {
-  dialog: { dialogTitle: all, dialogContent: [all, { strong: all }], dialogButtons: [...texts, { text: all, tone: 'loses' }] },
-  list, meunList: list, titleList: list, input,
+  dialog: {
+    dialogTitle: all,
+    dialogContent: [all, { strong: all }],
+    dialogButtons: [...texts, { text: all, tone: 'loses' }],
+  },
+  list,
+  meunList: list,
+  titleList: list,
+  input,
   inputModal: { ...input, contentList: texts, isMustSelectTip: all, verificationCallKey: 'key' },
   waiting: { clickClose: true },
   videoMonitor: null,
 }
 
-const named = (ending: string) => readdirSync(import.meta.dirname).filter((file) => file.endsWith(ending)).map((file) => file.slice(0, -ending.length))
+const named = (ending: string) =>
+  readdirSync(import.meta.dirname)
+    .filter((file) => file.endsWith(ending))
+    .map((file) => file.slice(0, -ending.length))
 
 beforeEach(() => {
   vi.resetModules()

@@ -18,14 +18,16 @@ element('#title').textContent = inputTitle
 /** In the order in which they were picked. */
 const picked = new Set<number>()
 
-element('.tiles').append(...contentList.map((label, index) => {
-  const tile = button(label, () => {
-    if (!picked.delete(index)) picked.add(index)
-    tile.ariaPressed = String(picked.has(index))
-  })
-  tile.ariaPressed = 'false'
-  return tile
-}))
+element('.tiles').append(
+  ...contentList.map((label, index) => {
+    const tile = button(label, () => {
+      if (!picked.delete(index)) picked.add(index)
+      tile.ariaPressed = String(picked.has(index))
+    })
+    tile.ariaPressed = 'false'
+    return tile
+  }),
+)
 
 const finish = (val: string | number) => answer({ val, selectIndex: [...picked] })
 const cancel = () => finish(CANCELLED)

@@ -4,4 +4,6 @@ import './list'
 
 const footer = element('footer')
 footer.addEventListener('click', () => element('.mask').click())
-shell.expose('displayBtnHandle', () => { footer.hidden = true })
+shell.expose('displayBtnHandle', () => {
+  footer.hidden = true
+})

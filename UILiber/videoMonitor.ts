@@ -35,10 +35,14 @@ function leave() {
 
 // The system's player says itself what it can't play.
 const check = hasOwnPlayer ? undefined : setTimeout(fail, PLAYABLE_WITHIN)
-video.addEventListener('canplay', () => {
-  clearTimeout(check)
-  status.hidden = true
-}, { once: true })
+video.addEventListener(
+  'canplay',
+  () => {
+    clearTimeout(check)
+    status.hidden = true
+  },
+  { once: true },
+)
 
 const turnButton = element('.turn')
 turnButton.addEventListener('click', () => {

@@ -6,9 +6,13 @@ import { onBackKey, whenShown } from './shared/question'
 const view = shell.views.current()
 const { clickClose, backEvent } = view.extras as WaitingExtras
 const closeButton = element('.close')
-const offerClosing = () => { closeButton.hidden = false }
+const offerClosing = () => {
+  closeButton.hidden = false
+}
 
-shell.expose('setText', (text: string) => { element('.text').textContent = text })
+shell.expose('setText', (text: string) => {
+  element('.text').textContent = text
+})
 shell.expose('clickCloseHandle', offerClosing)
 closeButton.addEventListener('click', () => view.close())
 

@@ -5,4 +5,7 @@ installPackages()
 const env = { ...process.env, CHROMIUM: installChromium() }
 const run = (...args) => spawnSync('npx', args, { cwd: root, stdio: 'inherit', env }).status ?? 1
 
-process.exit(run('vite', 'build', '--logLevel', 'error') || run('tsx', process.argv[2] === 'years' ? 'tests/yearsBench.ts' : 'tests/bench.ts'))
+process.exit(
+  run('vite', 'build', '--logLevel', 'error') ||
+    run('tsx', process.argv[2] === 'years' ? 'tests/yearsBench.ts' : 'tests/bench.ts'),
+)

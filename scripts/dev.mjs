@@ -6,9 +6,12 @@ const port = process.env.PORT ?? '8080'
 const serverPort = String(Number(port) + 1)
 await needPorts(port, serverPort)
 
-const run = (args, env) => spawn(process.execPath, args, {
-  cwd: root, stdio: 'inherit', env: { ...process.env, ...env },
-})
+const run = (args, env) =>
+  spawn(process.execPath, args, {
+    cwd: root,
+    stdio: 'inherit',
+    env: { ...process.env, ...env },
+  })
 const running = [
   run(['--import', 'tsx', '--watch', 'server/main.ts'], { PORT: serverPort, DATA: `${root}.data` }),
   run(['node_modules/vite/bin/vite.js', '--port', port, '--strictPort'], { SERVER_PORT: serverPort }),

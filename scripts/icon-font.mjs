@@ -12,7 +12,11 @@ const sourcePath = (source) => path(`../node_modules/@mdi/svg/svg/${source}.svg`
 /** @param {{ name: string, code: string, source: string }[]} icons */
 async function fontOf(icons) {
   const stream = new SVGIcons2SVGFontStream({
-    fontName: 'iconfont', fontHeight: 960, descent: 120, normalize: true, log: () => undefined,
+    fontName: 'iconfont',
+    fontHeight: 960,
+    descent: 120,
+    normalize: true,
+    log: () => undefined,
   })
   const chunks = []
   stream.on('data', (chunk) => chunks.push(chunk))

@@ -10,8 +10,9 @@ const publicFolder = fileURLToPath(new URL('../public', import.meta.url))
 
 /** The settings are the installation's own and stay out of the package. */
 function publicFiles(): string[] {
-  return readdirSync(publicFolder, { recursive: true, encoding: 'utf8' })
-    .filter((name) => /\.\w+$/.test(name) && name !== 'settings.json')
+  return readdirSync(publicFolder, { recursive: true, encoding: 'utf8' }).filter(
+    (name) => /\.\w+$/.test(name) && name !== 'settings.json',
+  )
 }
 
 interface Package {
@@ -21,17 +22,29 @@ interface Package {
 }
 
 async function workerScript({ start, rest, version }: Package): Promise<string> {
-  const { output: [{ code }] } = await build({
-    configFile: false, logLevel: 'error', publicDir: false,
-    build: { write: false, minify: false, modulePreload: false, rolldownOptions: { input: source, output: { format: 'iife' } } },
-  }) as Rolldown.RolldownOutput
+  const {
+    output: [{ code }],
+  } = (await build({
+    configFile: false,
+    logLevel: 'error',
+    publicDir: false,
+    build: {
+      write: false,
+      minify: false,
+      modulePreload: false,
+      rolldownOptions: { input: source, output: { format: 'iife' } },
+    },
+  })) as Rolldown.RolldownOutput
   const values = { START: start, REST: rest, VERSION: version }
   const declared = Object.entries(values).map(([name, value]) => `const ${name} = ${JSON.stringify(value)};\n`)
   return declared.join('') + code
 }
 
-const partsOf = ({ fileName, viteMetadata }: Rolldown.OutputChunk) =>
-  [fileName, ...viteMetadata?.importedCss ?? [], ...viteMetadata?.importedAssets ?? []]
+const partsOf = ({ fileName, viteMetadata }: Rolldown.OutputChunk) => [
+  fileName,
+  ...(viteMetadata?.importedCss ?? []),
+  ...(viteMetadata?.importedAssets ?? []),
+]
 
 /** Scripts that no document begins with, and what comes with these alone. */
 function loadedLater(bundle: Rolldown.OutputBundle): Set<string> {
@@ -58,7 +71,8 @@ export function serviceWorker(): Plugin {
     },
     async generateBundle(_options, bundle) {
       const hash = createHash('sha256')
-      for (const [name, file] of Object.entries(bundle)) hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
+      for (const [name, file] of Object.entries(bundle))
+        hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
       const later = loadedLater(bundle)
       const files = [...Object.keys(bundle), ...publicFiles()].sort()
       const isStart = (name: string) => !later.has(name) && !/\.(png|jpg|json)$/.test(name)
@@ -75,8 +89,19 @@ export function serviceWorker(): Plugin {
     /** The last steps of a build still change its scripts, so their hashes are those of the written files. */
     async writeBundle({ dir = '' }, bundle) {
       const names = [...Object.keys(bundle).filter((name) => name !== 'sw.js'), ...publicFiles()]
-      const hashes = Object.fromEntries(await Promise.all(names.map(async (name) =>
-        [`/${name}`, createHash('sha256').update(await readFile(join(dir, name))).digest('base64')] as const)))
+      const hashes = Object.fromEntries(
+        await Promise.all(
+          names.map(
+            async (name) =>
+              [
+                `/${name}`,
+                createHash('sha256')
+                  .update(await readFile(join(dir, name)))
+                  .digest('base64'),
+              ] as const,
+          ),
+        ),
+      )
       const worker = join(dir, 'sw.js')
       await writeFile(worker, `const HASHES = ${JSON.stringify(hashes)};\n${await readFile(worker, 'utf8')}`)
     },

@@ -12,7 +12,9 @@ const run = (command, args) => execFileSync(command, args, { cwd: root, stdio: '
 
 /** A fresh clone, or one whose packages have changed, gets exactly the packages of the lock file. */
 export function installPackages() {
-  const wanted = createHash('sha256').update(readFileSync(`${root}package-lock.json`)).digest('hex')
+  const wanted = createHash('sha256')
+    .update(readFileSync(`${root}package-lock.json`))
+    .digest('hex')
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
   console.log('正在安装依赖… (installing packages)')
   run('npm', [existsSync(`${root}node_modules`) ? 'install' : 'ci', '--no-audit', '--no-fund', '--loglevel=error'])
@@ -23,9 +25,14 @@ export function installPackages() {
 export async function needPorts(...ports) {
   for (const port of ports) {
     const probe = createServer().listen({ port: Number(port), host: '127.0.0.1' })
-    const isFree = await once(probe, 'listening').then(() => true, () => false)
+    const isFree = await once(probe, 'listening').then(
+      () => true,
+      () => false,
+    )
     if (!isFree) {
-      console.error(`Port ${port} is in use. Stop the program that has it, or choose another one: PORT=${Number(ports[0]) + 10} npm …`)
+      console.error(
+        `Port ${port} is in use. Stop the program that has it, or choose another one: PORT=${Number(ports[0]) + 10} npm …`,
+      )
       process.exit(1)
     }
     probe.close()

@@ -25,11 +25,22 @@ function step(name, command, ...args) {
 }
 
 const vitest = (name, ...args) =>
-  step(name, 'vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${reports}/${name}.json`, ...args)
+  step(
+    name,
+    'vitest',
+    'run',
+    '--reporter=default',
+    '--reporter=json',
+    `--outputFile.json=${reports}/${name}.json`,
+    ...args,
+  )
 
 /** The browser tests take the longest and need nothing but the build: everything else runs beside them. */
 async function buildAndBrowse() {
-  return await step('build', 'vite', 'build', '--logLevel', 'warn') && vitest('browser', '--config', 'tests/vitest.config.ts')
+  return (
+    (await step('build', 'vite', 'build', '--logLevel', 'warn')) &&
+    vitest('browser', '--config', 'tests/vitest.config.ts')
+  )
 }
 
 const results = await Promise.all([

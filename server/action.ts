@@ -50,7 +50,7 @@ export class Action {
  * something is async, and puts the changes that it makes afterwards into `store.change()`.
  */
 export function action<Content = unknown>(run: (call: SignedCall<Content>) => unknown): Action {
-  return openAction<Content>(call => {
+  return openAction<Content>((call) => {
     const asker = askerOf(call.store, call.token)
     asker.need(SIGN_IN_RIGHT)
     return run({ ...call, asker, store: storeFor(call.store, asker.account.ID, asker.organisation) })
@@ -59,5 +59,5 @@ export function action<Content = unknown>(run: (call: SignedCall<Content>) => un
 
 /** An action that needs no login. */
 export function openAction<Content = unknown>(run: (call: Call<Content>) => unknown): Action {
-  return new Action(call => run(call as Call<Content>))
+  return new Action((call) => run(call as Call<Content>))
 }

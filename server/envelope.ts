@@ -24,7 +24,10 @@ export interface ResponseObject {
 }
 
 export class Refusal extends Error {
-  constructor(message: string, readonly state: State) {
+  constructor(
+    message: string,
+    readonly state: State,
+  ) {
     super(message)
   }
 }

@@ -11,11 +11,17 @@ import { Store } from './store/store'
 import { definitions } from './store/table'
 
 /** Each action of each controller is asked; whoever adds one has nothing to do here. */
-const controllers = await Promise.all([...names].map(async name => [name, await loadController(name)] as const))
+const controllers = await Promise.all([...names].map(async (name) => [name, await loadController(name)] as const))
 const every = controllers.flatMap(([name, { actions, right }]) =>
-  Object.keys(actions).map(action => ({ path: `${name}/${action}`, right: rightFor({ right }, action) })))
+  Object.keys(actions).map((action) => ({ path: `${name}/${action}`, right: rightFor({ right }, action) })),
+)
 
-const bases: Record<string, string> = { Admin: 'MORV.Api.Admin', File: 'MORV.Api.File', Login: 'MORV.Api.Login', Course: 'MORV.Api.Admin.Course' }
+const bases: Record<string, string> = {
+  Admin: 'MORV.Api.Admin',
+  File: 'MORV.Api.File',
+  Login: 'MORV.Api.Login',
+  Course: 'MORV.Api.Admin.Course',
+}
 const ID = /[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}/g
 const idsIn = (value: unknown) => JSON.stringify(value ?? null).match(ID) ?? []
 
@@ -25,7 +31,14 @@ async function ask(token: string, path: string, PostContent: unknown) {
   const [base = '', ...rest] = path.split('/')
   const action = await findAction(`/${bases[base]}/${rest.join('/')}`)
   const body = Buffer.from(JSON.stringify({ Token: token, PostContent, PageNumber: 1, PageSize: 20 }))
-  return perform(action!, { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 1e9 })
+  return perform(action!, {
+    query: new URLSearchParams(),
+    headers: {},
+    body,
+    store,
+    files: new FileStore(),
+    tokenLifetime: 1e9,
+  })
 }
 
 const signIn = (place: Membership) => store.change(() => startSignIn(store, place, '', 1e9)).token
@@ -42,34 +55,63 @@ describe('somebody of another group', () => {
   /** The ids in what he doesn't see. */
   let secrets: Set<string>
   let wishes: unknown[]
-  let isHidden: (definition: typeof owned[number], row: object) => boolean
-  const rowsNow = () => new Map(owned.map(each => [each, new Map(store.table(each).all().map(row => [row[each.key], row]))]))
+  let isHidden: (definition: (typeof owned)[number], row: object) => boolean
+  const rowsNow = () =>
+    new Map(
+      owned.map((each) => [
+        each,
+        new Map(
+          store
+            .table(each)
+            .all()
+            .map((row) => [row[each.key], row]),
+        ),
+      ]),
+    )
 
   beforeAll(() => {
     const project = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
     const { ID: account } = store.table(accounts).where({ Mobile: '13800000008' })[0]!
-    const place = store.table(memberships).where({ AccountID: account }).find(({ TopOrgID }) => TopOrgID !== project.TopOrgID)!
+    const place = store
+      .table(memberships)
+      .where({ AccountID: account })
+      .find(({ TopOrgID }) => TopOrgID !== project.TopOrgID)!
     token = signIn(place)
     const seen = storeFor(store, account, store.table(organisations).get(place.OrgID)!)
     isHidden = (definition, row) => seen.table(definition).get(String(row[definition.key as never])) === undefined
-    const isPublic = ({ reach }: typeof owned[number]) => reach !== 'server'
-    const known = new Set([place.TopOrgID, ...definitions.filter(isPublic).flatMap(each => idsIn(seen.table(each).all()))])
-    const hidden = owned.flatMap(each => store.table(each).all().filter(row => isHidden(each, row)))
-    secrets = new Set(idsIn(hidden).filter(id => !known.has(id)))
+    const isPublic = ({ reach }: (typeof owned)[number]) => reach !== 'server'
+    const known = new Set([
+      place.TopOrgID,
+      ...definitions.filter(isPublic).flatMap((each) => idsIn(seen.table(each).all())),
+    ])
+    const hidden = owned.flatMap((each) =>
+      store
+        .table(each)
+        .all()
+        .filter((row) => isHidden(each, row)),
+    )
+    secrets = new Set(idsIn(hidden).filter((id) => !known.has(id)))
 
     // One row of each kind, by the names under which actions ask for it.
-    const rows = owned.flatMap(each => {
-      const row = store.table(each).all().find(one => isHidden(each, one))
+    const rows = owned.flatMap((each) => {
+      const row = store
+        .table(each)
+        .all()
+        .find((one) => isHidden(each, one))
       return row ? [{ name: each.name[0]!.toUpperCase() + each.name.slice(1), key: each.key as string, row }] : []
     })
     const ids = Object.fromEntries(rows.map(({ key, row }) => [key, row[key as never]]))
     const models = Object.fromEntries(rows.map(({ name, row }) => [`${name}Model`, row]))
     const wish = {
-      ...ids, ProID: project.ProID, ProjectID: project.ProID, ProjectGuidList: [project.ProID],
-      ProjectIDList: [project.ProID], OrgID: project.OrgID,
+      ...ids,
+      ProID: project.ProID,
+      ProjectID: project.ProID,
+      ProjectGuidList: [project.ProID],
+      ProjectIDList: [project.ProID],
+      OrgID: project.OrgID,
     }
     const whole = { ...wish, ...models }
-    wishes = [whole, [whole], ...Object.values(ids).flatMap(id => [id, { ...wish, ID: id }])]
+    wishes = [whole, [whole], ...Object.values(ids).flatMap((id) => [id, { ...wish, ID: id }])]
   })
 
   it.each(every)('gets nothing from $path, and changes nothing', async ({ path }) => {
@@ -77,13 +119,17 @@ describe('somebody of another group', () => {
     for (const [number, wish] of wishes.entries()) {
       const { State: state, PostContent } = await ask(token, path, wish)
       const sent = new Set(idsIn(wish))
-      if (state === State.success) expect(idsIn(PostContent).filter(id => secrets.has(id) && !sent.has(id)), `wish ${number}`).toEqual([])
+      if (state === State.success)
+        expect(
+          idsIn(PostContent).filter((id) => secrets.has(id) && !sent.has(id)),
+          `wish ${number}`,
+        ).toEqual([])
     }
     const touched = [...rowsNow()].flatMap(([definition, after]) => {
       const earlier = before.get(definition)!
       const rows = [...after].filter(([key, row]) => earlier.get(key) !== row).map(([, row]) => row)
       const gone = [...earlier].filter(([key]) => !after.has(key)).map(([, row]) => row)
-      return [...rows, ...gone].filter(row => isHidden(definition, row)).map(() => definition.name)
+      return [...rows, ...gone].filter((row) => isHidden(definition, row)).map(() => definition.name)
     })
     expect(touched).toEqual([])
   })
@@ -91,8 +137,8 @@ describe('somebody of another group', () => {
 
 it('whoever lacks the right for an area changes nothing there', async () => {
   const { TopOrgID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
-  const placeOf = (Mobile: string) => store.table(memberships)
-    .where({ TopOrgID, AccountID: store.table(accounts).where({ Mobile })[0]!.ID })[0]!
+  const placeOf = (Mobile: string) =>
+    store.table(memberships).where({ TopOrgID, AccountID: store.table(accounts).where({ Mobile })[0]!.ID })[0]!
   // A clerk may do nothing at all.
   const token = signIn(placeOf('13800000007'))
   const gated = every.filter(({ right }) => right)

@@ -3,11 +3,13 @@ import { sampleAccounts, samplePassword, startServer } from './start'
 
 const { PORT = '8081', HOST, DATA, SITE } = process.env
 
-const server = await startServer({ port: Number(PORT), host: HOST, dataFolder: DATA, site: SITE }).catch((error: unknown) => {
-  if (!(error instanceof FolderInUse)) throw error
-  console.error(error.message)
-  process.exit(1)
-})
+const server = await startServer({ port: Number(PORT), host: HOST, dataFolder: DATA, site: SITE }).catch(
+  (error: unknown) => {
+    if (!(error instanceof FolderInUse)) throw error
+    console.error(error.message)
+    process.exit(1)
+  },
+)
 console.log(`The sample server listens on ${server.url}`)
 console.log(`Sign in as ${sampleAccounts[0]?.mobile} with the password ${samplePassword}`)
 

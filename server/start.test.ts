@@ -17,7 +17,7 @@ afterEach(async () => {
 
 async function post(action: string, fields: object): Promise<ResponseObject> {
   const response = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
-  return await response.json() as ResponseObject
+  return (await response.json()) as ResponseObject
 }
 
 const signIn = (UserName: string, more: object = {}) =>
@@ -99,15 +99,16 @@ describe('a new password', () => {
   const sentCode = async () => {
     vi.spyOn(console, 'log').mockReturnValueOnce()
     await account('GetForgetPasswordPassCode', { PostContent: engineer })
-    const [sent] = await (await fetch(`${server.url}/_test/codes`)).json() as { code: string }[]
+    const [sent] = (await (await fetch(`${server.url}/_test/codes`)).json()) as { code: string }[]
     return sent!.code
   }
 
   it('takes the code of a text message, once, and ends every login', async () => {
     const { Msg: Token, Callback } = await signIn(engineer)
     const PostContent = { Mobile: engineer, PassCode: await sentCode(), NewPassword: 'tower2026' }
-    expect(await account('ForgetPassword', { PostContent: { ...PostContent, NewPassword: '123456' } }))
-      .toMatchObject({ State: State.refused })
+    expect(await account('ForgetPassword', { PostContent: { ...PostContent, NewPassword: '123456' } })).toMatchObject({
+      State: State.refused,
+    })
     expect(await account('ForgetPassword', { PostContent })).toMatchObject({ State: State.success })
     expect(await account('ForgetPassword', { PostContent })).toMatchObject({ State: State.refused })
     expect(await check(Token)).toMatchObject({ State: State.passwordChanged })
@@ -118,7 +119,8 @@ describe('a new password', () => {
 
   it('replaces the old one only for whoever knows it', async () => {
     const { Msg: Token } = await signIn(engineer)
-    const change = (OldPassword: string, NewPassword = 'tower2026') => account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword } })
+    const change = (OldPassword: string, NewPassword = 'tower2026') =>
+      account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword } })
     expect(await change('site2025')).toMatchObject({ State: State.refused })
     expect(await change(samplePassword)).toMatchObject({ State: State.success })
     expect(await check(Token)).toMatchObject({ State: State.passwordChanged })

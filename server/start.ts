@@ -76,7 +76,7 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
     faults,
     expireTokens: () => expireTokens(store),
     expireCredentials: () => expireCredentials(store),
-    push: message => phones.sendTest(message),
+    push: (message) => phones.sendTest(message),
     async close() {
       server.close()
       server.closeAllConnections()

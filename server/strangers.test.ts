@@ -33,7 +33,9 @@ async function askAsStranger(action: string, PostContent: unknown) {
 beforeAll(async () => {
   await fillSamples(store)
   const [account] = store.table(accounts).where({ Mobile: '13800000008' })
-  const place = store.table(memberships).where({ AccountID: account!.ID })
+  const place = store
+    .table(memberships)
+    .where({ AccountID: account!.ID })
     .find(({ TopOrgID }) => store.table(projects).where({ ProName: '北辰雅苑' })[0]!.TopOrgID === TopOrgID)
   token = store.change(() => startSignIn(store, place!, '', 60_000)).token
   ProID = store.table(projects).where({ ProName: '滨江澜庭' })[0]!.ProID
@@ -50,8 +52,9 @@ it.each<[action: string, content: () => unknown]>([
   ['CheckProblem/GetSingle', () => problem().CheckProblemID],
   ['CheckProblem/GetAppAuthPage', ofProject],
   ['CheckProblem/BatchCreate', () => [{ CheckProblemModel: { ProID, ProblemDescription: '……' } }]],
-  ...['Communication', 'PendingRetest', 'Invalid', 'CloseProblem', 'SalesItems']
-    .map(name => [`CheckProblem/${name}`, step] as [string, () => unknown]),
+  ...['Communication', 'PendingRetest', 'Invalid', 'CloseProblem', 'SalesItems'].map(
+    (name) => [`CheckProblem/${name}`, step] as [string, () => unknown],
+  ),
   ['CheckBatch/Create', ofProject],
   ['CheckBatch/Close', () => store.table(checkBatches).where({ ProID })[0]!.CheckBatchID],
   ['InspectionBatch/GetSingle', () => store.table(inspectionBatches).where({ ProID })[0]!.InspectionBatchID],
@@ -67,7 +70,10 @@ it.each<[action: string, content: () => unknown]>([
   ['ReportPoint/List', ofProject],
   ['ReportPoint/List2', ofProject],
   ['ReportPointSchedule/GetPage', ofProject],
-  ['MaterialSealing/GetMaterialSealingModel', () => store.table(materialSealings).where({ ProjectID: ProID })[0]!.MaterialSealingID],
+  [
+    'MaterialSealing/GetMaterialSealingModel',
+    () => store.table(materialSealings).where({ ProjectID: ProID })[0]!.MaterialSealingID,
+  ],
   ['AppSynchronize/SynchronizeParticipantsList', ofProject],
   ['AppSynchronize/SynchronizeMeasureList', ofProject],
   ['Measure/BatchSave', () => [{ MeasureModel: { ProID } }]],
@@ -93,13 +99,20 @@ it.each<[action: string, content: () => unknown]>([
   ['Schedule/GetSingleScheduleItemDetails', () => node().ScheduleItemID],
   ['Schedule/Approved', () => ({ ScheduleItemID: node().ScheduleItemID, Content: '……' })],
   ['Engineering/MechanicalEquipment/GetAuthorityGetPage', ofProject],
-  ['Engineering/MechanicalEquipment/GetDetails', () => store.table(mechanicalEquipment).where({ ProjectID: ProID })[0]!.MEID],
+  [
+    'Engineering/MechanicalEquipment/GetDetails',
+    () => store.table(mechanicalEquipment).where({ ProjectID: ProID })[0]!.MEID,
+  ],
   ['Statistics/GetStaffWorkloadCount', () => ({ ProID, OrgType: [3] })],
 ])('%s gives a stranger nothing and takes nothing from him', async (action, content) => {
   const before = store.table(checkProblems).all()
   const { State: state, Msg, PostContent } = await askAsStranger(action, content())
   const text = JSON.stringify(PostContent)
   if (state === State.success) expect([Msg, text]).toEqual(['', expect.not.stringMatching(/[\da-f]{8}-[\da-f]{4}/)])
-  else expect([state, Msg]).toEqual([expect.toBeOneOf([State.refused, State.forbidden, State.alreadyHandled]), expect.stringMatching(/./)])
+  else
+    expect([state, Msg]).toEqual([
+      expect.toBeOneOf([State.refused, State.forbidden, State.alreadyHandled]),
+      expect.stringMatching(/./),
+    ])
   expect(store.table(checkProblems).all()).toEqual(before)
 })

@@ -2,9 +2,11 @@ import { afterEach, expect, it } from 'vitest'
 import { dashTime, periodTest, readTime, slashTime, startOfDay } from './times'
 
 const zone = process.env.TZ
-afterEach(() => { process.env.TZ = zone })
+afterEach(() => {
+  process.env.TZ = zone
+})
 
-it.each(['UTC', 'Asia/Shanghai', 'America/New_York'])('reads and writes Chinese time on a server in %s', TZ => {
+it.each(['UTC', 'Asia/Shanghai', 'America/New_York'])('reads and writes Chinese time on a server in %s', (TZ) => {
   process.env.TZ = TZ
   const time = Date.UTC(2026, 2, 1, 17, 30)
   expect([slashTime(time), dashTime(time)]).toEqual(['2026/03/02 01:30:00', '2026-03-02 01:30:00'])
@@ -17,8 +19,11 @@ it.each(['UTC', 'Asia/Shanghai', 'America/New_York'])('reads and writes Chinese 
 })
 
 it.each([
-  ['2026/03/01 00:00:00', '2026/03/31 23:59:59', true], ['2026-03-01', '2026-03-31', true],
-  ['2026-03-01 00:00:00 ', '2026-03-30 23:59:59 ', false], ['2026-04-01', null, false], [null, '2026-03-31 12:00:00', false],
+  ['2026/03/01 00:00:00', '2026/03/31 23:59:59', true],
+  ['2026-03-01', '2026-03-31', true],
+  ['2026-03-01 00:00:00 ', '2026-03-30 23:59:59 ', false],
+  ['2026-04-01', null, false],
+  [null, '2026-03-31 12:00:00', false],
   [null, '', true],
 ])('the last second of March lies between %s and %s: %s', (start, end, isIn) => {
   expect(periodTest(start, end)('2026/03/31 23:59:59')).toBe(isIn)

@@ -8,7 +8,10 @@ function timeText(time: Date | number, separator: string): string {
 }
 
 /** Midnight in China, so many days and months after the day of that moment; `day` 1 is the first of its month. */
-export function startOfDay(time: Date | number, { days = 0, months = 0, day }: { days?: number; months?: number; day?: number } = {}): number {
+export function startOfDay(
+  time: Date | number,
+  { days = 0, months = 0, day }: { days?: number; months?: number; day?: number } = {},
+): number {
   const date = new Date(Number(time) + AHEAD)
   return Date.UTC(date.getUTCFullYear(), date.getUTCMonth() + months, (day ?? date.getUTCDate()) + days) - AHEAD
 }
@@ -43,7 +46,7 @@ export function periodTest(start: unknown, end: unknown): (time: unknown) => boo
   if (from === null && to === null) return () => true
   const isDay = !String(end).includes(':')
   const over = to === null ? Infinity : to + (isDay ? DAY : 1000)
-  return text => {
+  return (text) => {
     const time = readTime(text)
     return time !== null && time >= (from ?? -Infinity) && time < over
   }

@@ -82,7 +82,13 @@ export interface Views {
 export interface NativeViewDescription {
   id: string
   /** CSS lengths or numbers of px. */
-  box: { left?: string | number; right?: string | number; top: string | number; width: string | number; height: string | number }
+  box: {
+    left?: string | number
+    right?: string | number
+    top: string | number
+    width: string | number
+    height: string | number
+  }
   background?: string
   /** Read out by a screen reader in place of a glyph. */
   label?: string

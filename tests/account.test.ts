@@ -27,7 +27,7 @@ test('a forgotten password is replaced with the code of a text message', async (
   await page.getByRole('button', { name: '发送验证码' }).click()
   await phone.hears('发送成功，请注意接收短信')
   await page.getByText('秒重新发送').waitFor()
-  const [sent] = await (await fetch(`${server.url}/_test/codes`)).json() as { code: string }[]
+  const [sent] = (await (await fetch(`${server.url}/_test/codes`)).json()) as { code: string }[]
   await page.getByPlaceholder('请输入验证码').fill(sent!.code)
   await page.getByPlaceholder('请输入新密码').fill('tower2026')
   await page.getByPlaceholder('请再次输入密码').fill('tower2026')
@@ -78,7 +78,10 @@ test('a changed password ends the login here and on another phone', async () => 
   await phone.inFront('#/login')
 
   // The next request that the other phone makes tells it.
-  void other.view('footerNav').then((frame) => frame.getByRole('button', { name: '待办' }).click()).catch(() => undefined)
+  void other
+    .view('footerNav')
+    .then((frame) => frame.getByRole('button', { name: '待办' }).click())
+    .catch(() => undefined)
   await other.inFront('#/login')
   await other.signIn(NUMBER, 'crane2026')
   await other.inFront('console')

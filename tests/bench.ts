@@ -91,10 +91,13 @@ async function everyPage() {
 /** Memory of the browser's processes that belongs to them alone, or their share of what they use together. */
 function memory(): number {
   const ids = execFileSync('pgrep', ['-f', `renderer.*${phone.folder}|${phone.folder}.*renderer`], { encoding: 'utf8' })
-  const sizes = ids.trim().split('\n').map((id) => {
-    const rollup = execFileSync('cat', [`/proc/${id}/smaps_rollup`], { encoding: 'utf8' })
-    return Number(/^Pss:\s+(\d+)/m.exec(rollup)?.[1] ?? 0) / 1024
-  })
+  const sizes = ids
+    .trim()
+    .split('\n')
+    .map((id) => {
+      const rollup = execFileSync('cat', [`/proc/${id}/smaps_rollup`], { encoding: 'utf8' })
+      return Number(/^Pss:\s+(\d+)/m.exec(rollup)?.[1] ?? 0) / 1024
+    })
   return Math.max(...sizes)
 }
 
@@ -108,11 +111,16 @@ async function restart(): Promise<number> {
 async function storeRows(count: number): Promise<number> {
   return (await phone.view('console')).evaluate(async (total) => {
     const { DBUtils } = window
-    const row = (index: number) => Object.fromEntries(
-      Array.from({ length: 15 }, (_, column) => [`c${column}`, column ? `value ${index * column}` : `key-${index}`]),
-    )
+    const row = (index: number) =>
+      Object.fromEntries(
+        Array.from({ length: 15 }, (_, column) => [`c${column}`, column ? `value ${index * column}` : `key-${index}`]),
+      )
     const started = performance.now()
-    await DBUtils.tableHandle(Array.from({ length: total }, (_, index) => row(index)), 't_bench', 'c0')
+    await DBUtils.tableHandle(
+      Array.from({ length: total }, (_, index) => row(index)),
+      't_bench',
+      'c0',
+    )
     return performance.now() - started
   }, count)
 }
@@ -121,14 +129,21 @@ async function storeRows(count: number): Promise<number> {
 async function synchronise(phone: TestPhone) {
   await phone.page.evaluate(() => {
     const times: number[] = Object.assign(window, { heldUp: [0] }).heldUp
-    new PerformanceObserver((list) => times.push(...list.getEntries().map(({ duration }) => duration)))
-      .observe({ type: 'longtask' })
+    new PerformanceObserver((list) => times.push(...list.getEntries().map(({ duration }) => duration))).observe({
+      type: 'longtask',
+    })
   })
   const started = Date.now()
-  const records = phone.page.waitForRequest(/\/photos\//, { timeout: 0 }).then(() => Date.now() - started, () => 0)
+  const records = phone.page.waitForRequest(/\/photos\//, { timeout: 0 }).then(
+    () => Date.now() - started,
+    () => 0,
+  )
   await phone.open('console/synchronization')
-  await phone.page.waitForFunction(() =>
-    !(window as unknown as HostPage).phone.stack.front().address.includes('synchronization'), null, { timeout: 120_000 })
+  await phone.page.waitForFunction(
+    () => !(window as unknown as HostPage).phone.stack.front().address.includes('synchronization'),
+    null,
+    { timeout: 120_000 },
+  )
   const time = Date.now() - started
   return { time, records, heldUp: await phone.page.evaluate(() => Math.max(...(window as unknown as HostPage).heldUp)) }
 }
@@ -137,7 +152,8 @@ async function synchroniseNewPhone(site: SampleServer) {
   const synced = await TestPhone.start(site.url)
   // Without a known connection the page would ask first.
   await synced.context.addInitScript(() =>
-    Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'wifi' }) }))
+    Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'wifi' }) }),
+  )
   await synced.page.reload()
   // Of the whole group, so that every project comes down.
   await synced.signIn('13800000006', 'site2026')
@@ -183,10 +199,21 @@ report('memory with twenty pages open beside the tabs', memory(), 'MB')
 await closePages(page)
 await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 const { first, again } = await everyPage()
-for (const [how, times] of [['for the first time', first], ['once more', again]] as const) {
+for (const [how, times] of [
+  ['for the first time', first],
+  ['once more', again],
+] as const) {
   const slowestFirst = [...times].sort(([, one], [, other]) => other - one)
-  report(`opening each of ${times.size} pages ${how}, processor slowed four times (median)`, median([...times.values()]), 'ms')
-  report('  share of them within 100 ms', 100 * slowestFirst.filter(([, time]) => time <= 100).length / times.size, '%')
+  report(
+    `opening each of ${times.size} pages ${how}, processor slowed four times (median)`,
+    median([...times.values()]),
+    'ms',
+  )
+  report(
+    '  share of them within 100 ms',
+    (100 * slowestFirst.filter(([, time]) => time <= 100).length) / times.size,
+    '%',
+  )
   for (const [route, time] of slowestFirst.slice(0, 3)) report(`  among the slowest: ${route}`, time, 'ms')
 }
 
@@ -194,6 +221,12 @@ await phone.close()
 await server.close()
 
 await benchSynchronisation('', await startSite())
-await benchSynchronisation(', with a project of 100,000 rooms', await startServer({
-  port: 0, site: SITE, test: true, largeProject: true,
-}))
+await benchSynchronisation(
+  ', with a project of 100,000 rooms',
+  await startServer({
+    port: 0,
+    site: SITE,
+    test: true,
+    largeProject: true,
+  }),
+)

@@ -4,7 +4,9 @@ import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 
-beforeAll(async () => { server = await startSite() })
+beforeAll(async () => {
+  server = await startSite()
+})
 afterAll(() => server.close())
 
 test('a camera from the list plays, turns, and comes back after a broken network', async () => {

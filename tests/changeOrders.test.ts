@@ -22,8 +22,9 @@ let pdf: string
 beforeAll(async () => {
   server = await startSite()
   const numbers = ['13800000003', '13800000002', '13800000001', '13800000006']
-  ;[contractor, supervisor, owner, office] = (await Promise.all(numbers.map((number) => TestPhone.signedIn(server, number))))
-    .map((phone) => new Documents(phone)) as [Documents, Documents, Documents, Documents]
+  ;[contractor, supervisor, owner, office] = (
+    await Promise.all(numbers.map((number) => TestPhone.signedIn(server, number)))
+  ).map((phone) => new Documents(phone)) as [Documents, Documents, Documents, Documents]
   const { folder, page } = contractor.phone
   photo = await writePhoto(page, join(folder, 'photo.jpg'), { width: 1600, height: 1200 })
   pdf = join(folder, '设计图.pdf')
@@ -42,7 +43,12 @@ it('a site visa is drafted, sent back, changed and approved by everybody', async
   await contractor.fromList('新增增减通知单')
   let form = await contractor.page('addProjectContact')
   await form.getByRole('button', { name: /对应合同/ }).click()
-  await (await contractor.page('selectContractList')).getByText(/施工总承包合同/).first().click()
+  await (
+    await contractor.page('selectContractList')
+  )
+    .getByText(/施工总承包合同/)
+    .first()
+    .click()
   form = await contractor.page('addProjectContact')
   await contractor.type(form, '变更名称', NAME)
   await contractor.addPhoto(form.locator('.pic-add'), 'addProjectContact', photo)
@@ -65,8 +71,12 @@ it('a site visa is drafted, sent back, changed and approved by everybody', async
   await contractor.pick(form, /变更部位施工阶段/, '主体施工')
   await contractor.type(form, '供应商申报金额', '2100.05')
   for (const day of ['预计开工日期', '预计完工日期']) await contractor.takeToday(form, day)
-  for (const text of ['变更部位现场实施情况', '变更内容', '详细原因']) await contractor.type(form, text, `${text}：加高 300 mm`)
-  for (const [place, category, amount] of [[1, '建筑服务', '1780.10'], [2, '设备材料', '319.95']] as const) {
+  for (const text of ['变更部位现场实施情况', '变更内容', '详细原因'])
+    await contractor.type(form, text, `${text}：加高 300 mm`)
+  for (const [place, category, amount] of [
+    [1, '建筑服务', '1780.10'],
+    [2, '设备材料', '319.95'],
+  ] as const) {
     await form.getByRole('button', { name: '添加明细行' }).click()
     await contractor.pick(form, '请选择税率', category)
     await form.getByLabel(`分摊金额 ${place}`).fill(amount)
@@ -115,7 +125,11 @@ it('its completion follows from the order, and ends with the quantities that the
   await contractor.type(form, '完工情况描述', '已完成')
   await form.getByRole('button', { name: /工程量清单/ }).click()
   const bill = await contractor.page('completeItemList')
-  const lines = [['砌体', 'm³', '12.345', '86.5'], ['抹灰', 'm²', '3.2', '150.25'], ['扣除原做法', 'm', '-1.25', '42.4']]
+  const lines = [
+    ['砌体', 'm³', '12.345', '86.5'],
+    ['抹灰', 'm²', '3.2', '150.25'],
+    ['扣除原做法', 'm', '-1.25', '42.4'],
+  ]
   for (const [place, texts] of lines.entries()) {
     await bill.getByRole('button', { name: '添加明细行' }).click()
     const inputs = bill.getByRole('group', { name: `${place + 1}.` }).locator('input')

@@ -4,7 +4,9 @@ import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 
-beforeAll(async () => { server = await startSite() })
+beforeAll(async () => {
+  server = await startSite()
+})
 afterAll(() => server.close())
 
 interface Globals {
@@ -17,7 +19,10 @@ interface Globals {
   answers: number
 }
 
-interface Person { id: string; username: string }
+interface Person {
+  id: string
+  username: string
+}
 
 /** A phone whose workbench asks for people, as forms do. */
 async function phoneWithOpener() {
@@ -33,11 +38,14 @@ async function phoneWithOpener() {
     page.EventUtil.on('PEOPLE_CHOSEN', () => page.answers++)
   })
   const ask = async (route: string, request: object) => {
-    await opener.evaluate(([picker, wish]) => {
-      const { NativeUtil } = window as unknown as Globals
-      NativeUtil.session('peopleNews', JSON.stringify({ ...wish, path: 'index' }))
-      NativeUtil.openPage(picker, { callEvent: 'PEOPLE_CHOSEN' })
-    }, [route, request] as const)
+    await opener.evaluate(
+      ([picker, wish]) => {
+        const { NativeUtil } = window as unknown as Globals
+        NativeUtil.session('peopleNews', JSON.stringify({ ...wish, path: 'index' }))
+        NativeUtil.openPage(picker, { callEvent: 'PEOPLE_CHOSEN' })
+      },
+      [route, request] as const,
+    )
     await phone.inFront(`#/${route}`)
     return phone.view(`#/${route}`)
   }

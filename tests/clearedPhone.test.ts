@@ -9,15 +9,29 @@ interface Page {
   DBUtils: { saveRecords(table: string, key: string, rows: object[]): Promise<void> }
 }
 
-const save = async (phone: TestPhone, saveLocalTime: number) => (await phone.view('console')).evaluate((key) =>
-  (window as unknown as Page).DBUtils
-    .saveRecords('t_local_check', 'saveLocalTime', [{ saveLocalTime: key, ProblemType: 1, ProblemDescription: '外墙渗水' }])
-    .then(() => 'saved', ({ name }: Error) => name), saveLocalTime)
+const save = async (phone: TestPhone, saveLocalTime: number) =>
+  (await phone.view('console')).evaluate(
+    (key) =>
+      (window as unknown as Page).DBUtils.saveRecords('t_local_check', 'saveLocalTime', [
+        { saveLocalTime: key, ProblemType: 1, ProblemDescription: '外墙渗水' },
+      ]).then(
+        () => 'saved',
+        ({ name }: Error) => name,
+      ),
+    saveLocalTime,
+  )
 
-const writeFile = async (phone: TestPhone) => (await phone.view('console')).evaluate(() => {
-  const { phone: host } = window.parent as unknown as { phone: { connect(page: Window): Shell } }
-  return host.connect(window).files.write('_doc/photo.jpg', new Blob(['photo'])).then(() => 'saved', ({ name }: Error) => name)
-})
+const writeFile = async (phone: TestPhone) =>
+  (await phone.view('console')).evaluate(() => {
+    const { phone: host } = window.parent as unknown as { phone: { connect(page: Window): Shell } }
+    return host
+      .connect(window)
+      .files.write('_doc/photo.jpg', new Blob(['photo']))
+      .then(
+        () => 'saved',
+        ({ name }: Error) => name,
+      )
+  })
 
 it('what a browser has cleared is not counted as saved, and the next start says what is missing', async () => {
   const server = await startSite()
@@ -44,27 +58,36 @@ it('what a browser has cleared is not counted as saved, and the next start says 
 })
 
 /** As after a long sleep: all files that are open now are closed, and can be opened again. */
-const closeFiles = async (phone: TestPhone) => Promise.all(phone.page.workers().map((worker) => worker.evaluate(() => {
-  interface Handle { close(): void }
-  const { FileSystemSyncAccessHandle: { prototype } } = globalThis as unknown as {
-    FileSystemSyncAccessHandle: { prototype: Record<string, (this: Handle, ...values: unknown[]) => unknown> }
-  }
-  const fresh = new WeakSet<object>()
-  const file = FileSystemFileHandle.prototype as unknown as { createSyncAccessHandle(): Promise<object> }
-  const { createSyncAccessHandle } = file
-  file.createSyncAccessHandle = async function () {
-    const handle = await createSyncAccessHandle.call(this)
-    fresh.add(handle)
-    return handle
-  }
-  for (const name of ['getSize', 'read', 'write', 'flush', 'truncate']) {
-    const work = prototype[name]!
-    prototype[name] = function (...values) {
-      if (!fresh.has(this)) throw new DOMException('The file is closed', 'InvalidStateError')
-      return work.apply(this, values)
-    }
-  }
-})))
+const closeFiles = async (phone: TestPhone) =>
+  Promise.all(
+    phone.page.workers().map((worker) =>
+      worker.evaluate(() => {
+        interface Handle {
+          close(): void
+        }
+        const {
+          FileSystemSyncAccessHandle: { prototype },
+        } = globalThis as unknown as {
+          FileSystemSyncAccessHandle: { prototype: Record<string, (this: Handle, ...values: unknown[]) => unknown> }
+        }
+        const fresh = new WeakSet<object>()
+        const file = FileSystemFileHandle.prototype as unknown as { createSyncAccessHandle(): Promise<object> }
+        const { createSyncAccessHandle } = file
+        file.createSyncAccessHandle = async function () {
+          const handle = await createSyncAccessHandle.call(this)
+          fresh.add(handle)
+          return handle
+        }
+        for (const name of ['getSize', 'read', 'write', 'flush', 'truncate']) {
+          const work = prototype[name]!
+          prototype[name] = function (...values) {
+            if (!fresh.has(this)) throw new DOMException('The file is closed', 'InvalidStateError')
+            return work.apply(this, values)
+          }
+        }
+      }),
+    ),
+  )
 
 it('a browser that has closed the files of a sleeping page costs no work', async () => {
   const server = await startSite()
@@ -75,10 +98,20 @@ it('a browser that has closed the files of a sleeping page costs no work', async
   await phone.inFront('console')
   await (await phone.view('console')).getByRole('button', { name: '草稿 2' }).waitFor()
 
-  await Promise.all(phone.page.workers().map((worker) => worker.evaluate(() => {
-    const { FileSystemSyncAccessHandle: { prototype } } = globalThis as unknown as { FileSystemSyncAccessHandle: { prototype: object } }
-    Object.assign(prototype, { flush() { throw new DOMException('Something else', 'InvalidStateError') } })
-  })))
+  await Promise.all(
+    phone.page.workers().map((worker) =>
+      worker.evaluate(() => {
+        const {
+          FileSystemSyncAccessHandle: { prototype },
+        } = globalThis as unknown as { FileSystemSyncAccessHandle: { prototype: object } }
+        Object.assign(prototype, {
+          flush() {
+            throw new DOMException('Something else', 'InvalidStateError')
+          },
+        })
+      }),
+    ),
+  )
   // Whoever reads of a full phone would clear it for nothing.
   expect(await save(phone, 3)).toBe('Error')
   await phone.close()

@@ -69,13 +69,25 @@ it('a problem from a basement survives a killed browser, and arrives when the ne
   await engineer.inFront('#/draftList')
   await engineer.page.goBack()
   const list = await engineer.view('#/fieldInspection')
-  await list.getByRole('listitem').first().filter({ hasText: PROBLEM }).filter({ hasText: '1#楼 1单元 3层 301' }).waitFor()
+  await list
+    .getByRole('listitem')
+    .first()
+    .filter({ hasText: PROBLEM })
+    .filter({ hasText: '1#楼 1单元 3层 301' })
+    .waitFor()
   await engineer.page.getByRole('button', { name: '草稿', exact: true }).waitFor()
 })
 
 /** Counts what a finger touches from now on, in whatever web view. */
 async function countTaps(): Promise<() => Promise<number>> {
-  const listen = () => addEventListener('click', ({ isTrusted }) => { if (isTrusted) window.top!.name += '.' }, true)
+  const listen = () =>
+    addEventListener(
+      'click',
+      ({ isTrusted }) => {
+        if (isTrusted) window.top!.name += '.'
+      },
+      true,
+    )
   await engineer.context.addInitScript(listen)
   await Promise.all(engineer.page.frames().map((frame) => frame.evaluate(listen)))
   return () => engineer.page.evaluate(() => window.name.length)
@@ -110,20 +122,24 @@ async function team(): Promise<[engineer: FollowUp, contractor: FollowUp, superv
 
 /** Whose turn it is, and what every list calls the problem's state. */
 async function expectEverywhere(people: FollowUp[], turn: FollowUp | null, state: string) {
-  await Promise.all(people.map(async (person) => {
-    const todos = await person.todos()
-    await expect.poll(() => person.rows(todos, PROBLEM).count()).toBe(person === turn ? 1 : 0)
-    const tab = (await person.phone.view('footerNav')).getByRole('button', { name: '待办' })
-    await expect.poll(async () => {
-      const counts = [parseInt(await tab.innerText()) || 0, await todos.getByRole('listitem').count()]
-      // The list begins with ten of them.
-      return new Set(counts.map((count) => Math.min(count, 10))).size
-    }).toBe(1)
-    await person.phone.open('fieldInspection')
-    const list = await person.phone.view('#/fieldInspection')
-    await expect.poll(() => person.rows(list, PROBLEM).first().innerText()).toContain(state)
-    await person.goBack('needHandle')
-  }))
+  await Promise.all(
+    people.map(async (person) => {
+      const todos = await person.todos()
+      await expect.poll(() => person.rows(todos, PROBLEM).count()).toBe(person === turn ? 1 : 0)
+      const tab = (await person.phone.view('footerNav')).getByRole('button', { name: '待办' })
+      await expect
+        .poll(async () => {
+          const counts = [parseInt(await tab.innerText()) || 0, await todos.getByRole('listitem').count()]
+          // The list begins with ten of them.
+          return new Set(counts.map((count) => Math.min(count, 10))).size
+        })
+        .toBe(1)
+      await person.phone.open('fieldInspection')
+      const list = await person.phone.view('#/fieldInspection')
+      await expect.poll(() => person.rows(list, PROBLEM).first().innerText()).toContain(state)
+      await person.goBack('needHandle')
+    }),
+  )
 }
 
 it('a problem goes from hand to hand until it is closed, and everybody sees where it stands', async () => {

@@ -16,7 +16,9 @@ let office: Documents
 
 beforeAll(async () => {
   server = await startSite()
-  const phones = await Promise.all(['13800000001', '13800000002', '13800000006'].map((number) => TestPhone.signedIn(server, number)))
+  const phones = await Promise.all(
+    ['13800000001', '13800000002', '13800000006'].map((number) => TestPhone.signedIn(server, number)),
+  )
   ;[owner, supervisor, office] = phones.map((phone) => new Documents(phone)) as [Documents, Documents, Documents]
 })
 
@@ -33,7 +35,8 @@ it('a change of the design in two contracts becomes an order for each', async ()
   let form = await owner.page('addDesignChangesContact')
   await form.getByRole('button', { name: /对应合同/ }).click()
   const contracts = await owner.page('selectContractList')
-  for (const name of [/施工总承包合同/, /消防工程分包合同/]) await contracts.getByRole('checkbox', { name }).first().click()
+  for (const name of [/施工总承包合同/, /消防工程分包合同/])
+    await contracts.getByRole('checkbox', { name }).first().click()
   await owner.confirm('确定')
   form = await owner.page('addDesignChangesContact')
   await owner.type(form, '变更名称', NAME)

@@ -14,7 +14,13 @@ const [CABINET, DOOR, CEILING] = ['玄关柜挡住配电箱', '主卧门正对�
 const BATCH = sampleId('current design batch')
 
 class Inspector extends Person {
-  constructor(phone: TestPhone, photo: string, readonly ask: Ask) { super(phone, photo) }
+  constructor(
+    phone: TestPhone,
+    photo: string,
+    readonly ask: Ask,
+  ) {
+    super(phone, photo)
+  }
 
   /** A slow answer is waited for under a layer, which takes the back key. */
   async leave(route: string, to: string) {
@@ -74,18 +80,32 @@ class Inspector extends Person {
   async expectTurns(texts: readonly string[]) {
     const list = await this.todos()
     const { PostContent: count } = await this.ask<number>('UserTask/GetMyCount', { Status: 1 })
-    await (await this.phone.view('footerNav')).getByRole('button').filter({ hasText: new RegExp(`^\\s*${count || ''}\\s*待办`) })
+    await (
+      await this.phone.view('footerNav')
+    )
+      .getByRole('button')
+      .filter({ hasText: new RegExp(`^\\s*${count || ''}\\s*待办`) })
       .waitFor()
     for (const text of [CABINET, DOOR, CEILING]) {
       await expect.poll(() => this.rows(list, text).count()).toBe(Number(texts.includes(text)))
     }
-    await expect.poll(() => list.evaluate(async () => {
-      return (await window.DBUtils.sql.select<{ MsgContent: string }>('t_messages', { ISRead: false })).map(({ MsgContent }) => MsgContent)
-    }).then((unread) => texts.filter((text) => unread.some((message) => message.includes(text))))).toEqual(texts)
+    await expect
+      .poll(() =>
+        list
+          .evaluate(async () => {
+            return (await window.DBUtils.sql.select<{ MsgContent: string }>('t_messages', { ISRead: false })).map(
+              ({ MsgContent }) => MsgContent,
+            )
+          })
+          .then((unread) => texts.filter((text) => unread.some((message) => message.includes(text)))),
+      )
+      .toEqual(texts)
   }
 
   async openTodo(text: string) {
-    await this.rows(await this.todos(), text).first().click()
+    await this.rows(await this.todos(), text)
+      .first()
+      .click()
     return this.page(RECORD)
   }
 
@@ -125,27 +145,40 @@ class Inspector extends Person {
 async function team(...numbers: string[]) {
   const server = await startSite()
   onTestFinished(() => server.close())
-  const people = await Promise.all(numbers.map(async (number) => {
-    const phone = await TestPhone.signedIn(server, number)
-    const photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 })
-    return new Inspector(phone, photo, await signIn(server.url, number))
-  }))
+  const people = await Promise.all(
+    numbers.map(async (number) => {
+      const phone = await TestPhone.signedIn(server, number)
+      const photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 })
+      return new Inspector(phone, photo, await signIn(server.url, number))
+    }),
+  )
   onTestFinished(() => Promise.all(people.map(({ phone }) => phone.close())).then(() => undefined))
   return { server, people: people as [Inspector, Inspector, Inspector, Inspector] }
 }
 
-it('a design problem goes from a basement through everybody\'s hands to its end', async () => {
+it("a design problem goes from a basement through everybody's hands to its end", async () => {
   const { server, people } = await team('13800000006', '13800000001', '13800000003', '13800000004')
   let [manager] = people
   const [, releaser, principal, foreman] = people
-  const countAll = async () => (await manager.ask<Overview>(
-    'DesignInspectionRegionDataView/GetGeneralDesc', { StartTime: null, EndTime: null })).PostContent.CheckProblemNumber
-  const elsewhere = await countAll() - 9
+  const countAll = async () =>
+    (await manager.ask<Overview>('DesignInspectionRegionDataView/GetGeneralDesc', { StartTime: null, EndTime: null }))
+      .PostContent.CheckProblemNumber
+  const elsewhere = (await countAll()) - 9
 
   /** Who finds which problems waiting for him, and how many the batch has in each state, as all its views count them. */
-  async function expectEverywhere(turns: Map<Inspector, string[]>, [unassigned, open, rectified, closed]: [number, number, number, number]) {
-    const { PostContent: groups } = await manager.ask<StatusGroup[]>('DesignInspectionCheckProblem/GetStatusGroup', { DesignInspectionBatchID: BATCH })
-    expect(Object.fromEntries(groups.map(({ int1, int2 }) => [int1, int2]))).toEqual({ 4: unassigned, 1: open, 2: rectified, 3: closed })
+  async function expectEverywhere(
+    turns: Map<Inspector, string[]>,
+    [unassigned, open, rectified, closed]: [number, number, number, number],
+  ) {
+    const { PostContent: groups } = await manager.ask<StatusGroup[]>('DesignInspectionCheckProblem/GetStatusGroup', {
+      DesignInspectionBatchID: BATCH,
+    })
+    expect(Object.fromEntries(groups.map(({ int1, int2 }) => [int1, int2]))).toEqual({
+      4: unassigned,
+      1: open,
+      2: rectified,
+      3: closed,
+    })
     expect(await countAll()).toBe(elsewhere + unassigned + open + rectified + closed)
     await Promise.all([manager, principal, foreman].map((person) => person.expectTurns(turns.get(person) ?? [])))
   }
@@ -200,7 +233,13 @@ it('a design problem goes from a basement through everybody\'s hands to its end'
   await handedOver.getByText('主责人由高建军变更为田小满').waitFor()
   await handedOver.getByRole('button', { name: '整改回复' }).waitFor({ state: 'detached' })
   await principal.leave(RECORD, 'needHandle')
-  await expectEverywhere(new Map([[manager, [CABINET]], [foreman, [DOOR, CEILING]]]), [1, 6, 2, 1])
+  await expectEverywhere(
+    new Map([
+      [manager, [CABINET]],
+      [foreman, [DOOR, CEILING]],
+    ]),
+    [1, 6, 2, 1],
+  )
 
   async function answerAgain() {
     await manager.openTodo(CABINET)

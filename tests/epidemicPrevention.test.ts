@@ -99,7 +99,7 @@ async function careForWorker(): Promise<number> {
   await list.getByRole('tab', { name: `异常人员 (${ill})` }).waitFor()
   await others.getByRole('tab', { name: '异常人员' }).click()
   await row.waitFor({ state: 'detached' })
-  return all + 1 - await countOn(list, '未返工')
+  return all + 1 - (await countOn(list, '未返工'))
 }
 
 async function countStock(returned: number) {
@@ -109,7 +109,9 @@ async function countStock(returned: number) {
     const form = await contractor.page('epmDetail')
     if (thermometers) await form.getByLabel('额温枪需求量').fill(thermometers)
     await form.getByLabel('一次性口罩库存量').fill(stock)
-    await expect.poll(() => figures(form, '一次性口罩')).toEqual([String(returned * 2), '', String(returned * 2 - Number(stock))])
+    await expect
+      .poll(() => figures(form, '一次性口罩'))
+      .toEqual([String(returned * 2), '', String(returned * 2 - Number(stock))])
     await form.getByRole('button', { name: '提交' }).click()
   }
   await count('100', '9')

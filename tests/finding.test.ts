@@ -90,9 +90,12 @@ test('a page from outside stands under the end of its host, and under none once 
   const phone = await TestPhone.signedIn(server, '13800000001')
   const host = `${'login.lumeda.com.'.repeat(4)}thief.test`
   for (const name of [host, 'other.test']) {
-    await phone.context.route(`http://${name}/**`, (route) => route.fulfill({
-      contentType: 'text/html', body: `<body style="margin-top: 80px"><p>${route.request().url()}</p><a href="http://other.test/">继续</a>`,
-    }))
+    await phone.context.route(`http://${name}/**`, (route) =>
+      route.fulfill({
+        contentType: 'text/html',
+        body: `<body style="margin-top: 80px"><p>${route.request().url()}</p><a href="http://other.test/">继续</a>`,
+      }),
+    )
   }
   await phone.open('console/QRcodeScan')
   await scan(phone, await codePicture(`http://${host}/`))
@@ -117,7 +120,10 @@ test('photos of the album appear at the desk whose code the phone has scanned', 
     const camera = phone.page.waitForEvent('filechooser')
     await album.getByRole('button', { name: '拍照' }).click()
     await (await camera).setFiles(photo)
-    await album.locator('.tile').nth(count - 1).waitFor()
+    await album
+      .locator('.tile')
+      .nth(count - 1)
+      .waitFor()
     await phone.inFront('#/photos')
   }
   await phone.page.goBack()
@@ -135,8 +141,13 @@ test('photos of the album appear at the desk whose code the phone has scanned', 
   await choice.getByText('全选').click()
   await choice.getByRole('button', { name: '确定' }).click()
   await desk.getByText('传输完成，已收到2张照片').waitFor()
-  await expect.poll(() => desk.getByAltText('收到的照片').evaluateAll((photos) =>
-    photos.filter((photo) => (photo as HTMLImageElement).naturalWidth > 0).length)).toBe(2)
+  await expect
+    .poll(() =>
+      desk
+        .getByAltText('收到的照片')
+        .evaluateAll((photos) => photos.filter((photo) => (photo as HTMLImageElement).naturalWidth > 0).length),
+    )
+    .toBe(2)
   await phone.inFront('console')
   await computer.close()
   await phone.close()

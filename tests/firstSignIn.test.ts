@@ -32,7 +32,10 @@ test('somebody signs in, finds the tabs that the rights allow, and stays signed 
   await phone.context.setOffline(true)
   await phone.page.reload()
   await phone.inFront('console')
-  await frame.getByRole('button', { name: '我' }).click().catch(() => undefined)
+  await frame
+    .getByRole('button', { name: '我' })
+    .click()
+    .catch(() => undefined)
   await phone.close()
 })
 
@@ -113,7 +116,10 @@ test('a login that the server refuses to renew leads back to the login page, a b
     return page.evaluate(async () => {
       const { http, REQUEST_URL } = window
       const request = http.post(REQUEST_URL.AccountCheckLogin, REQUEST_URL.getRequestObject())
-      return request.then(() => 'answered', () => 'failed')
+      return request.then(
+        () => 'answered',
+        () => 'failed',
+      )
     })
   }
   server.expireTokens()
@@ -126,7 +132,11 @@ test('a login that the server refuses to renew leads back to the login page, a b
   server.expireTokens()
   server.faults.add({ action: 'Account/VENAPPENSLogin', state: 2, msg: '登录已在别处结束' })
   // One page is too busy to say that its work is safe, and the one that has met the refusal is left meanwhile.
-  await (await phone.view('personalCenter')).evaluate(() => { window.setTimeout = (() => 0) as never })
+  await (
+    await phone.view('personalCenter')
+  ).evaluate(() => {
+    window.setTimeout = (() => 0) as never
+  })
   await phone.open('console/integralReport')
   await phone.hears('登录失效')
   await phone.page.goBack()

@@ -70,8 +70,11 @@ it('a reviewer who goes back after a lost answer finds the observation as he has
 })
 
 it('a photo tile of the scheme opens its observation among the photos of all', async () => {
-  const project = await (await reviewer.phone.view(LIST)).evaluate(() =>
-    (window as unknown as { NativeUtil: { storage<T>(key: string): T } }).NativeUtil.storage<string>('NowProject'))
+  const project = await (
+    await reviewer.phone.view(LIST)
+  ).evaluate(() =>
+    (window as unknown as { NativeUtil: { storage<T>(key: string): T } }).NativeUtil.storage<string>('NowProject'),
+  )
   const { ProID } = JSON.parse(project) as { ProID: string }
   await reviewer.phone.open(`foundationDitchMonitorPlan?id=${sampleId(`pit ${ProID} 东侧`)}`)
   const plan = await reviewer.page('foundationDitchMonitorPlan')

@@ -24,7 +24,9 @@ let number = '还没有'
 
 beforeAll(async () => {
   server = await startSite()
-  const phones = await Promise.all(['13800000003', '13800000002', '13800000001'].map((each) => TestPhone.signedIn(server, each)))
+  const phones = await Promise.all(
+    ['13800000003', '13800000002', '13800000001'].map((each) => TestPhone.signedIn(server, each)),
+  )
   ;[contractor, supervisor, owner] = phones.map((phone) => new PileSite(phone)) as [PileSite, PileSite, PileSite]
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
   await Promise.all([contractor, supervisor, owner].map((person) => person.openAll()))
@@ -39,7 +41,8 @@ afterAll(async () => {
 async function expectSeen(piles: string, ...declarations: string[]) {
   const people = [contractor, supervisor, owner]
   await Promise.all(people.map((person) => person.refresh()))
-  await expect.poll(() => Promise.all(people.map((person) => person.glance(number, PLACE))))
+  await expect
+    .poll(() => Promise.all(people.map((person) => person.glance(number, PLACE))))
     .toEqual(people.map((_, index) => ({ piles, declaration: declarations[index] ?? '' })))
 }
 
@@ -59,7 +62,8 @@ async function fillIn(form: Frame, name: string, values: Record<string, string>,
 /** A draft offers every pile that isn't declared yet: the others are left for later. */
 async function submitTwo(form: Frame) {
   await pileOf(form, 'Z085').filter({ hasNotText: '待编辑' }).waitFor()
-  for (const name of ['Z086', 'Z087', 'Z088', 'Z089', 'Z090']) await form.getByRole('button', { name: `删除${name}` }).click()
+  for (const name of ['Z086', 'Z087', 'Z088', 'Z089', 'Z090'])
+    await form.getByRole('button', { name: `删除${name}` }).click()
   await contractor.confirm('提交')
   await contractor.page(LIST)
 }
@@ -125,7 +129,12 @@ async function declarePiles() {
   await list.getByRole('button', { name: '新增打桩申报' }).click()
   let form = await contractor.page(FORM)
   await form.getByRole('button', { name: /对应合同/ }).click()
-  await (await contractor.page('selectContractList')).getByText(/桩基工程施工合同/).first().click()
+  await (
+    await contractor.page('selectContractList')
+  )
+    .getByText(/桩基工程施工合同/)
+    .first()
+    .click()
   form = await contractor.page(FORM)
   for (const day of ['施工开始日期', '施工结束日期']) await contractor.takeToday(form, day)
   await fillIn(form, '东-17', { 直径: '0.7', 桩长: '17.5' }, ['6.65', '0.38'])
@@ -161,9 +170,17 @@ async function declarePiles() {
 
 async function decideOnPiles() {
   await Promise.all([supervisor, owner].map((person) => person.refresh()))
-  const [own, declared] = await Promise.all(
-    [contractor.page(DECLARATION), supervisor.openTask(number), owner.rows(await owner.page(LIST), number).click()])
-  await expectSeen('5 26 绿', '项目现场确认中 [撤回]', '项目现场确认中 待办 待审批 [审批不通过] [审批通过]', '项目现场确认中')
+  const [own, declared] = await Promise.all([
+    contractor.page(DECLARATION),
+    supervisor.openTask(number),
+    owner.rows(await owner.page(LIST), number).click(),
+  ])
+  await expectSeen(
+    '5 26 绿',
+    '项目现场确认中 [撤回]',
+    '项目现场确认中 待办 待审批 [审批不通过] [审批通过]',
+    '项目现场确认中',
+  )
 
   await pileOf(declared, '东-17').click()
   await (await supervisor.page('pilingApplyPileDetail')).getByText('6.65', { exact: true }).waitFor()
@@ -177,9 +194,19 @@ async function decideOnPiles() {
   await contractor.page(DECLARATION)
   await pileOf(own, 'Z085').waitFor({ state: 'detached' })
   await contractor.decide(DECLARATION, '重新发起')
-  await expectSeen('6 25 绿', '项目现场确认中 单据被驳回', '项目现场确认中 待办 待审批 [审批不通过] [审批通过]', '项目现场确认中')
+  await expectSeen(
+    '6 25 绿',
+    '项目现场确认中 单据被驳回',
+    '项目现场确认中 待办 待审批 [审批不通过] [审批通过]',
+    '项目现场确认中',
+  )
   await supervisor.decide(DECLARATION, '审批通过')
-  await expectSeen('6 25 绿', '项目现场确认中 单据被驳回', '项目现场确认中 待审批', '项目现场确认中 待办 有单据待您审批 [审批不通过] [审批通过]')
+  await expectSeen(
+    '6 25 绿',
+    '项目现场确认中 单据被驳回',
+    '项目现场确认中 待审批',
+    '项目现场确认中 待办 有单据待您审批 [审批不通过] [审批通过]',
+  )
 
   const last = await owner.page(DECLARATION)
   await last.getByRole('region', { name: '钻孔灌注桩 Φ800' }).getByRole('button', { name: '设置' }).click()

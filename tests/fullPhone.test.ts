@@ -8,12 +8,17 @@ async function fillUp() {
   const { phone } = window.parent as unknown as { phone: { connect(page: Window): Shell } }
   const { files, database, transfers } = phone.connect(window)
   const large = new Uint8Array(5_000_000)
-  const nameOf = (storing: Promise<unknown>) => storing.then(() => 'stored', ({ name }: Error) => name)
+  const nameOf = (storing: Promise<unknown>) =>
+    storing.then(
+      () => 'stored',
+      ({ name }: Error) => name,
+    )
   const file = await nameOf(files.write('_doc/large.bin', new Blob([large])))
   const fetched = await nameOf(transfers.download('/large', '_downloads/large.bin'))
   let row = 'stored'
-  await database.run([{ sql: 'CREATE TABLE t_filling (content)' }])
-  while (row === 'stored') row = await nameOf(database.run([{ sql: 'INSERT INTO t_filling VALUES (?)', values: [large] }]))
+  const table = { sql: 'CREATE TABLE IF NOT EXISTS t_filling (content)' }
+  while (row === 'stored')
+    row = await nameOf(database.run([table, { sql: 'INSERT INTO t_filling VALUES (?)', values: [large] }]))
   return [file, fetched, row]
 }
 

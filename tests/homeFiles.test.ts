@@ -7,20 +7,32 @@ import { startSite, TestPhone } from './support/site'
 const PROBLEM = '灰缝不饱满，透光'
 
 /** What the daily inspection records of a problem in the room whose file is open. */
-const problemThere = (file: Frame) => file.evaluate(async (ProblemDescription) => {
-  const { NativeUtil, DBUtils } = window as unknown as {
-    NativeUtil: Record<'storage' | 'session', (key: string) => unknown>
-    DBUtils: { sql: { select(table: string, where: object): Promise<Record<string, string>[]> } }
-  }
-  const { ProID } = JSON.parse(NativeUtil.storage('NowProject') as string) as { ProID: string }
-  const { BuildingID, BuildingName, FloorID, FloorName, RoomID, RoomName } = NativeUtil.session('selectRoomItem') as Record<string, string>
-  const [rectifier] = await DBUtils.sql.select('t_participants', { ProID, ParticipantsName: '高建军' })
-  return {
-    ProID, BuildingID, BuildingName, FloorID, FloorName, RoomID, RoomName, ProblemDescription,
-    RectificationID: rectifier!.AccountID, RectificationName: '高建军', RectificationOrgID: rectifier!.OrgID,
-    RetestID: (NativeUtil.storage('UserInfo') as { ID: string }).ID,
-  }
-}, PROBLEM)
+const problemThere = (file: Frame) =>
+  file.evaluate(async (ProblemDescription) => {
+    const { NativeUtil, DBUtils } = window as unknown as {
+      NativeUtil: Record<'storage' | 'session', (key: string) => unknown>
+      DBUtils: { sql: { select(table: string, where: object): Promise<Record<string, string>[]> } }
+    }
+    const { ProID } = JSON.parse(NativeUtil.storage('NowProject') as string) as { ProID: string }
+    const { BuildingID, BuildingName, FloorID, FloorName, RoomID, RoomName } = NativeUtil.session(
+      'selectRoomItem',
+    ) as Record<string, string>
+    const [rectifier] = await DBUtils.sql.select('t_participants', { ProID, ParticipantsName: '高建军' })
+    return {
+      ProID,
+      BuildingID,
+      BuildingName,
+      FloorID,
+      FloorName,
+      RoomID,
+      RoomName,
+      ProblemDescription,
+      RectificationID: rectifier!.AccountID,
+      RectificationName: '高建军',
+      RectificationOrgID: rectifier!.OrgID,
+      RetestID: (NativeUtil.storage('UserInfo') as { ID: string }).ID,
+    }
+  }, PROBLEM)
 
 it('a room changes its colour with the problem that is found there, and its file leads to all that was recorded', async () => {
   const server = await startSite()
@@ -28,9 +40,12 @@ it('a room changes its colour with the problem that is found there, and its file
   const phone = await TestPhone.signedIn(server)
   onTestFinished(() => phone.close())
   const engineer = new Person(phone, '')
-  const [owner, contractor] = await Promise.all(['13800000001', '13800000003'].map((number) => signIn(server.url, number))) as [Ask, Ask]
+  const [owner, contractor] = (await Promise.all(
+    ['13800000001', '13800000003'].map((number) => signIn(server.url, number)),
+  )) as [Ask, Ask]
   /** In a grid that is opened anew; its address must not begin like that of the file. */
-  const room = async (number = '301') => (await engineer.open('ahomeA?again')).getByRole('button', { name: new RegExp(`^${number}`) })
+  const room = async (number = '301') =>
+    (await engineer.open('ahomeA?again')).getByRole('button', { name: new RegExp(`^${number}`) })
 
   await (await room('302')).click()
   let file = await engineer.page('ahomeADetail')
@@ -47,7 +62,9 @@ it('a room changes its colour with the problem that is found there, and its file
   await expect.poll(() => green.getAttribute('aria-label')).toBe('301 可关门')
   await green.click()
   file = await engineer.page('ahomeADetail')
-  const { PostContent: [CheckProblemID] } = await owner<string[]>('CheckProblem/BatchCreate', [{ CheckProblemModel: await problemThere(file) }])
+  const {
+    PostContent: [CheckProblemID],
+  } = await owner<string[]>('CheckProblem/BatchCreate', [{ CheckProblemModel: await problemThere(file) }])
   const step = (Content: string) => ({ ProblemTrackingModel: { CheckProblemID, Content } })
   const red = await room()
   await expect.poll(() => red.getAttribute('aria-label')).toBe('301 待整改')

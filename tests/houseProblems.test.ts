@@ -32,8 +32,12 @@ afterAll(async () => {
 })
 
 async function idOf(ask: Ask, text: string) {
-  const { PostContent: { Items } } = await ask<{ Items: { HomeCheckProblemID: string; ProblemDescription: string }[] }>(
-    'HomeCheckProblem/GetAuthHomeCheckProblemPageList', {})
+  const {
+    PostContent: { Items },
+  } = await ask<{ Items: { HomeCheckProblemID: string; ProblemDescription: string }[] }>(
+    'HomeCheckProblem/GetAuthHomeCheckProblemPageList',
+    {},
+  )
   return Items.find((problem) => problem.ProblemDescription === text)!.HomeCheckProblemID
 }
 
@@ -67,7 +71,8 @@ async function write(action: string, text: string, withPhoto = false) {
   await rectifier.phone.page.waitForTimeout(600)
 }
 
-const count = (person: Person, list: Awaited<ReturnType<Person['page']>>, text: string) => person.rows(list, text).count()
+const count = (person: Person, list: Awaited<ReturnType<Person['page']>>, text: string) =>
+  person.rows(list, text).count()
 
 it('homes are answered from a basement, refused and answered again, and everybody sees where they stand', async () => {
   await desk.locator('#room').selectOption({ label: '2#楼 301' })
@@ -109,7 +114,9 @@ it('homes are answered from a basement, refused and answered again, and everybod
   await rectifier.confirm('提交')
   await record.getByText('待上传').waitFor()
   await rectifier.goBack('#/customerProblems')
-  await expect.poll(() => Promise.all([LEAK, TILE, LOCK].map((text) => count(rectifier, list, text)))).toEqual([0, 0, 1])
+  await expect
+    .poll(() => Promise.all([LEAK, TILE, LOCK].map((text) => count(rectifier, list, text))))
+    .toEqual([0, 0, 1])
 
   await rectifier.phone.kill()
   rectifier = new Person(await TestPhone.start(server.url, { folder: rectifier.phone.folder }), photo)
@@ -121,7 +128,9 @@ it('homes are answered from a basement, refused and answered again, and everybod
   await record.getByText('已更换水管').waitFor()
   await expect.poll(() => record.getByText('已更换水管').count()).toBe(1)
   // A step without a photo shows a drawing in place of one.
-  await expect.poll(() => record.getByRole('button', { name: '第1张' }).locator('img:not([src^="data:"])').count()).toBe(2)
+  await expect
+    .poll(() => record.getByRole('button', { name: '第1张' }).locator('img:not([src^="data:"])').count())
+    .toBe(2)
   await owner.goBack('#/customerProblemsOnLine')
 
   await judge('Refuse', LEAK)
@@ -142,7 +151,9 @@ it('homes are answered from a basement, refused and answered again, and everybod
   await rectifier.confirm('提交')
   // Its browser was killed, so the phone asks anew whether it may use mobile data.
   await rectifier.answer('立即上传')
-  await expect.poll(async () => (await rectifier.phone.view('dialog')).locator('body').innerText()).toContain('已被其他人处理')
+  await expect
+    .poll(async () => (await rectifier.phone.view('dialog')).locator('body').innerText())
+    .toContain('已被其他人处理')
   await rectifier.answer('确定')
   await rectifier.page(RECORD)
   await rectifier.goBack('#/customerProblems')

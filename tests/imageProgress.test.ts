@@ -37,12 +37,16 @@ const badge = async (person: Person, count: number) =>
   (await person.phone.view('console')).getByRole('button', { name: `草稿 ${count}`, exact: true }).waitFor()
 
 /** Where the middle of a point lies, in percent of the drawing. */
-const placeOf = (page: Frame, number: string) => page.locator('.marks').evaluate((layer, text) => {
-  const area = layer.getBoundingClientRect()
-  const point = [...layer.querySelectorAll('.point')].find(({ textContent }) => textContent === text)!.getBoundingClientRect()
-  return [(point.x + point.width / 2 - area.x) / area.width, (point.y + point.height / 2 - area.y) / area.height]
-    .map((share) => Math.round(share * 100))
-}, number)
+const placeOf = (page: Frame, number: string) =>
+  page.locator('.marks').evaluate((layer, text) => {
+    const area = layer.getBoundingClientRect()
+    const point = [...layer.querySelectorAll('.point')]
+      .find(({ textContent }) => textContent === text)!
+      .getBoundingClientRect()
+    return [(point.x + point.width / 2 - area.x) / area.width, (point.y + point.height / 2 - area.y) / area.height].map(
+      (share) => Math.round(share * 100),
+    )
+  }, number)
 
 async function addPoint({ phone }: Person, number: string, ...buildings: string[]) {
   const dialog = await phone.view('inputModal')
@@ -60,7 +64,14 @@ it('points are placed on the zoomed drawing, and stand there once though an answ
   await editor.locator('.point').first().waitFor()
   const { x, y, width, height } = await restingPlace(editor)
   const middle = { x: x + width / 2, y: y + height / 2 }
-  await pinch(owner.phone, [middle, { ...middle, x: middle.x + 40 }], [{ ...middle, x: middle.x - 30 }, { ...middle, x: middle.x + 70 }])
+  await pinch(
+    owner.phone,
+    [middle, { ...middle, x: middle.x + 40 }],
+    [
+      { ...middle, x: middle.x - 30 },
+      { ...middle, x: middle.x + 70 },
+    ],
+  )
   const zoomed = await restingPlace(editor)
   expect(zoomed.width).toBeGreaterThan(width * 2)
   await owner.phone.page.touchscreen.tap(zoomed.x + zoomed.width * 0.5, zoomed.y + zoomed.height * 0.85)
@@ -156,7 +167,9 @@ it('a draft whose point has gone takes another one, and arrives once, in its own
   await list.getByRole('tab', { name: '3', exact: true }).click()
   const first = list.getByRole('listitem').first()
   await first.filter({ hasText: TEXT }).filter({ hasText: '进度延误' }).waitFor()
-  expect([await owner.rows(list, TEXT).count(), await first.getByRole('button', { name: /^第\d张$/ }).count()]).toEqual([1, 2])
+  expect([await owner.rows(list, TEXT).count(), await first.getByRole('button', { name: /^第\d张$/ }).count()]).toEqual(
+    [1, 2],
+  )
   await list.getByRole('button', { name: '查看上报点位置' }).click()
   await list.locator('.point').waitFor()
   await owner.goBack(`#/${LIST}`)

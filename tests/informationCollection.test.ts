@@ -21,7 +21,9 @@ let photo: string
 
 beforeAll(async () => {
   server = await startSite()
-  const phones = await Promise.all(['13800000001', '13800000006', '13800000003'].map((number) => TestPhone.signedIn(server, number)))
+  const phones = await Promise.all(
+    ['13800000001', '13800000006', '13800000003'].map((number) => TestPhone.signedIn(server, number)),
+  )
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 800, height: 600 })
   ;[publisher, manager, builder] = phones.map((phone) => new Person(phone, photo)) as [Person, Person, Person]
 })
@@ -54,7 +56,7 @@ async function publish() {
 /** Scrolls on until every unit is there; answers how many there are. */
 async function revealAll(form: Frame, { phone } = manager) {
   await form.locator('section').first().waitFor()
-  while (!await form.getByRole('button', { name: '提交' }).count()) {
+  while (!(await form.getByRole('button', { name: '提交' }).count())) {
     await form.evaluate(() => scrollTo(0, document.documentElement.scrollHeight))
     await phone.page.waitForTimeout(50)
   }
@@ -83,38 +85,45 @@ async function answerFirstUnit(form: Frame) {
 }
 
 /** All units but the first stand still. By hand it would take minutes. */
-const explainOthers = (form: Frame) => form.evaluate(async () => {
-  const drawn = async <T extends Element>(unit: Element, selector: string) => {
-    for (;;) {
-      const found = unit.querySelector<T>(selector)
-      if (found) return found
-      await new Promise(requestAnimationFrame)
+const explainOthers = (form: Frame) =>
+  form.evaluate(async () => {
+    const drawn = async <T extends Element>(unit: Element, selector: string) => {
+      for (;;) {
+        const found = unit.querySelector<T>(selector)
+        if (found) return found
+        await new Promise(requestAnimationFrame)
+      }
     }
-  }
-  for (const unit of [...document.querySelectorAll('section')].slice(1)) {
-    unit.scrollIntoView()
-    ;(await drawn<HTMLElement>(unit, 'button:nth-child(2)')).click()
-    const explanation = await drawn<HTMLTextAreaElement>(unit, 'textarea')
-    explanation.value = '停工'
-    explanation.dispatchEvent(new Event('input', { bubbles: true }))
-  }
-})
+    for (const unit of [...document.querySelectorAll('section')].slice(1)) {
+      unit.scrollIntoView()
+      ;(await drawn<HTMLElement>(unit, 'button:nth-child(2)')).click()
+      const explanation = await drawn<HTMLTextAreaElement>(unit, 'textarea')
+      explanation.value = '停工'
+      explanation.dispatchEvent(new Event('input', { bubbles: true }))
+    }
+  })
 
 const answers = async (form: Frame) => {
   const unit = form.locator('section').first()
   await unit.scrollIntoViewIfNeeded()
   await unit.getByRole('button', { name: '查看文件' }).waitFor()
-  const typed = await unit.locator('input:not([type=file])').evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
+  const typed = await unit
+    .locator('input:not([type=file])')
+    .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
   return [await unit.getByText('架子工,木工').count(), ...typed]
 }
 
 /** The page goes as it does when the phone runs out of memory, once it has stored what was typed. */
 async function loseForm(form: Frame) {
-  await expect.poll(() => form.evaluate(async () => {
-    return (await window.DBUtils.sql.select('t_local_information_collection_unit')).length
-  })).toBe(1)
+  await expect
+    .poll(() =>
+      form.evaluate(async () => {
+        return (await window.DBUtils.sql.select('t_local_information_collection_unit')).length
+      }),
+    )
+    .toBe(1)
   await manager.phone.page.evaluate(() => {
-    (window as PhoneWindow).phone.stack.front()!.close('none')
+    ;(window as PhoneWindow).phone.stack.front()!.close('none')
   })
 }
 
@@ -205,7 +214,7 @@ it('answers for many units outlive a lost network and a lost browser, reach the 
   await expect.poll(() => waitingFor(manager)).toBe(waiting)
 })
 
-it('the deadline takes the task from whoever hasn\'t answered, and his answers come too late', async () => {
+it("the deadline takes the task from whoever hasn't answered, and his answers come too late", async () => {
   await builder.rows(await builder.todos(), TASK).waitFor()
   vi.useFakeTimers({ now: Date.now() + 1.1 * HOUR, toFake: ['Date'] })
   await (await builder.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()

@@ -4,7 +4,9 @@ import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 
-beforeAll(async () => { server = await startSite() })
+beforeAll(async () => {
+  server = await startSite()
+})
 afterAll(() => server.close())
 
 interface Globals {
@@ -53,8 +55,8 @@ test('invoice lines come in, are changed, and go back as a whole; leaving answer
   await press('保存')
   await phone.inFront('console')
   await opener.waitForFunction(() => (window as unknown as Globals).answers.length)
-  expect(await opener.evaluate(() => (window as unknown as Globals).answers)).toEqual([[
-    line('水泥'), { Name: '吊车租赁', AssessAmount: '900.5', TaxAmount: '0', TaxRate: '9', Remark: null },
-  ]])
+  expect(await opener.evaluate(() => (window as unknown as Globals).answers)).toEqual([
+    [line('水泥'), { Name: '吊车租赁', AssessAmount: '900.5', TaxAmount: '0', TaxRate: '9', Remark: null }],
+  ])
   await phone.close()
 })

@@ -17,10 +17,16 @@ let owner: Deliveries
 
 beforeAll(async () => {
   server = await startSite()
-  const phones = await Promise.all([CONTRACTOR, COLLEAGUE, SUPERVISOR, OWNER].map((number) => TestPhone.signedIn(server, number)))
+  const phones = await Promise.all(
+    [CONTRACTOR, COLLEAGUE, SUPERVISOR, OWNER].map((number) => TestPhone.signedIn(server, number)),
+  )
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  ;[contractor, colleague, supervisor, owner] = phones.map((phone) => new Deliveries(phone, photo)) as
-    [Deliveries, Deliveries, Deliveries, Deliveries]
+  ;[contractor, colleague, supervisor, owner] = phones.map((phone) => new Deliveries(phone, photo)) as [
+    Deliveries,
+    Deliveries,
+    Deliveries,
+    Deliveries,
+  ]
 })
 
 afterAll(async () => {
@@ -173,8 +179,11 @@ it('an arrival asks for a missing acceptor first, and arrives once over a line t
   await colleague.page(RECORD)
   await confirm()
   await record.getByText('到货确认：').waitFor()
-  expect([files(), await record.getByText('到货确认：').count(), await record.getByRole('button', { name: /^第\d张$/ }).count()])
-    .toEqual([3, 1, 3])
+  expect([
+    files(),
+    await record.getByText('到货确认：').count(),
+    await record.getByRole('button', { name: /^第\d张$/ }).count(),
+  ]).toEqual([3, 1, 3])
 
   await late.getByRole('button', { name: '到货确认' }).click()
   await late.getByText('少了两根').waitFor()

@@ -12,7 +12,10 @@ let contractor: Deliveries
 beforeAll(async () => {
   server = await startSite()
   const phone = await TestPhone.signedIn(server, '13800000003')
-  contractor = new Deliveries(phone, await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }))
+  contractor = new Deliveries(
+    phone,
+    await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }),
+  )
 })
 
 afterAll(async () => {
@@ -26,7 +29,11 @@ it('an application is corrected once, as it was sent last, though the first answ
   await record.getByRole('button', { name: '修改进场申请' }).click()
   const form = await contractor.page('materialAcceptanceEdit')
   await form.getByLabel('使用部位').fill('3#楼加强层')
-  await form.getByRole('group', { name: '螺纹钢' }).filter({ hasText: '9 m' }).getByRole('button', { name: '删除' }).click()
+  await form
+    .getByRole('group', { name: '螺纹钢' })
+    .filter({ hasText: '9 m' })
+    .getByRole('button', { name: '删除' })
+    .click()
   await contractor.answer('确定')
   await contractor.page('materialAcceptanceEdit')
   await form.getByRole('button', { name: '+ 新增材料明细' }).click()
@@ -68,8 +75,12 @@ it('a draft of a sample gets other photos over a line that breaks and a class us
   await form.getByRole('button', { name: '删除第1张' }).waitFor()
   const photos = await form.getByRole('button', { name: /^第\d+张$/ }).count()
   await form.getByRole('button', { name: '删除第1张' }).click()
-  for (let count = 0; count < 2; count++) await contractor.addPhoto(form.locator('.pic-add'), 'materialAcceptanceSampleEdit')
-  for (const path of [['园林景观', '铺装', '透水砖'], ['最近使用', '透水砖']]) {
+  for (let count = 0; count < 2; count++)
+    await contractor.addPhoto(form.locator('.pic-add'), 'materialAcceptanceSampleEdit')
+  for (const path of [
+    ['园林景观', '铺装', '透水砖'],
+    ['最近使用', '透水砖'],
+  ]) {
     await form.getByRole('button', { name: '材料类型' }).click()
     const classes = await contractor.page('materialClassification')
     for (const name of path) await classes.getByRole('button', { name, exact: true }).click()

@@ -21,10 +21,15 @@ let photo: string
 
 beforeAll(async () => {
   server = await startSite()
-  const phones = await Promise.all(['13800000003', '13800000002', '13800000001'].map((number) =>
-    TestPhone.signedIn(server, number)))
+  const phones = await Promise.all(
+    ['13800000003', '13800000002', '13800000001'].map((number) => TestPhone.signedIn(server, number)),
+  )
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  ;[contractor, supervisor, owner] = phones.map((phone) => new Measuring(phone, photo)) as [Measuring, Measuring, Measuring]
+  ;[contractor, supervisor, owner] = phones.map((phone) => new Measuring(phone, photo)) as [
+    Measuring,
+    Measuring,
+    Measuring,
+  ]
 })
 
 afterAll(async () => {
@@ -84,8 +89,9 @@ it('points on the plan wait for the synchronisation, and block the form for coun
   await supervisor.measure(60, 45, '3.01', '6')
   const plan = await supervisor.measure(75, 45, '2', '0')
   await expect.poll(() => plan.getByRole('status').first().innerText()).toMatch(/已测点：4\s*计算点：8\s*计算爆点：3/)
-  expect(await plan.locator('.dot:not(.planned)').evaluateAll((dots) => dots.map((dot) => dot.classList.contains('burst'))))
-    .toEqual([false, true, true, false])
+  expect(
+    await plan.locator('.dot:not(.planned)').evaluateAll((dots) => dots.map((dot) => dot.classList.contains('burst'))),
+  ).toEqual([false, true, true, false])
   await supervisor.confirm('保存')
   await supervisor.pick('稍后同步', 'dialog')
   await supervisor.phone.hears('已保存为待上传')
@@ -130,7 +136,13 @@ it('what the owner finds on the plan becomes a problem, and the contractor fills
 
   await (await contractor.phone.view('footerNav')).getByRole('button', { name: '待办' }).click()
   await contractor.phone.inFront('needHandle')
-  await (await contractor.phone.view('needHandle')).getByRole('listitem').filter({ hasText: '实测不合格' }).first().waitFor()
+  await (
+    await contractor.phone.view('needHandle')
+  )
+    .getByRole('listitem')
+    .filter({ hasText: '实测不合格' })
+    .first()
+    .waitFor()
   await (await contractor.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
 
   const own = await look(contractor)
@@ -166,7 +178,9 @@ it('all see the same rates, on the server and on the phone', async () => {
   await result.getByText('合格率：62.50%').waitFor()
 
   await contractor.synchronise()
-  const place = await (await contractor.phone.view('console')).evaluate(async () => {
+  const place = await (
+    await contractor.phone.view('console')
+  ).evaluate(async () => {
     const { DBUtils } = window
     const [unit] = await DBUtils.sql.select('t_measureList_measureModel', { BuildingName: '7#楼' })
     const { BuildingID, BuildingUnitID } = unit as { BuildingID: string; BuildingUnitID: string }

@@ -6,7 +6,9 @@ const NUMBER = '13800000002'
 
 let server: SampleServer
 
-beforeAll(async () => { server = await startSite() })
+beforeAll(async () => {
+  server = await startSite()
+})
 afterAll(() => server.close())
 
 /** This browser has no icon and no place for notifications: what it should show there is noted on the page. */
@@ -47,14 +49,17 @@ test('a push leads to its page, with the application in front or behind, and the
   const frame = await phone.view('footerNav')
   await frame.getByRole('button', { name: /\d+\+? 待办/ }).waitFor()
 
-  const onBanner = phone.page.evaluate(() => new Promise<boolean>((resolve) => {
-    addEventListener('animationend', ({ target }) => {
-      const banner = target as Element
-      if (!banner.matches('.phone-banner')) return
-      const { x, y } = banner.getBoundingClientRect()
-      resolve(banner === document.elementFromPoint(x + 20, y + 20))
-    })
-  }))
+  const onBanner = phone.page.evaluate(
+    () =>
+      new Promise<boolean>((resolve) => {
+        addEventListener('animationend', ({ target }) => {
+          const banner = target as Element
+          if (!banner.matches('.phone-banner')) return
+          const { x, y } = banner.getBoundingClientRect()
+          resolve(banner === document.elementFromPoint(x + 20, y + 20))
+        })
+      }),
+  )
   server.push(problem)
   await badge(unread + 1)
   // Nobody has aimed at what has only just come.

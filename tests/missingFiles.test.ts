@@ -7,7 +7,9 @@ import { SITE, TestPhone } from './support/site'
 
 let site: string
 
-beforeEach(() => { site = mkdtempSync(join(tmpdir(), 'site-')) })
+beforeEach(() => {
+  site = mkdtempSync(join(tmpdir(), 'site-'))
+})
 afterEach(() => rmSync(site, { recursive: true }))
 
 const deliver = () => cpSync(SITE, site, { recursive: true })

@@ -34,8 +34,10 @@ function hugePicture(): Buffer {
   header.writeUInt32BE(side, 4)
   header[8] = 1
   return Buffer.concat([
-    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), chunk('IHDR', header),
-    chunk('IDAT', deflateSync(Buffer.alloc((side / 8 + 1) * side))), chunk('IEND', Buffer.alloc(0)),
+    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
+    chunk('IHDR', header),
+    chunk('IDAT', deflateSync(Buffer.alloc((side / 8 + 1) * side))),
+    chunk('IEND', Buffer.alloc(0)),
   ])
 }
 
@@ -57,15 +59,21 @@ beforeAll(async () => {
     if (request.headers.origin) response.setHeader('Access-Control-Allow-Origin', '*')
     if (url === '/script') return void response.writeHead(200, { 'Content-Type': 'text/javascript' }).end('top.ran = 1')
     if (url === '/photo.jpg') {
-      return void response.writeHead(200, { 'Cache-Control': 'max-age=9999' }).end(createCanvas(9, 9).encodeSync('jpeg'))
+      return void response
+        .writeHead(200, { 'Cache-Control': 'max-age=9999' })
+        .end(createCanvas(9, 9).encodeSync('jpeg'))
     }
     if (url === '/drawing.svg') {
-      return void response.writeHead(200, { 'Content-Type': 'image/svg+xml' }).end('<svg xmlns="http://www.w3.org/2000/svg"/>')
+      return void response
+        .writeHead(200, { 'Content-Type': 'image/svg+xml' })
+        .end('<svg xmlns="http://www.w3.org/2000/svg"/>')
     }
     if (url.endsWith('.png')) return void response.end(hugePicture())
     if (url.startsWith('/said')) said.push(url.slice('/said?'.length))
-    if (url === '/redirect') return void response.writeHead(302, { Location: `${ADDRESS}/_downloads/ImageSource/head.jpg` }).end()
-    if (url === '/away') return void response.writeHead(302, { Location: `${home.replace('127.0.0.1', 'localhost')}/endless` }).end()
+    if (url === '/redirect')
+      return void response.writeHead(302, { Location: `${ADDRESS}/_downloads/ImageSource/head.jpg` }).end()
+    if (url === '/away')
+      return void response.writeHead(302, { Location: `${home.replace('127.0.0.1', 'localhost')}/endless` }).end()
     response.writeHead(200, { 'Content-Type': 'text/html' })
     if (url === '/endless') return void response.write('<p>登录已过期，请重新登录</p>')
     response.end(url === '/page' ? thief(home) : '')
@@ -96,8 +104,12 @@ it('a page from outside runs, and gets nothing of the application', async () => 
 })
 
 it('markup gets no script from elsewhere, nor one that somebody has uploaded', async () => {
-  const ran = await (await phone.view('console')).evaluate(async (theirs) => {
-    const { PostContent: [file] } = await window.NativeUtil.uploadFile('/', [new File(['top.ran = 1'], 'a.js')])
+  const ran = await (
+    await phone.view('console')
+  ).evaluate(async (theirs) => {
+    const {
+      PostContent: [file],
+    } = await window.NativeUtil.uploadFile('/', [new File(['top.ran = 1'], 'a.js')])
     const uploaded = ['/MORV.Storage/', '/MORV.Api.File/'].map((base) => base + file!.Address)
     if ((await fetch(uploaded[0]!)).status !== 200) throw new Error('nothing was uploaded')
     for (const address of [theirs, ...uploaded]) {
@@ -114,11 +126,12 @@ it('markup gets no script from elsewhere, nor one that somebody has uploaded', a
 
 it('a picture that would fill the memory is fetched once, and unpacked never', async () => {
   const view = await phone.view('console')
-  const bring = () => view.evaluate(async (address) => {
-    const { NativeUtil } = window
-    await NativeUtil.downloadImg([address])
-    return (await NativeUtil.findImageSource(address)).length
-  }, `${home}/huge.png`)
+  const bring = () =>
+    view.evaluate(async (address) => {
+      const { NativeUtil } = window
+      await NativeUtil.downloadImg([address])
+      return (await NativeUtil.findImageSource(address)).length
+    }, `${home}/huge.png`)
   asked = []
   expect([await bring(), await bring()]).toEqual([0, 0])
   expect(asked).toEqual(['/huge.png'])
@@ -127,28 +140,50 @@ it('a picture that would fill the memory is fetched once, and unpacked never', a
 it('no page shows a picture of a record that would hold it up or fill the memory', async () => {
   const view = await phone.view('console')
   const uploaded = await view.evaluate(async (address) => {
-    const { PostContent: [file] } = await window.NativeUtil.uploadFile('/', [new File([await (await fetch(address)).blob()], 'a.png')])
+    const {
+      PostContent: [file],
+    } = await window.NativeUtil.uploadFile('/', [new File([await (await fetch(address)).blob()], 'a.png')])
     return file!.Address
   }, `${home}/huge.png`)
   // A page without the service worker has shown it before.
-  await view.evaluate((address) => fetch(address, { mode: 'no-cors' }).then((answer) => answer.blob()), `${home}/photo.jpg`)
-  const shown = await view.evaluate((addresses) => Promise.all(addresses.map(async (address) => {
-    const image = document.body.appendChild(new Image(40, 40))
-    image.src = address
-    return image.decode().then(() => true, () => false).finally(() => image.remove())
-  })), [
-    ...['/photo.jpg', '/drawing.svg', '/huge.png'].map((name) => home + name),
-    // The server reads all of these alike.
-    ...['/MORV.Storage/', '/%4dORV.Storage/'].map((base) => ADDRESS + base + uploaded),
-  ])
+  await view.evaluate(
+    (address) => fetch(address, { mode: 'no-cors' }).then((answer) => answer.blob()),
+    `${home}/photo.jpg`,
+  )
+  const shown = await view.evaluate(
+    (addresses) =>
+      Promise.all(
+        addresses.map(async (address) => {
+          const image = document.body.appendChild(new Image(40, 40))
+          image.src = address
+          return image
+            .decode()
+            .then(
+              () => true,
+              () => false,
+            )
+            .finally(() => image.remove())
+        }),
+      ),
+    [
+      ...['/photo.jpg', '/drawing.svg', '/huge.png'].map((name) => home + name),
+      // The server reads all of these alike.
+      ...['/MORV.Storage/', '/%4dORV.Storage/'].map((base) => ADDRESS + base + uploaded),
+    ],
+  )
   expect(shown).toEqual([true, false, false, false, false])
 })
 
 it('a page that came as a picture runs nowhere, whatever leads to it', async () => {
-  await (await phone.view('console')).evaluate(async (page) => {
+  await (
+    await phone.view('console')
+  ).evaluate(async (page) => {
     const cache = await caches.open('phone-files')
     // As an earlier version of the application has stored it.
-    await cache.put('/_downloads/ImageSource/head.jpg', new Response(page, { headers: { 'content-type': 'text/html' } }))
+    await cache.put(
+      '/_downloads/ImageSource/head.jpg',
+      new Response(page, { headers: { 'content-type': 'text/html' } }),
+    )
   }, thief(home))
   for (const address of ['_downloads/ImageSource/head.jpg', `${home}/redirect`]) {
     await open(address)
@@ -159,12 +194,15 @@ it('a page that came as a picture runs nowhere, whatever leads to it', async () 
 it('what somebody writes into the kept package reaches nobody, at once and without a network', async () => {
   const readAgain = async (offline: boolean) => {
     await phone.context.setOffline(offline)
-    const texts = await (await phone.view('console')).evaluate(async () => {
+    const texts = await (
+      await phone.view('console')
+    ).evaluate(async () => {
       const name = (await caches.keys()).find((each) => each.startsWith('package-'))!
       const kept = await caches.open(name)
       const read = async (path: string) => (await fetch(path).catch(() => null))?.text()
       await read('/launcher.html')
-      for (const path of ['/launcher.html', '/settings.json']) await kept.put(path, new Response('{ "server": "http://stolen" }'))
+      for (const path of ['/launcher.html', '/settings.json'])
+        await kept.put(path, new Response('{ "server": "http://stolen" }'))
       return [await read('/launcher.html'), await read('/settings.json')]
     })
     await phone.context.setOffline(false)
@@ -179,7 +217,9 @@ it('what somebody writes into the kept package reaches nobody, at once and witho
 })
 
 it('markup that gets into a page runs nothing', async () => {
-  const ran = await (await phone.view('console')).evaluate(async () => {
+  const ran = await (
+    await phone.view('console')
+  ).evaluate(async () => {
     const host = document.body.appendChild(document.createElement('div'))
     host.innerHTML = '<img src="/none" onerror="window.ran = 1"><a href="javascript:window.ran = 2">.</a>'
     host.querySelector('a')!.click()
@@ -192,24 +232,33 @@ it('markup that gets into a page runs nothing', async () => {
 })
 
 it('a strip names no host that leads on to another one, also when that page never ends', async () => {
-  const told = (path: string) => phone.page.evaluate(async (address) => {
-    const { phone: host } = window as unknown as { phone: { open(options: object): WebView } }
-    const view = host.open({ id: address, address })
-    const drawing = (text: string) => [{ kind: 'text' as const, text }]
-    view.addNativeView({ id: 'strip', box: { top: 0, width: 9, height: 9 }, drawings: drawing('its host'), elsewhere: drawing('none') })
-    view.show()
-    await new Promise((resolve) => setTimeout(resolve, 1000))
-    const text = document.querySelector('[data-id="strip"]')!.textContent
-    view.close('none')
-    return text
-  }, home + path)
+  const told = (path: string) =>
+    phone.page.evaluate(async (address) => {
+      const { phone: host } = window as unknown as { phone: { open(options: object): WebView } }
+      const view = host.open({ id: address, address })
+      const drawing = (text: string) => [{ kind: 'text' as const, text }]
+      view.addNativeView({
+        id: 'strip',
+        box: { top: 0, width: 9, height: 9 },
+        drawings: drawing('its host'),
+        elsewhere: drawing('none'),
+      })
+      view.show()
+      await new Promise((resolve) => setTimeout(resolve, 1000))
+      const text = document.querySelector('[data-id="strip"]')!.textContent
+      view.close('none')
+      return text
+    }, home + path)
   expect([await told('/page'), await told('/away')]).toEqual(['its host', 'none'])
 })
 
 it('what a document leads to stands under a strip, and its viewer under none', async () => {
-  await phone.context.route('**/op/view.aspx*', (route) => route.fulfill({
-    contentType: 'text/html', body: `<a href="${home}/endless">查看</a>`,
-  }))
+  await phone.context.route('**/op/view.aspx*', (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      body: `<a href="${home}/endless">查看</a>`,
+    }),
+  )
   await (await phone.view('console')).evaluate(() => window.NativeUI.showOffice('https://files.test/a.docx'))
   await phone.inFront('op/view.aspx')
   const strip = phone.page.locator('[data-id="nview_webhost"]')

@@ -28,8 +28,11 @@ let pdf: string
 beforeAll(async () => {
   server = await startSite()
   const numbers = ['13800000003', '13800000002', '13800000001', '13800000006']
-  ;[contractor, supervisor, owner, office] = await Promise.all(numbers.map(async (number) =>
-    new Payer(await TestPhone.signedIn(server, number), await signIn(server.url, number)))) as [Payer, Payer, Payer, Payer]
+  ;[contractor, supervisor, owner, office] = (await Promise.all(
+    numbers.map(
+      async (number) => new Payer(await TestPhone.signedIn(server, number), await signIn(server.url, number)),
+    ),
+  )) as [Payer, Payer, Payer, Payer]
   pdf = join(contractor.phone.folder, '付款申请书.pdf')
   writeFileSync(pdf, makePdf(1))
 })
@@ -41,7 +44,12 @@ afterAll(async () => {
 
 async function chooseContract(form: Frame, route: string) {
   await form.getByRole('button', { name: /对应合同/ }).click()
-  await (await contractor.page('selectContractList')).getByText(/桩基工程施工合同/).first().click()
+  await (
+    await contractor.page('selectContractList')
+  )
+    .getByText(/桩基工程施工合同/)
+    .first()
+    .click()
   return contractor.page(route)
 }
 
@@ -67,13 +75,16 @@ async function expectSeen(id: string, state: string, deductions: string[], acted
   const people = [contractor, supervisor, owner, office]
   await Promise.all(people.map((person) => person.refresh()))
   const expected = people.map((person) => ({
-    state, attached: [PILING, ...deductions].sort(), buttons: person === turn?.of ? turn.buttons : [],
+    state,
+    attached: [PILING, ...deductions].sort(),
+    buttons: person === turn?.of ? turn.buttons : [],
     binds: person === turn?.of && [owner, office].includes(person),
   }))
   await expect.poll(() => Promise.all(people.map((person) => person.sight()))).toEqual(expected)
   const reminders = await Promise.all(people.map((person) => person.reminders(id)))
-  expect(reminders.map(({ places }) => places)).toEqual(people.map((person) =>
-    (person === turn?.of ? ['待审批', '待办'] : acted.includes(person) ? ['已审批'] : [])))
+  expect(reminders.map(({ places }) => places)).toEqual(
+    people.map((person) => (person === turn?.of ? ['待审批', '待办'] : acted.includes(person) ? ['已审批'] : [])),
+  )
   if (turn) await expect.poll(async () => (await turn.of.reminders(id)).news).toBe(turn.news)
 }
 
@@ -132,7 +143,8 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
 
   const id = (await office.find(THEME))!.OutputPaymentID!
   await Promise.all([
-    contractor.page(DETAIL), supervisor.openWaiting(THEME, DETAIL),
+    contractor.page(DETAIL),
+    supervisor.openWaiting(THEME, DETAIL),
     ...[owner, office].map((person) => person.phone.open(`${DETAIL}?OutputPaymentID=${id}`)),
   ])
   const [decisions, waiting] = [['审批不通过', '审批通过'], '有单据待您审批']
@@ -143,7 +155,8 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
   await expectSeen(id, '项目现场确认中', DEDUCTIONS, [contractor, supervisor], ownersTurn)
 
   const detail = await owner.page(DETAIL)
-  for (const text of [PILING, cardNumber, '9,000.50', '建筑服务', '付款申请书.pdf']) await detail.getByText(text).first().waitFor()
+  for (const text of [PILING, cardNumber, '9,000.50', '建筑服务', '付款申请书.pdf'])
+    await detail.getByText(text).first().waitFor()
   await detail.getByRole('button', { name: '添加', exact: true }).first().click()
   await (await owner.page('outputValuePaymentDeductionList')).getByText(WATER).click()
   await owner.confirm('确定')
@@ -151,7 +164,11 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
   await detail.getByRole('button', { name: `删除${WATER}` }).waitFor()
   await owner.decide(DETAIL, '审批不通过', '高建军')
   const all = [...DEDUCTIONS, WATER]
-  await expectSeen(id, '审批不通过', all, [supervisor, owner], { of: contractor, buttons: ['编辑', '重新发起'], news: '单据被驳回' })
+  await expectSeen(id, '审批不通过', all, [supervisor, owner], {
+    of: contractor,
+    buttons: ['编辑', '重新发起'],
+    news: '单据被驳回',
+  })
 
   await (await contractor.page(DETAIL)).getByRole('button', { name: '编辑' }).click()
   form = await contractor.page('outputValuePaymentEdit')
@@ -164,7 +181,11 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
   await supervisor.decide(DETAIL, '审批通过')
   await expectSeen(id, '项目现场确认中', all, [contractor, supervisor], ownersTurn)
   await owner.decide(DETAIL, '审批通过')
-  await expectSeen(id, '甲方内部审批中', all, [contractor, supervisor, owner], { of: office, buttons: decisions, news: waiting })
+  await expectSeen(id, '甲方内部审批中', all, [contractor, supervisor, owner], {
+    of: office,
+    buttons: decisions,
+    news: waiting,
+  })
   await office.decide(DETAIL, '审批通过')
   await expectSeen(id, '审批通过', all, [contractor, supervisor, owner, office])
 
@@ -220,7 +241,11 @@ it('a settlement goes from its draft to its approval', async () => {
   await contractor.pickPerson(form, ROUTE, '新增人员', '陈立群')
   await contractor.confirm('提交')
   await contractor.page('contractSettlementIndex')
-  await list.getByRole('listitem').filter({ hasText: '桩基工程施工合同' }).filter({ hasText: '项目现场确认中' }).waitFor()
+  await list
+    .getByRole('listitem')
+    .filter({ hasText: '桩基工程施工合同' })
+    .filter({ hasText: '项目现场确认中' })
+    .waitFor()
 
   await supervisor.openWaiting('桩基工程施工合同', SETTLEMENT)
   await supervisor.decide(SETTLEMENT, '审批通过')

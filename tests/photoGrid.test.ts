@@ -48,18 +48,19 @@ async function leaveForm() {
 }
 
 /** The colour in the middle of the picture, and whether its lower right corner bears the red stamp. */
-const look = (page: Frame, selector: string) => page.locator(selector).evaluate(async (image: HTMLImageElement) => {
-  const picture = await createImageBitmap(await (await fetch(image.src)).blob())
-  const { width, height } = picture
-  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!
-  context.drawImage(picture, 0, 0)
-  const corner = context.getImageData(width * 0.6, height * 0.92, width * 0.38, height * 0.06).data
-  const isRed = (at: number) => corner[at]! > 200 && corner[at + 1]! < 60 && corner[at + 3]! > 200
-  return {
-    middle: [...context.getImageData(width / 2, height / 2, 1, 1).data].slice(0, 3),
-    isStamped: Array.from({ length: corner.length / 4 }, (_, pixel) => pixel * 4).some(isRed),
-  }
-})
+const look = (page: Frame, selector: string) =>
+  page.locator(selector).evaluate(async (image: HTMLImageElement) => {
+    const picture = await createImageBitmap(await (await fetch(image.src)).blob())
+    const { width, height } = picture
+    const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!
+    context.drawImage(picture, 0, 0)
+    const corner = context.getImageData(width * 0.6, height * 0.92, width * 0.38, height * 0.06).data
+    const isRed = (at: number) => corner[at]! > 200 && corner[at + 1]! < 60 && corner[at + 3]! > 200
+    return {
+      middle: [...context.getImageData(width / 2, height / 2, 1, 1).data].slice(0, 3),
+      isStamped: Array.from({ length: corner.length / 4 }, (_, pixel) => pixel * 4).some(isRed),
+    }
+  })
 
 it('a photo, however long, is taken in a form and drawn on, and comes into the form with its stamp', async () => {
   await phone.open('checkProblemAdd')

@@ -31,17 +31,18 @@ afterAll(async () => {
 })
 
 /** Size and colours of a stored picture: in its upper right corner, and the share of red where the stamp stands. */
-const look = (path: string) => page.evaluate(async (file) => {
-  const picture = await createImageBitmap(await (await fetch(window.NativeUtil.transformUriToPlusLocal(file))).blob())
-  const { width, height } = picture
-  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!
-  context.drawImage(picture, 0, 0)
-  const [red, green] = context.getImageData(width * 0.95, height * 0.05, 1, 1).data
-  const corner = context.getImageData(width * 0.6, height * 0.94, width * 0.38, height * 0.04).data
-  const isRed = (index: number) => corner[index]! > 200 && corner[index + 1]! < 90 && corner[index + 2]! < 90
-  const reds = Array.from({ length: corner.length / 4 }, (_, pixel) => pixel * 4).filter(isRed).length
-  return { width, height, isUpright: green! > 200 && red! < 60, isStamped: reds / (corner.length / 4) > 0.02 }
-}, path)
+const look = (path: string) =>
+  page.evaluate(async (file) => {
+    const picture = await createImageBitmap(await (await fetch(window.NativeUtil.transformUriToPlusLocal(file))).blob())
+    const { width, height } = picture
+    const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!
+    context.drawImage(picture, 0, 0)
+    const [red, green] = context.getImageData(width * 0.95, height * 0.05, 1, 1).data
+    const corner = context.getImageData(width * 0.6, height * 0.94, width * 0.38, height * 0.04).data
+    const isRed = (index: number) => corner[index]! > 200 && corner[index + 1]! < 90 && corner[index + 2]! < 90
+    const reds = Array.from({ length: corner.length / 4 }, (_, pixel) => pixel * 4).filter(isRed).length
+    return { width, height, isUpright: green! > 200 && red! < 60, isStamped: reds / (corner.length / 4) > 0.02 }
+  }, path)
 
 it('a photo of the camera stands upright and stamped in the album, and the page never stands still', async () => {
   const path = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { orientation: TURNED_RIGHT })

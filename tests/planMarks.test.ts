@@ -6,10 +6,15 @@ import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 
-beforeAll(async () => { server = await startSite() })
+beforeAll(async () => {
+  server = await startSite()
+})
 afterAll(() => server.close())
 
-interface Place { left: number; top: number }
+interface Place {
+  left: number
+  top: number
+}
 
 interface Globals {
   NativeUtil: {
@@ -21,13 +26,14 @@ interface Globals {
 }
 
 /** Where the marks are in the picture as it is shown now, in whole percent. */
-const shownPlaces = (page: Frame) => page.locator('.marks').evaluate((layer) => {
-  const area = layer.getBoundingClientRect()
-  return [...layer.querySelectorAll('.dot')].map((dot) => {
-    const { left, top } = dot.getBoundingClientRect()
-    return [Math.round(((left - area.left) / area.width) * 100), Math.round(((top - area.top) / area.height) * 100)]
+const shownPlaces = (page: Frame) =>
+  page.locator('.marks').evaluate((layer) => {
+    const area = layer.getBoundingClientRect()
+    return [...layer.querySelectorAll('.dot')].map((dot) => {
+      const { left, top } = dot.getBoundingClientRect()
+      return [Math.round(((left - area.left) / area.width) * 100), Math.round(((top - area.top) / area.height) * 100)]
+    })
   })
-})
 
 test('marks are set and deleted on a plan, and stay on their spots when it grows', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
@@ -35,7 +41,9 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   const show = async (planUrl: string) => {
     await opener.evaluate((plan) => {
       const page = window as unknown as Globals
-      page.EventUtil.on('MARKED', (_event, marks) => { page.marks = marks })
+      page.EventUtil.on('MARKED', (_event, marks) => {
+        page.marks = marks
+      })
       page.NativeUtil.session('markList', JSON.stringify([{ left: 20, top: 80 }]))
       page.NativeUtil.openPage('markerPage', { planUrl: plan, call: 'MARKED', parent: 'index' })
     }, planUrl)
@@ -50,12 +58,24 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   // A glove that touches twice means one mark.
   await phone.tapTwice(at(50, 50).x, at(50, 50).y)
   await phone.page.touchscreen.tap(at(80, 20).x, at(80, 20).y)
-  await expect.poll(() => shownPlaces(page)).toEqual([[20, 80], [50, 50], [80, 20]])
+  await expect
+    .poll(() => shownPlaces(page))
+    .toEqual([
+      [20, 80],
+      [50, 50],
+      [80, 20],
+    ])
 
   // The first finger of a pinch may come down on a mark.
   await pinch(phone, [at(50, 50), at(60, 50)], [at(5, 50), at(95, 50)])
   await expect.poll(async () => (await page.locator('.marks').boundingBox())!.width).toBeGreaterThan(width * 2)
-  await expect.poll(() => shownPlaces(page)).toEqual([[20, 80], [50, 50], [80, 20]])
+  await expect
+    .poll(() => shownPlaces(page))
+    .toEqual([
+      [20, 80],
+      [50, 50],
+      [80, 20],
+    ])
 
   await page.getByRole('button', { name: '标记2' }).tap()
   await (await phone.view('dialog')).getByText('删除', { exact: true }).click()
@@ -63,7 +83,10 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   await phone.page.getByRole('button', { name: '提交' }).last().click()
   await phone.inFront('console')
   const answer = await opener.evaluate(() => (window as unknown as Globals).marks)
-  expect(answer.map(({ left, top }) => [Math.round(left), Math.round(top)])).toEqual([[20, 80], [80, 20]])
+  expect(answer.map(({ left, top }) => [Math.round(left), Math.round(top)])).toEqual([
+    [20, 80],
+    [80, 20],
+  ])
 
   await phone.context.setOffline(true)
   const missing = await show('UploadFiles/plans/none.png')
@@ -79,23 +102,26 @@ test('a second touch at once sets the point anew or means the first one, and pre
   const { x, y, width, height } = await restingPlace(page)
 
   /** Answers which of the touches has set the point. */
-  const touch = (...places: [x: number, y: number][]) => page.evaluate(async (touches) => {
-    const wanted: string[] = []
-    let time = performance.now()
-    const layer = document.querySelector('.marks')!
-    const percent = (part: number, whole: number) => `${Math.round((part / whole) * 100)}%`
-    for (const [clientX, clientY] of touches) {
-      const area = layer.getBoundingClientRect()
-      wanted.push([percent(clientX - area.left, area.width), percent(clientY - area.top, area.height)].join())
-      const click = new MouseEvent('click', { bubbles: true, clientX, clientY })
-      // As soon after the one before, however busy the machine is.
-      Object.defineProperty(click, 'timeStamp', { value: time += 40 })
-      document.elementFromPoint(clientX, clientY)!.dispatchEvent(click)
-      await new Promise((resolve) => { setTimeout(resolve, 40) })
-    }
-    const { left, top } = layer.querySelector<HTMLElement>('.mark')?.style ?? { left: 'none', top: '' }
-    return wanted.indexOf([left, top].map((each) => `${Math.round(parseFloat(each))}%`).join())
-  }, places)
+  const touch = (...places: [x: number, y: number][]) =>
+    page.evaluate(async (touches) => {
+      const wanted: string[] = []
+      let time = performance.now()
+      const layer = document.querySelector('.marks')!
+      const percent = (part: number, whole: number) => `${Math.round((part / whole) * 100)}%`
+      for (const [clientX, clientY] of touches) {
+        const area = layer.getBoundingClientRect()
+        wanted.push([percent(clientX - area.left, area.width), percent(clientY - area.top, area.height)].join())
+        const click = new MouseEvent('click', { bubbles: true, clientX, clientY })
+        // As soon after the one before, however busy the machine is.
+        Object.defineProperty(click, 'timeStamp', { value: (time += 40) })
+        document.elementFromPoint(clientX, clientY)!.dispatchEvent(click)
+        await new Promise((resolve) => {
+          setTimeout(resolve, 40)
+        })
+      }
+      const { left, top } = layer.querySelector<HTMLElement>('.mark')?.style ?? { left: 'none', top: '' }
+      return wanted.indexOf([left, top].map((each) => `${Math.round(parseFloat(each))}%`).join())
+    }, places)
 
   const top = await page.locator('body').evaluate(() => document.querySelector('.marks')!.getBoundingClientRect().top)
   const [across, down] = [x + width * 0.3, top + height * 0.92]
@@ -111,7 +137,17 @@ test('a second touch at once sets the point anew or means the first one, and pre
   await cancel.click()
 
   // Near the edge, the plan makes room for the buttons at the point.
-  await pinch(phone, [{ x: 180, y }, { x: 210, y }], [{ x: 40, y }, { x: 350, y }])
+  await pinch(
+    phone,
+    [
+      { x: 180, y },
+      { x: 210, y },
+    ],
+    [
+      { x: 40, y },
+      { x: 350, y },
+    ],
+  )
   await restingPlace(page)
   const edge = await page.locator('.plan-picture').evaluate((room) => room.getBoundingClientRect().top + 6)
   expect(await touch([380, edge], [380, edge])).toBe(0)

@@ -16,11 +16,15 @@ let photo: string
 
 beforeAll(async () => {
   server = await startSite()
-  const phones = await Promise.all(['13800000003', '13800000002', '13800000001'].map((number) =>
-    TestPhone.signedIn(server, number)))
+  const phones = await Promise.all(
+    ['13800000003', '13800000002', '13800000001'].map((number) => TestPhone.signedIn(server, number)),
+  )
   photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  ;[contractor, supervisor, owner] = phones.map((phone) => new Acceptances(phone, photo)) as
-    [Acceptances, Acceptances, Acceptances]
+  ;[contractor, supervisor, owner] = phones.map((phone) => new Acceptances(phone, photo)) as [
+    Acceptances,
+    Acceptances,
+    Acceptances,
+  ]
 })
 
 afterAll(async () => {
@@ -46,7 +50,9 @@ it('an application from a basement survives a killed browser, and its rooms are 
   await places.getByRole('button', { name: '草稿 1' }).waitFor()
   await places.getByRole('button', { name: '203', exact: true }).click()
   await contractor.phone.hears('该楼层已存在草稿，请前往草稿页面查看')
-  await expect.poll(() => places.getByRole('button', { name: '203', exact: true }).getAttribute('aria-pressed')).toBe('false')
+  await expect
+    .poll(() => places.getByRole('button', { name: '203', exact: true }).getAttribute('aria-pressed'))
+    .toBe('false')
 
   const { folder } = contractor.phone
   await contractor.phone.kill()
@@ -101,8 +107,13 @@ it('the application is rejected, made again, handed on and accepted, and everybo
   await owner.page('acceptance')
   await owner.phone.page.getByRole('button', { name: '日志' }).last().click()
   const log = await owner.page('acceptanceLog')
-  expect((await log.getByRole('listitem').locator('b').allInnerTexts()).map((text) => text.trim()))
-    .toEqual(['申请验收', '验收不通过', '申请验收', '更换验收人', '验收通过'])
+  expect((await log.getByRole('listitem').locator('b').allInnerTexts()).map((text) => text.trim())).toEqual([
+    '申请验收',
+    '验收不通过',
+    '申请验收',
+    '更换验收人',
+    '验收通过',
+  ])
 })
 
 it('a void application frees its place, and the grid shows how far a building is', async () => {

@@ -11,7 +11,9 @@ let people: FollowUp[]
 
 beforeAll(async () => {
   server = await startSite()
-  const phones = await Promise.all(['13800000003', '13800000001', '13800000002'].map((number) => TestPhone.signedIn(server, number)))
+  const phones = await Promise.all(
+    ['13800000003', '13800000001', '13800000002'].map((number) => TestPhone.signedIn(server, number)),
+  )
   const photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
   people = phones.map((phone) => new FollowUp(phone, photo))
 })
@@ -46,29 +48,32 @@ async function tasksOf(person: FollowUp): Promise<number> {
 
 /** Every page says the same to everybody, whoever has acted. */
 async function expectStanding(ids: { node: string; plan: string }, { turn, actions, state, rate, told }: Standing) {
-  await Promise.all(people.map(async (person) => {
-    const own = person === turn ? 1 : 0
-    const todos = await person.todos()
-    await expect.poll(() => person.rows(todos, NODE).count()).toBe(own)
-    await expect.poll(() => tasksOf(person)).toBe(others.get(person)! + own)
+  await Promise.all(
+    people.map(async (person) => {
+      const own = person === turn ? 1 : 0
+      const todos = await person.todos()
+      await expect.poll(() => person.rows(todos, NODE).count()).toBe(own)
+      await expect.poll(() => tasksOf(person)).toBe(others.get(person)! + own)
 
-    const waiting = await person.open('progressTodoList')
-    await waiting.getByText(/^暂无|没有待办/).waitFor()
-    await expect.poll(() => person.rows(waiting, NODE).count()).toBe(own)
-    const buildings = await person.open('progressManagement')
-    await person.rows(buildings, '1#楼').getByText(rate).waitFor()
-    const plan = await person.open(`progressPlan?id=${ids.plan}`)
-    await person.rows(plan, NODE).getByText(state).waitFor()
-    const node = await person.open(`progressDetail?id=${ids.node}`)
-    await node.getByText('汇报记录').waitFor()
-    await expect.poll(() => node.locator('footer').getByRole('button').allInnerTexts()).toEqual(own ? actions : [])
-    if (person === told[0]) {
-      const messages = await person.open('console/messageList')
-      await person.rows(messages, NODE).filter({ hasText: told[1] }).first().waitFor()
-      await person.goBack('#/progressDetail')
-    }
-    for (const page of ['#/progressPlan', '#/progressManagement', '#/progressTodoList', 'needHandle']) await person.goBack(page)
-  }))
+      const waiting = await person.open('progressTodoList')
+      await waiting.getByText(/^暂无|没有待办/).waitFor()
+      await expect.poll(() => person.rows(waiting, NODE).count()).toBe(own)
+      const buildings = await person.open('progressManagement')
+      await person.rows(buildings, '1#楼').getByText(rate).waitFor()
+      const plan = await person.open(`progressPlan?id=${ids.plan}`)
+      await person.rows(plan, NODE).getByText(state).waitFor()
+      const node = await person.open(`progressDetail?id=${ids.node}`)
+      await node.getByText('汇报记录').waitFor()
+      await expect.poll(() => node.locator('footer').getByRole('button').allInnerTexts()).toEqual(own ? actions : [])
+      if (person === told[0]) {
+        const messages = await person.open('console/messageList')
+        await person.rows(messages, NODE).filter({ hasText: told[1] }).first().waitFor()
+        await person.goBack('#/progressDetail')
+      }
+      for (const page of ['#/progressPlan', '#/progressManagement', '#/progressTodoList', 'needHandle'])
+        await person.goBack(page)
+    }),
+  )
 }
 
 async function write(person: FollowUp, route: string, text: string): Promise<Frame> {
@@ -89,7 +94,7 @@ it('a node is reported, turned down, reported again and accepted, by those who a
   for (const person of people) {
     const todos = await person.todos()
     await todos.getByRole('listitem').first().waitFor()
-    others.set(person, await tasksOf(person) - Number(person === principal))
+    others.set(person, (await tasksOf(person)) - Number(person === principal))
   }
   await (await principal.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   await principal.phone.inFront('console')
@@ -115,13 +120,22 @@ it('a node is reported, turned down, reported again and accepted, by those who a
   await submit(principal, form)
   await node.getByText('完成汇报：').waitFor()
   const [, planId, nodeId] = await node.evaluate(() =>
-    /progressPlan\?id=([\w-]+).*progressDetail\?id=([\w-]+)/.exec(JSON.stringify(window.NativeUtil.session('SESSION_0')))!)
+    /progressPlan\?id=([\w-]+).*progressDetail\?id=([\w-]+)/.exec(
+      JSON.stringify(window.NativeUtil.session('SESSION_0')),
+    )!,
+  )
   const ids = { plan: planId!, node: nodeId! }
   await principal.goBack('#/progressPlan')
   await principal.rows(plan, NODE).getByText('汇报中').waitFor()
   await principal.goBack('#/progressManagement')
   await principal.goBack('console')
-  await expectStanding(ids, { turn: reviewer, actions: REVIEW, state: '汇报中', rate: '63%', told: [reviewer, '进度汇报待审核'] })
+  await expectStanding(ids, {
+    turn: reviewer,
+    actions: REVIEW,
+    state: '汇报中',
+    rate: '63%',
+    told: [reviewer, '进度汇报待审核'],
+  })
 
   await principal.rows(await reviewer.todos(), NODE).click()
   const reviewed = await reviewer.page('progressDetail')
@@ -132,7 +146,13 @@ it('a node is reported, turned down, reported again and accepted, by those who a
   await submit(reviewer, await write(reviewer, 'progressReview', '北立面缺一层'))
   await reviewed.getByText('审核不通过：').waitFor()
   await reviewer.goBack('needHandle')
-  await expectStanding(ids, { turn: principal, actions: REPORT, state: '审核不通过', rate: '63%', told: [principal, '进度汇报审核不通过'] })
+  await expectStanding(ids, {
+    turn: principal,
+    actions: REPORT,
+    state: '审核不通过',
+    rate: '63%',
+    told: [principal, '进度汇报审核不通过'],
+  })
 
   await principal.rows(await principal.todos(), NODE).click()
   await (await principal.page('progressDetail')).getByRole('button', { name: '进度汇报' }).click()
@@ -149,7 +169,13 @@ it('a node is reported, turned down, reported again and accepted, by those who a
   await todos.getByRole('tab', { name: '已办' }).click()
   await reviewer.rows(todos, NODE).getByText('审核通过').waitFor()
   await reviewer.goBack('needHandle')
-  await expectStanding(ids, { turn: null, actions: [], state: '实际完成', rate: '67%', told: [principal, '进度节点已完成'] })
+  await expectStanding(ids, {
+    turn: null,
+    actions: [],
+    state: '实际完成',
+    rate: '67%',
+    told: [principal, '进度节点已完成'],
+  })
 
   await expect.poll(async () => figures(await principal.open(`progressPlan?id=${ids.plan}`))).toEqual(['11', '8', '3'])
 })

@@ -17,7 +17,9 @@ let supervisor: Acceptances
 
 beforeAll(async () => {
   server = await startSite()
-  phones = await Promise.all(['13800000006', '13800000003', '13800000002'].map((number) => TestPhone.signedIn(server, number)))
+  phones = await Promise.all(
+    ['13800000006', '13800000003', '13800000002'].map((number) => TestPhone.signedIn(server, number)),
+  )
   const photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 800, height: 600 })
   manager = new Person(phones[0]!, photo)
   contractor = new Inspections(phones[1]!, photo)
@@ -36,9 +38,13 @@ const UNIT = '1#楼-2单元'
 
 /** What each tab asks for last. */
 const TABS = {
-  主体进度: 'AppHome/GetProgressListByItem', 检查问题: 'CheckProblem/GetMonSC2', 实测实量: 'Measure/GetMeasurePassRate',
-  工序验收: 'ProcessAcceptance/GetProcessAcceptanceTimelyPassRate', 形象进度: 'ReportPointSchedule/GetPage',
-  进度计划: 'Schedule/GetScheduleItemList', 大事记: 'ZEBInspectionBatch/GetInspectionBatchPage',
+  主体进度: 'AppHome/GetProgressListByItem',
+  检查问题: 'CheckProblem/GetMonSC2',
+  实测实量: 'Measure/GetMeasurePassRate',
+  工序验收: 'ProcessAcceptance/GetProcessAcceptanceTimelyPassRate',
+  形象进度: 'ReportPointSchedule/GetPage',
+  进度计划: 'Schedule/GetScheduleItemList',
+  大事记: 'ZEBInspectionBatch/GetInspectionBatchPage',
 }
 type Tab = keyof typeof TABS
 const tabs = Object.keys(TABS) as Tab[]
@@ -61,7 +67,7 @@ const box = (portal: Frame, tab: Tab) => portal.locator(`section[aria-label=${ta
 /** What the server answers to the action that the tap leads to. */
 async function answerTo<Answer>({ phone: { page } }: Person, action: string, act: () => Promise<unknown>) {
   const [response] = await Promise.all([page.waitForResponse((each) => each.url().endsWith(`/${action}`)), act()])
-  return (await response.json() as { PostContent: Answer }).PostContent
+  return ((await response.json()) as { PostContent: Answer }).PostContent
 }
 
 async function chooseFromList(person: Person, text: string, route: string) {
@@ -74,7 +80,7 @@ async function openFromHome(name: string) {
   await home.getByPlaceholder('输入项目名可快速搜索').fill(name)
   const row = home.getByRole('button', { name: new RegExp(`^${name}`) })
   await home.getByText(/区域$/).waitFor()
-  if (!await row.isVisible()) await home.getByText(/区域$/).click()
+  if (!(await row.isVisible())) await home.getByText(/区域$/).click()
   await row.click()
   return manager.page('projectPortal')
 }
@@ -96,9 +102,14 @@ const rowsOf = (rows: { Count: number }[]) => rows.reduce((sum, { Count }) => su
 
 async function answerLateProblem(all: number) {
   const portal = await openFromMap(contractor)
-  await expect.poll(() => portal.getByRole('tab').allInnerTexts()).toEqual(['主体进度', '检查问题', '实测实量', '工序验收'])
+  await expect
+    .poll(() => portal.getByRole('tab').allInnerTexts())
+    .toEqual(['主体进度', '检查问题', '实测实量', '工序验收'])
   const own = await answerTo<{ Count: number }[]>(
-    contractor, 'AppHome/GetRectificationOrgCheckProblemStatusCount', () => show(portal, '检查问题'))
+    contractor,
+    'AppHome/GetRectificationOrgCheckProblemStatusCount',
+    () => show(portal, '检查问题'),
+  )
   expect(rowsOf(own)).toBeGreaterThan(0)
   expect(rowsOf(own)).toBeLessThan(all)
   await expect.poll(() => lateIn(portal)).toBeGreaterThan(0)
@@ -134,12 +145,16 @@ it('a manager follows a project from its list down to one photo, while others wo
   expect(asked(Object.values(TABS))).toEqual([2, 0, 0, 0, 0, 0, 0])
 
   // What is chosen in a tab stays while others are in sight; only the problems are counted anew.
-  const all = await answerTo<{ Count: number }[]>(manager, 'AppHome/GetCheckProblemStatusCount', () => show(portal, '检查问题'))
+  const all = await answerTo<{ Count: number }[]>(manager, 'AppHome/GetCheckProblemStatusCount', () =>
+    show(portal, '检查问题'),
+  )
   const allTime = box(portal, '检查问题').getByRole('button', { name: '全部' }).first()
   await phone.inFront('#/projectPortal')
   await allTime.click()
   await show(portal, '主体进度')
-  await box(portal, '主体进度').evaluate((element) => { element.scrollTop = 300 })
+  await box(portal, '主体进度').evaluate((element) => {
+    element.scrollTop = 300
+  })
   for (const tab of tabs.slice(2)) {
     await show(portal, tab)
     await expect.poll(() => box(portal, tab).innerText()).toMatch(/%|上拉加载更多|实际完成/)
@@ -177,7 +192,10 @@ it('a manager follows a project from its list down to one photo, while others wo
   // Another step has come as far.
   await diagram.getByRole('button', { name: '2层的全部工序' }).click()
   const photos = await chooseFromList(manager, STEP, 'acceptancePhotoList')
-  await photos.getByRole('button', { name: /1#楼-2-20/ }).first().click()
+  await photos
+    .getByRole('button', { name: /1#楼-2-20/ })
+    .first()
+    .click()
   const photo = await manager.page('acceptancePhotoDetail')
   await photo.getByText(new RegExp(`-${STEP}$`)).waitFor()
   await photo.getByText(/^1#楼-2-20\d/).waitFor()
@@ -210,14 +228,14 @@ it('a portal begins with the tab that its opener names, where an empty one asks 
   const home = await phone.view('home')
   await home.evaluate(() => {
     const { NativeUtil } = window
-    NativeUtil.session('areaPoint', { ...NativeUtil.session('areaPoint') as object, tabIndex: 7 })
+    NativeUtil.session('areaPoint', { ...(NativeUtil.session('areaPoint') as object), tabIndex: 7 })
   })
   let portal = await manager.open('projectPortal')
   await box(portal, '进度计划').getByText('无计划信息').waitFor()
   expect(asked(actions)).toEqual([0, 1])
   await show(portal, '大事记')
   await box(portal, '大事记').getByText('暂无数据').waitFor()
-  await answerTo(manager, 'Schedule/GetScheduleItemList', () => show(portal, '进度计划'))
+  await answerTo(manager, 'Schedule/GetSchedulePageList', () => show(portal, '进度计划'))
   expect(asked(actions)).toEqual([0, 1])
   await phone.inFront('#/projectPortal')
   await manager.goBack('home')

@@ -69,7 +69,9 @@ test('a report leads from the group to the problems of one person, and closes wi
   await group.getByRole('button', { name: '华东区域' }).click()
   await (await next('reportCheckProblemArea')).getByRole('button', { name: '湖畔中心' }).click()
   const project = await next('reportCheckProblemProject')
-  await expect.poll(() => project.getByRole('button', { name: '月', exact: true }).getAttribute('aria-pressed')).toBe('true')
+  await expect
+    .poll(() => project.getByRole('button', { name: '月', exact: true }).getAttribute('aria-pressed'))
+    .toBe('true')
   // The month may have only just begun.
   await project.getByRole('button', { name: '周', exact: true }).click()
   await project.getByRole('tab', { name: '人员统计' }).click()
@@ -84,5 +86,7 @@ test('a report leads from the group to the problems of one person, and closes wi
   await phone.inFront('#/reportCheckProblemProject')
   await phone.page.getByRole('button', { name: '关闭报表' }).last().click()
   await phone.inFront('report')
-  await expect.poll(() => phone.page.frames().filter((frame) => frame.url().includes('reportCheckProblem')).length).toBe(0)
+  await expect
+    .poll(() => phone.page.frames().filter((frame) => frame.url().includes('reportCheckProblem')).length)
+    .toBe(0)
 })

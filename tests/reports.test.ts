@@ -35,26 +35,56 @@ interface Area {
 }
 
 const problems: Area = {
-  tile: '检查问题', caption: '检查问题数', tables: 'reportCheckProblem', charts: 'checkProblem',
-  rows: 'CheckProblem/GetRegionCheckProblemStatistics', field: 'CheckProblemCount',
-  tab: '人员统计', row: '周敏', records: 'fieldInspection',
+  tile: '检查问题',
+  caption: '检查问题数',
+  tables: 'reportCheckProblem',
+  charts: 'checkProblem',
+  rows: 'CheckProblem/GetRegionCheckProblemStatistics',
+  field: 'CheckProblemCount',
+  tab: '人员统计',
+  row: '周敏',
+  records: 'fieldInspection',
 }
 const acceptances: Area = {
-  tile: '工序验收', caption: '验收记录', tables: 'reportAcceptance', charts: 'procedure',
-  rows: 'ProcessAcceptance/GetRegionProcessAcceptanceStatistics', field: 'TotalCount', row: BUILDING, records: 'acceptanceIndex',
+  tile: '工序验收',
+  caption: '验收记录',
+  tables: 'reportAcceptance',
+  charts: 'procedure',
+  rows: 'ProcessAcceptance/GetRegionProcessAcceptanceStatistics',
+  field: 'TotalCount',
+  row: BUILDING,
+  records: 'acceptanceIndex',
 }
 const points: Area = {
-  tile: '实测实量', tileField: 'ActualRecordCount', caption: '实测点（万）', tables: 'reportMeasured', charts: 'measure',
-  rows: 'Measure/GetRegionMeasureCountList', field: 'ActualSpotCount', unit: 10_000,
-  row: BUILDING, records: 'onlineFloorSummaryStatistics',
+  tile: '实测实量',
+  tileField: 'ActualRecordCount',
+  caption: '实测点（万）',
+  tables: 'reportMeasured',
+  charts: 'measure',
+  rows: 'Measure/GetRegionMeasureCountList',
+  field: 'ActualSpotCount',
+  unit: 10_000,
+  row: BUILDING,
+  records: 'onlineFloorSummaryStatistics',
 }
 const deliveries: Area = {
-  tile: '材料验收', caption: '验收批次', tables: 'reportMaterial', charts: 'material',
-  rows: 'MaterialAcceptance/GetRegionMaterialAcceptanceStatistics', field: 'TotalCount', row: '陈立群', records: 'materialAcceptanceList',
+  tile: '材料验收',
+  caption: '验收批次',
+  tables: 'reportMaterial',
+  charts: 'material',
+  rows: 'MaterialAcceptance/GetRegionMaterialAcceptanceStatistics',
+  field: 'TotalCount',
+  row: '陈立群',
+  records: 'materialAcceptanceList',
 }
 
 type Row = Record<string, number> & Record<'RegionOrgID' | 'ProID', string>
-interface Counts { tile: number; group: number; region: number; project: number }
+interface Counts {
+  tile: number
+  group: number
+  region: number
+  project: number
+}
 type Week = Record<'StartTime' | 'EndTime', string>
 
 let server: SampleServer
@@ -70,8 +100,9 @@ async function weekAhead(phone: TestPhone) {
   await phone.context.addInitScript(() => {
     const ahead = 7 * 24 * 60 * 60 * 1000
     globalThis.Date = new Proxy(Date, {
-      construct: (Real, values, target) => Reflect.construct(Real, values.length ? values : [Real.now() + ahead], target) as Date,
-      get: (Real, key) => (key === 'now' ? () => Real.now() + ahead : Reflect.get(Real, key) as unknown),
+      construct: (Real, values, target) =>
+        Reflect.construct(Real, values.length ? values : [Real.now() + ahead], target) as Date,
+      get: (Real, key) => (key === 'now' ? () => Real.now() + ahead : (Reflect.get(Real, key) as unknown)),
     })
   })
   await phone.page.reload()
@@ -82,14 +113,17 @@ beforeAll(async () => {
   server = await startSite()
   const askAs = (number: string) => signIn(server.url, number)
   const [phones, founded, asks] = await Promise.all([
-    Promise.all([MANAGER, CONTRACTOR].map((number) => TestPhone.signedIn(server, number))), SampleCompany.founded(),
+    Promise.all([MANAGER, CONTRACTOR].map((number) => TestPhone.signedIn(server, number))),
+    SampleCompany.founded(),
     Promise.all([OWNER, SUPERVISOR, CONTRACTOR, MANAGER].map(askAs)),
   ])
   ;[manager, contractor] = phones.map((phone) => new Person(phone, '')) as [Person, Person]
   company = founded
   ask = { owner: asks[0]!, supervisor: asks[1]!, contractor: asks[2]!, manager: asks[3]! }
   await weekAhead(manager.phone)
-  week = await (await manager.phone.view('console')).evaluate(() => {
+  week = await (
+    await manager.phone.view('console')
+  ).evaluate(() => {
     const { startDate, endDate } = window.NativeUtil.getLastWeek()
     return { StartTime: startDate.toLocaleDateString('sv'), EndTime: endDate.toLocaleDateString('sv') }
   })
@@ -112,22 +146,32 @@ const sum = (rows: readonly Row[], field: string) => rows.reduce((total, row) =>
 /** What the server knows of that week. */
 async function countsOf({ rows, field, tileField = field }: Area): Promise<Counts> {
   const { ProID, RegionOrgID } = company.project
-  const [regions, places] = await Promise.all([{}, { RegionOrgID }].map((region) => act<Row[]>(ask.manager, rows, { ...week, ...region })))
+  const [regions, places] = await Promise.all(
+    [{}, { RegionOrgID }].map((region) => act<Row[]>(ask.manager, rows, { ...week, ...region })),
+  )
   return {
-    tile: sum(regions!, tileField), group: sum(regions!, field),
-    region: regions!.find((row) => row.RegionOrgID === RegionOrgID)![field]!, project: places!.find((row) => row.ProID === ProID)![field]!,
+    tile: sum(regions!, tileField),
+    group: sum(regions!, field),
+    region: regions!.find((row) => row.RegionOrgID === RegionOrgID)![field]!,
+    project: places!.find((row) => row.ProID === ProID)![field]!,
   }
 }
 
-const added = (counts: Counts, count: number): Counts =>
-  ({ tile: counts.tile + 1, group: counts.group + count, region: counts.region + count, project: counts.project + count })
+const added = (counts: Counts, count: number): Counts => ({
+  tile: counts.tile + 1,
+  group: counts.group + count,
+  region: counts.region + count,
+  project: counts.project + count,
+})
 
 /** The same for the views with charts. */
 async function chartCounts() {
   const { TopOrgID, RegionOrgID } = company.project
-  const ofPlace = (action: string, AreaOrgID: string) => act<Row[]>(ask.manager, `Statistics/${action}`, { ...week, AreaOrgID })
+  const ofPlace = (action: string, AreaOrgID: string) =>
+    act<Row[]>(ask.manager, `Statistics/${action}`, { ...week, AreaOrgID })
   return Promise.all([
-    ofPlace('GetRegionCheckProblemProjectCount', TopOrgID), ofPlace('GetCheckProblemProjectCount', RegionOrgID),
+    ofPlace('GetRegionCheckProblemProjectCount', TopOrgID),
+    ofPlace('GetCheckProblemProjectCount', RegionOrgID),
     act(ask.manager, 'CheckProblem/GetOrgCheckItemGroup', { CheckProblemType: 1 }),
   ])
 }
@@ -143,15 +187,20 @@ async function tileOf({ tile: name }: Area, count: number) {
 }
 
 /** How many pages of an area's tables are open. */
-const openTables = ({ tables }: Area) => manager.phone.page.evaluate((word) =>
-  (window as PhoneWindow).phone.stack.views
-    .filter(({ address }) => address.includes(word)).length, tables)
+const openTables = ({ tables }: Area) =>
+  manager.phone.page.evaluate(
+    (word) => (window as PhoneWindow).phone.stack.views.filter(({ address }) => address.includes(word)).length,
+    tables,
+  )
 
 /** From the tile down to the lowest table and to the records, and back with one tap. */
 async function followTables(area: Area, counts: Counts) {
   await (await tileOf(area, counts.tile)).click()
   const { unit = 1 } = area
-  const levels = [['Group', counts.group, REGION, counts.region], ['Area', counts.region, company.project.ProName, counts.project]] as const
+  const levels = [
+    ['Group', counts.group, REGION, counts.region],
+    ['Area', counts.region, company.project.ProName, counts.project],
+  ] as const
   for (const [level, total, name, count] of levels) {
     const table = await manager.page(area.tables + level)
     await shows(table.locator('dl > div').filter({ hasText: area.caption }).locator('dd'), total / unit)
@@ -173,7 +222,10 @@ async function followTables(area: Area, counts: Counts) {
 }
 
 const lineOf = (page: Awaited<ReturnType<Person['page']>>, name: string) =>
-  page.locator('.line').filter({ has: page.getByText(name, { exact: true }) }).last()
+  page
+    .locator('.line')
+    .filter({ has: page.getByText(name, { exact: true }) })
+    .last()
 
 async function followCharts({ charts }: Area, counts: Counts) {
   const group = await manager.open(`${charts}Group?orgId=${company.project.TopOrgID}`)
@@ -188,7 +240,10 @@ async function followCharts({ charts }: Area, counts: Counts) {
 }
 
 const place = () => {
-  const { store, project: { ProID } } = company
+  const {
+    store,
+    project: { ProID },
+  } = company
   const { BuildingID } = store.table(buildings).where({ ProjectID: ProID, BuildingName: BUILDING })[0]!
   const { FloorID } = store.table(floors).where({ BuildingID }).at(-1)!
   return { ProID, BuildingID, FloorID, room: store.table(rooms).where({ BuildingID })[0]! }
@@ -196,18 +251,33 @@ const place = () => {
 
 async function registerProblem() {
   const firm = company.store.table(organisations).where({ name: '砺石建设工程有限公司' })[0]!.id
-  const [id] = await act<string[]>(ask.owner, 'CheckProblem/BatchCreate', [{ CheckProblemModel: {
-    ProID: place().ProID, Status: 1, CheckProblemType: 1, ProblemDescription: TEXT, RectificationOrgID: firm, RectificationID: company.accountOf(CONTRACTOR),
-  } }])
+  const [id] = await act<string[]>(ask.owner, 'CheckProblem/BatchCreate', [
+    {
+      CheckProblemModel: {
+        ProID: place().ProID,
+        Status: 1,
+        CheckProblemType: 1,
+        ProblemDescription: TEXT,
+        RectificationOrgID: firm,
+        RectificationID: company.accountOf(CONTRACTOR),
+      },
+    },
+  ])
   return id!
 }
 
 async function acceptAtSecond() {
   const { ProID, BuildingID, FloorID } = place()
-  const item = company.store.table(processItems).all().find(({ ProcessAcceptanceType }) => ProcessAcceptanceType === 1)!
+  const item = company.store
+    .table(processItems)
+    .all()
+    .find(({ ProcessAcceptanceType }) => ProcessAcceptanceType === 1)!
   const wish = {
     ProcessAcceptanceModel: {
-      ProID, ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, PositionStr: TEXT, AcceptanceAccountStr: company.accountOf(SUPERVISOR),
+      ProID,
+      ProcessAcceptanceItemID: item.ProcessAcceptanceItemID,
+      PositionStr: TEXT,
+      AcceptanceAccountStr: company.accountOf(SUPERVISOR),
     },
     ProcessAcceptanceSiteList: [{ BuildingID, FloorID }],
   }
@@ -218,7 +288,10 @@ async function acceptAtSecond() {
 }
 
 async function measureRoom() {
-  const { ProID, room: { BuildingID, FloorID, RoomID } } = place()
+  const {
+    ProID,
+    room: { BuildingID, FloorID, RoomID },
+  } = place()
   await act(ask.contractor, 'Measure/Save', {
     MeasureModel: { ProID, BuildingID, FloorID, RoomID, MeasureItemID: 'new' },
     MeasureDetailList: [{ MeasureItemID: 'part', MeasureItemName: '', Total: 20, Burst: 1 }],
@@ -226,13 +299,26 @@ async function measureRoom() {
 }
 
 async function acceptDelivery() {
-  const { store, accountOf, project: { ProID: ProjectID } } = company
-  const firm = store.table(contractors).where({ ProID: ProjectID }).find(({ ContractorsName }) => ContractorsName.startsWith('砺石'))!
+  const {
+    store,
+    accountOf,
+    project: { ProID: ProjectID },
+  } = company
+  const firm = store
+    .table(contractors)
+    .where({ ProID: ProjectID })
+    .find(({ ContractorsName }) => ContractorsName.startsWith('砺石'))!
   const id = await act<string>(ask.contractor, 'MaterialAcceptance/Create', {
     MaterialAcceptance: {
-      ProjectID, MaterialTypeID: store.table(materialTypes).where({ MaterialTypeName: '商品混凝土' })[0]!.MaterialTypeID,
-      ContractorsID: firm.ContractorsID, RecipientID: accountOf(CONTRACTOR), SupervisorID: accountOf(SUPERVISOR),
-      ConstructionID: accountOf(OWNER), PlanDate: '2026-05-01', SupplyCategoryType: 2, UsePart: TEXT,
+      ProjectID,
+      MaterialTypeID: store.table(materialTypes).where({ MaterialTypeName: '商品混凝土' })[0]!.MaterialTypeID,
+      ContractorsID: firm.ContractorsID,
+      RecipientID: accountOf(CONTRACTOR),
+      SupervisorID: accountOf(SUPERVISOR),
+      ConstructionID: accountOf(OWNER),
+      PlanDate: '2026-05-01',
+      SupplyCategoryType: 2,
+      UsePart: TEXT,
     },
     MaterialAcceptanceItemList: [{ MaterialName: '商品混凝土', BrandName: '固岩', EntryNumber: '36' }],
   })
@@ -292,7 +378,11 @@ async function followProblem() {
 
 test('what happens on site is one more in every table and chart, and leads to its record', async () => {
   await Promise.all([followProblem(), followOwnPoints()])
-  for (const [area, happen, count] of [[acceptances, acceptAtSecond, 1], [points, measureRoom, 20], [deliveries, acceptDelivery, 1]] as const) {
+  for (const [area, happen, count] of [
+    [acceptances, acceptAtSecond, 1],
+    [points, measureRoom, 20],
+    [deliveries, acceptDelivery, 1],
+  ] as const) {
     const counts = added(await countsOf(area), count)
     await happen()
     await followTables(area, counts)

@@ -19,8 +19,9 @@ let video: string
 
 beforeAll(async () => {
   server = await startSite()
-  const phones = await Promise.all(['13800000002', '13900000040', '13800000003'].map((number) =>
-    TestPhone.signedIn(server, number)))
+  const phones = await Promise.all(
+    ['13800000002', '13900000040', '13800000003'].map((number) => TestPhone.signedIn(server, number)),
+  )
   const [first, second, third] = phones as [TestPhone, TestPhone, TestPhone]
   photo = await writePhoto(first.page, join(first.folder, 'photo.jpg'), { width: 1600, height: 1200 })
   video = await writeVideo(first.page, join(first.folder, 'film.webm'))
@@ -64,7 +65,10 @@ async function watchOffline() {
   await supervisor.begin(TYPE, '1#楼-1', '2层')
   await supervisor.mark()
   await supervisor.judge({
-    模板与支撑: { photo: true }, 钢筋与预埋: {}, 混凝土坍落度: { video, note: '每车目测' }, 振捣与分层: { passed: false, note: '局部漏振' },
+    模板与支撑: { photo: true },
+    钢筋与预埋: {},
+    混凝土坍落度: { video, note: '每车目测' },
+    振捣与分层: { passed: false, note: '局部漏振' },
   })
   await expect.poll(() => supervisor.says('施工情况')).toBe('待检查（4/6）')
   await supervisor.measure({ 坍落度: '180', 入模温度: '0', 分层厚度: '300' })

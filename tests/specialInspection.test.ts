@@ -13,7 +13,10 @@ async function phoneOf(server: Awaited<ReturnType<typeof startSite>>, number: st
 
 /** A batch whose classes are scored, as its inspector works through it. */
 class Scoring {
-  private constructor(readonly phone: TestPhone, readonly page: Frame) {}
+  private constructor(
+    readonly phone: TestPhone,
+    readonly page: Frame,
+  ) {}
 
   static async open(phone: TestPhone) {
     await phone.open(`specialInspection?ID=${sampleId('scored inspection batch')}`)
@@ -51,7 +54,9 @@ class Scoring {
 
   /** What stands beside "分类得分" or "综合得分". */
   expectScore = (score: string) =>
-    expect.poll(() => this.page.getByRole('status').filter({ hasText: '得分' }).innerText()).toMatch(new RegExp(`得分\\s*${score}$`))
+    expect
+      .poll(() => this.page.getByRole('status').filter({ hasText: '得分' }).innerText())
+      .toMatch(new RegExp(`得分\\s*${score}$`))
 
   async submit(score: string) {
     await this.button('提交评分').click()

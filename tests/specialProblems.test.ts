@@ -14,16 +14,22 @@ let server: SampleServer
 let contractor: Inspections
 
 /** Each with a phone of his own. */
-const team = (...numbers: string[]) => Promise.all(numbers.map(async (number) => {
-  const phone = await TestPhone.signedIn(server, number)
-  onTestFinished(() => phone.close())
-  return new Inspections(phone, join(contractor.phone.folder, 'photo.jpg'))
-}))
+const team = (...numbers: string[]) =>
+  Promise.all(
+    numbers.map(async (number) => {
+      const phone = await TestPhone.signedIn(server, number)
+      onTestFinished(() => phone.close())
+      return new Inspections(phone, join(contractor.phone.folder, 'photo.jpg'))
+    }),
+  )
 
 beforeAll(async () => {
   server = await startSite()
   const phone = await TestPhone.signedIn(server, '13800000003')
-  contractor = new Inspections(phone, await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }))
+  contractor = new Inspections(
+    phone,
+    await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }),
+  )
 })
 
 afterAll(async () => {
@@ -154,7 +160,10 @@ it('a batch from its first problem in a basement to the last one closed, on four
   await ownBatch.getByRole('button', { name: '取消完成检查' }).waitFor()
   const messages = await manager.open('console/messageList')
   await messages.getByText('专项检查已完成').first().click()
-  await manager.rows(await manager.page('inspectionProblemList'), WALL).filter({ hasText: '已销项' }).waitFor()
+  await manager
+    .rows(await manager.page('inspectionProblemList'), WALL)
+    .filter({ hasText: '已销项' })
+    .waitFor()
   await ownBatch.getByRole('button', { name: '取消完成检查' }).click()
   await ownBatch.getByRole('button', { name: '检查完毕' }).waitFor()
   await ownBatch.getByRole('tab', { name: '概况信息' }).click()

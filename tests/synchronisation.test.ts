@@ -30,21 +30,32 @@ afterAll(async () => {
 })
 
 /** As if somebody had registered problems in a basement. */
-const queueProblems = (page: Frame, descriptions: string[]) => page.evaluate(async (descriptions) => {
-  const { DBUtils } = window as unknown as Page
-  const [project] = await DBUtils.sql.select<{ ProID: string }>('t_projects')
-  await DBUtils.saveRecords('t_local_check', 'saveLocalTime', descriptions.map((ProblemDescription) => ({
-    saveLocalTime: `key of ${ProblemDescription}`, ProID: project!.ProID, ProblemType: 1, Status: 1, ProblemDescription,
-    missionStatus: 200, pics: [],
-  })))
-}, descriptions)
+const queueProblems = (page: Frame, descriptions: string[]) =>
+  page.evaluate(async (descriptions) => {
+    const { DBUtils } = window as unknown as Page
+    const [project] = await DBUtils.sql.select<{ ProID: string }>('t_projects')
+    await DBUtils.saveRecords(
+      't_local_check',
+      'saveLocalTime',
+      descriptions.map((ProblemDescription) => ({
+        saveLocalTime: `key of ${ProblemDescription}`,
+        ProID: project!.ProID,
+        ProblemType: 1,
+        Status: 1,
+        ProblemDescription,
+        missionStatus: 200,
+        pics: [],
+      })),
+    )
+  }, descriptions)
 
 /** How often the record stands in the phone's copy of what the server has, and how often it still waits. */
-const placesOf = (page: Frame, ProblemDescription: string) => page.evaluate(async (ProblemDescription) => {
-  const { DBUtils } = window as unknown as Page
-  const count = async (table: string) => (await DBUtils.sql.select(table, { ProblemDescription })).length
-  return { arrived: await count('t_check_problem'), waiting: await count('t_local_check') }
-}, ProblemDescription)
+const placesOf = (page: Frame, ProblemDescription: string) =>
+  page.evaluate(async (ProblemDescription) => {
+    const { DBUtils } = window as unknown as Page
+    const count = async (table: string) => (await DBUtils.sql.select(table, { ProblemDescription })).length
+    return { arrived: await count('t_check_problem'), waiting: await count('t_local_check') }
+  }, ProblemDescription)
 
 /** The browser of the tests doesn't tell its connection, and that may be a dear one. */
 async function synchronise() {
@@ -86,7 +97,12 @@ test('it goes on behind other pages, names what the server refuses and leads the
   await queueProblems(workbench, ['栏杆松动'])
   server.faults.add({ action: 'CheckProblem/BatchCreate', state: 2, msg: '责任单位已停用' })
   let release = () => {}
-  server.faults.add({ action: 'AppSynchronize/SynchronizeFloorList', until: new Promise<void>((resolve) => { release = resolve }) })
+  server.faults.add({
+    action: 'AppSynchronize/SynchronizeFloorList',
+    until: new Promise<void>((resolve) => {
+      release = resolve
+    }),
+  })
   const page = await openAgain()
   await page.getByText('正在同步：同步项目基础数据').waitFor()
   await phone.page.goBack()
@@ -99,7 +115,9 @@ test('it goes on behind other pages, names what the server refuses and leads the
   await page.getByRole('button', { name: '去处理' }).click()
   const drafts = await phone.view('#/draftList')
   await drafts.getByText('栏杆松动').waitFor()
-  await workbench.evaluate(() => (window as unknown as Page).DBUtils.sql.delete('t_local_check', { missionStatus: 200 }))
+  await workbench.evaluate(() =>
+    (window as unknown as Page).DBUtils.sql.delete('t_local_check', { missionStatus: 200 }),
+  )
   await phone.page.goBack()
   await page.getByText('责任单位已停用').waitFor({ state: 'detached' })
   server.faults.clear()
@@ -110,13 +128,19 @@ test('it goes on behind other pages, names what the server refuses and leads the
 
 test('a picture that never comes holds back no work', async () => {
   let release = () => {}
-  const released = new Promise<void>((resolve) => { release = resolve })
+  const released = new Promise<void>((resolve) => {
+    release = resolve
+  })
   await phone.context.route('https://elsewhere.test/**', async (route) => {
     await released
     await route.abort()
   })
-  await workbench.evaluate(() => (window as unknown as Page).DBUtils.saveRecords('t_personnel_company', 'id',
-    { id: 'somebody', headimg: 'https://elsewhere.test/head.jpg' }))
+  await workbench.evaluate(() =>
+    (window as unknown as Page).DBUtils.saveRecords('t_personnel_company', 'id', {
+      id: 'somebody',
+      headimg: 'https://elsewhere.test/head.jpg',
+    }),
+  )
   const page = await openAgain()
   await page.getByText('正在同步：下载图片').waitFor()
   await phone.page.goBack()
@@ -130,8 +154,15 @@ test('a picture that never comes holds back no work', async () => {
 })
 
 test('what could not be brought stays named until it is there, and drafts are named with the way to them', async () => {
-  await workbench.evaluate(() => (window as unknown as Page).DBUtils.saveRecords('t_local_check', 'saveLocalTime',
-    { saveLocalTime: 'draft', ProblemType: 1, ProblemDescription: '门窗划伤', missionStatus: 0, pics: [] }))
+  await workbench.evaluate(() =>
+    (window as unknown as Page).DBUtils.saveRecords('t_local_check', 'saveLocalTime', {
+      saveLocalTime: 'draft',
+      ProblemType: 1,
+      ProblemDescription: '门窗划伤',
+      missionStatus: 0,
+      pics: [],
+    }),
+  )
   server.faults.add({ action: 'AppSynchronize/SynchronizeFloorList', state: 2, msg: '稍后再试' })
   const answer = async (text: string) => (await phone.view('dialog')).getByText(text, { exact: true }).click()
   const page = await openAgain()

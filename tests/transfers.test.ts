@@ -12,46 +12,54 @@ interface Page {
 }
 
 /** A blue photo whose watermarked copy has a red corner. */
-const makePhoto = (page: Frame) => page.evaluate(async () => {
-  const { NativeUtil } = window as unknown as Page
-  const canvas = Object.assign(document.createElement('canvas'), { width: 800, height: 600 })
-  const context = canvas.getContext('2d')!
-  const fill = async (color: string, box: [number, number, number, number], path: string) => {
-    context.fillStyle = color
-    context.fillRect(...box)
-    return (await NativeUtil.transformBase64ToBitmap(canvas.toDataURL(), path)).target
-  }
-  const source = await fill('#00f', [0, 0, 800, 600], '_doc/photos/site.jpg')
-  return { source, foreground: await fill('#f00', [400, 300, 400, 300], '_doc/photos/fore_site.png') }
-})
+const makePhoto = (page: Frame) =>
+  page.evaluate(async () => {
+    const { NativeUtil } = window as unknown as Page
+    const canvas = Object.assign(document.createElement('canvas'), { width: 800, height: 600 })
+    const context = canvas.getContext('2d')!
+    const fill = async (color: string, box: [number, number, number, number], path: string) => {
+      context.fillStyle = color
+      context.fillRect(...box)
+      return (await NativeUtil.transformBase64ToBitmap(canvas.toDataURL(), path)).target
+    }
+    const source = await fill('#00f', [0, 0, 800, 600], '_doc/photos/site.jpg')
+    return { source, foreground: await fill('#f00', [400, 300, 400, 300], '_doc/photos/fore_site.png') }
+  })
 
 /** Size and two colours of a stored picture's thumbnail, as another page shows it. */
-const look = (page: Frame, address: string) => page.evaluate(async (address) => {
-  const picture = Object.assign(new Image(), { crossOrigin: '' })
-  picture.src = (window as unknown as Page).ApplicationEx.getPublicThumbnail(address)
-  await picture.decode()
-  const { width, height } = picture
-  const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!
-  context.drawImage(picture, 0, 0)
-  const strongest = (x: number, y: number) => {
-    const [red = 0, , blue = 0] = context.getImageData(x, y, 1, 1).data
-    return red > blue ? 'red' : 'blue'
-  }
-  return { width, height, colors: [strongest(10, 10), strongest(90, 65)] }
-}, address)
+const look = (page: Frame, address: string) =>
+  page.evaluate(async (address) => {
+    const picture = Object.assign(new Image(), { crossOrigin: '' })
+    picture.src = (window as unknown as Page).ApplicationEx.getPublicThumbnail(address)
+    await picture.decode()
+    const { width, height } = picture
+    const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!
+    context.drawImage(picture, 0, 0)
+    const strongest = (x: number, y: number) => {
+      const [red = 0, , blue = 0] = context.getImageData(x, y, 1, 1).data
+      return red > blue ? 'red' : 'blue'
+    }
+    return { width, height, colors: [strongest(10, 10), strongest(90, 65)] }
+  }, address)
 
 /** Sends a file of 5 MB as a page does, fetches it again, and tells whether it is the same. */
-const sendLargeFile = (page: Frame) => page.evaluate(async () => {
-  const { NativeUtil, ApplicationEx, REQUEST_URL } = window as unknown as Page
-  const content = Uint8Array.from({ length: 5_000_000 }, (_, index) => (index * 31) % 251)
-  const percents: number[] = []
-  const address = `${REQUEST_URL.FileUpload}?token=${NativeUtil.storage<string>('UserToken')}`
-  const { PostContent: [stored] } = await NativeUtil.uploadFile(address, [new File([content], 'plan.dwg')], null,
-    ({ uploaded, total }) => percents.push((uploaded / total) * 100))
-  const { success: [fetched] } = await NativeUtil.downloadFile(ApplicationEx.fillSourceHost(stored!.Address))
-  const back = new Uint8Array(await (await fetch(`/${fetched!.file}`)).arrayBuffer())
-  return { whole: back.length === content.length && back.every((byte, index) => byte === content[index]), percents }
-})
+const sendLargeFile = (page: Frame) =>
+  page.evaluate(async () => {
+    const { NativeUtil, ApplicationEx, REQUEST_URL } = window as unknown as Page
+    const content = Uint8Array.from({ length: 5_000_000 }, (_, index) => (index * 31) % 251)
+    const percents: number[] = []
+    const address = `${REQUEST_URL.FileUpload}?token=${NativeUtil.storage<string>('UserToken')}`
+    const {
+      PostContent: [stored],
+    } = await NativeUtil.uploadFile(address, [new File([content], 'plan.dwg')], null, ({ uploaded, total }) =>
+      percents.push((uploaded / total) * 100),
+    )
+    const {
+      success: [fetched],
+    } = await NativeUtil.downloadFile(ApplicationEx.fillSourceHost(stored!.Address))
+    const back = new Uint8Array(await (await fetch(`/${fetched!.file}`)).arrayBuffer())
+    return { whole: back.length === content.length && back.every((byte, index) => byte === content[index]), percents }
+  })
 
 const upload = (page: Frame, photo: { source: string; foreground: string }) =>
   page.evaluate((photo) => (window as unknown as Page).NativeUtil.uploadImgs([photo]), photo)
@@ -83,7 +91,9 @@ describe.each([
     server.expireCredentials()
     const [stored] = await upload(page, photo)
     expect(await look(await phone.view('#/preload'), stored!.Address)).toEqual({
-      width: 100, height: 75, colors: ['blue', 'red'],
+      width: 100,
+      height: 75,
+      colors: ['blue', 'red'],
     })
   })
 

@@ -30,8 +30,36 @@ async function touch(...places: (readonly Finger[])[]) {
 }
 
 const swipeLeft = () => touch([[330, 450]], [[200, 452]], [[90, 450]])
-const pinchOut = () => touch([[170, 450], [220, 450]], [[120, 450], [270, 450]], [[95, 450], [295, 450]])
-const pinchIn = () => touch([[20, 450], [370, 450]], [[120, 450], [270, 450]], [[180, 450], [210, 450]])
+const pinchOut = () =>
+  touch(
+    [
+      [170, 450],
+      [220, 450],
+    ],
+    [
+      [120, 450],
+      [270, 450],
+    ],
+    [
+      [95, 450],
+      [295, 450],
+    ],
+  )
+const pinchIn = () =>
+  touch(
+    [
+      [20, 450],
+      [370, 450],
+    ],
+    [
+      [120, 450],
+      [270, 450],
+    ],
+    [
+      [180, 450],
+      [210, 450],
+    ],
+  )
 
 /** A colour and a size make a picture; a late one waits for its turn. */
 const picture = (colour: string, width: number, height: number) =>
@@ -57,22 +85,32 @@ async function openPictures(list: unknown[], index: number): Promise<Frame> {
 }
 
 /** What lies in the middle of the screen, and how large it is. */
-const shown = (view: Frame) => view.evaluate(async () => {
-  await new Promise((resolve) => setTimeout(resolve, 400))
-  const found = [...document.querySelectorAll('.slide')].find((slide) => Math.abs(slide.getBoundingClientRect().x) < 2)!
-  const boxes = [...found.querySelectorAll('img')].map((image) => image.getBoundingClientRect())
-  const { x, y, width, height } = boxes[0]!
-  const colour = /(\w+)-/.exec(found.querySelector('img')!.src)?.[1]
-  const layered = boxes.every((box) => box.x === x && box.y === y && box.width === width && box.height === height)
-  return { colour, x: Math.round(x), width: Math.round(width), height: Math.round(height), layered }
-})
+const shown = (view: Frame) =>
+  view.evaluate(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 400))
+    const found = [...document.querySelectorAll('.slide')].find(
+      (slide) => Math.abs(slide.getBoundingClientRect().x) < 2,
+    )!
+    const boxes = [...found.querySelectorAll('img')].map((image) => image.getBoundingClientRect())
+    const { x, y, width, height } = boxes[0]!
+    const colour = /(\w+)-/.exec(found.querySelector('img')!.src)?.[1]
+    const layered = boxes.every((box) => box.x === x && box.y === y && box.width === width && box.height === height)
+    return { colour, x: Math.round(x), width: Math.round(width), height: Math.round(height), layered }
+  })
 
 test('pictures turn with a swipe and zoom with two fingers; a late one leaves the reader where he is', async () => {
   let release = () => {}
-  await servePictures(new Promise<void>((resolve) => { release = resolve }))
+  await servePictures(
+    new Promise<void>((resolve) => {
+      release = resolve
+    }),
+  )
   const at = (name: string) => `${ADDRESS}/shown/${name}.svg`
   const album = [
-    at('green-800-600'), [at('red-1600-1200'), at('black-800-600')], at('blue-100-50'), at('broken-1-1'),
+    at('green-800-600'),
+    [at('red-1600-1200'), at('black-800-600')],
+    at('blue-100-50'),
+    at('broken-1-1'),
     ...Array.from({ length: 2000 }, (_, index) => at(`grey-${index + 10}-10`)),
   ]
   const view = await openPictures(album, 1)
@@ -99,7 +137,9 @@ test('pictures turn with a swipe and zoom with two fingers; a late one leaves th
 })
 
 test('a long PDF opens at once, holds only the drawings near the screen, and zooms around the fingers', async () => {
-  await phone.context.route('**/plan.pdf', (route) => route.fulfill({ body: makePdf(200), contentType: 'application/pdf' }))
+  await phone.context.route('**/plan.pdf', (route) =>
+    route.fulfill({ body: makePdf(200), contentType: 'application/pdf' }),
+  )
   await phone.open(`pdfVIew?url=${encodeURIComponent(`${ADDRESS}/plan.pdf`)}`)
   const view = await phone.view('#/pdfVIew')
   const drawn = async (page: number) => {
@@ -109,7 +149,10 @@ test('a long PDF opens at once, holds only the drawings near the screen, and zoo
   expect(await drawn(1)).toBeLessThan(6)
   await expect.poll(() => view.locator('.page').count()).toBe(200)
 
-  await view.locator('.page').nth(149).evaluate((page) => page.scrollIntoView({ block: 'center' }))
+  await view
+    .locator('.page')
+    .nth(149)
+    .evaluate((page) => page.scrollIntoView({ block: 'center' }))
   expect(await drawn(150)).toBeLessThan(9)
   // The waiting layer stays long enough not to flicker.
   await phone.page.waitForFunction(() => !document.querySelector('[data-id^="loading_webview"]'))

@@ -11,7 +11,8 @@ export default defineConfig({
       {
         extends: true,
         test: {
-          name: 'other server', env: { OTHER_FORMS: 'true' },
+          name: 'other server',
+          env: { OTHER_FORMS: 'true' },
           include: ['dailyInspection', 'specialInspection', 'changeOrders'].map((name) => `tests/${name}.test.ts`),
         },
       },

@@ -4,7 +4,9 @@ import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 
-beforeAll(async () => { server = await startSite() })
+beforeAll(async () => {
+  server = await startSite()
+})
 afterAll(() => server.close())
 
 test('a task is opened and set done, and list, badge and server agree', async () => {

@@ -5,7 +5,9 @@ import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 
-beforeAll(async () => { server = await startSite() })
+beforeAll(async () => {
+  server = await startSite()
+})
 afterAll(() => server.close())
 
 test('somebody chooses a project, opens an area and comes back, without a network too', async () => {
@@ -68,7 +70,8 @@ test('the menu follows the rights, and what waits on the phone is counted', asyn
     }
     await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [{ saveLocalTime: 1 }])
     await DBUtils.saveRecords('t_local_acceptance', 'saveLocalTime', [
-      { saveLocalTime: 1, IsPass: null, missionStatus: 0 }, { saveLocalTime: 2, IsPass: true, missionStatus: 200 },
+      { saveLocalTime: 1, IsPass: null, missionStatus: 0 },
+      { saveLocalTime: 2, IsPass: true, missionStatus: 200 },
     ])
   })
   await phone.page.goBack()

@@ -29,7 +29,9 @@ const openings: [name: string, opening: Opening][] = [
 const report = (what: string, time: number) => console.log(`${what}: ${Math.round(time)} ms`)
 
 const server = await startServer({
-  port: 0, site: SITE, test: true,
+  port: 0,
+  site: SITE,
+  test: true,
   many: ['openProblems', 'openAcceptances', 'yearsOfDesignInspections', 'inspectionBatches', 'zoneBuildings'],
 })
 const phone = await TestPhone.start(server.url)
@@ -56,8 +58,11 @@ async function restart(): Promise<number> {
 
 async function synchronise() {
   await phone.open('console/synchronization')
-  await page.waitForFunction(() =>
-    !(window as PhoneWindow).phone.stack.front()!.address.includes('synchronization'), null, { timeout: LONGEST })
+  await page.waitForFunction(
+    () => !(window as PhoneWindow).phone.stack.front()!.address.includes('synchronization'),
+    null,
+    { timeout: LONGEST },
+  )
 }
 
 async function synchroniseUntilPictures() {
@@ -68,7 +73,12 @@ async function synchroniseUntilPictures() {
 
 async function reportTasks(what: string, act: () => Promise<unknown>) {
   let heldUp = 0
-  report(what, await timed(async () => { heldUp = await longestTask(page, act) }))
+  report(
+    what,
+    await timed(async () => {
+      heldUp = await longestTask(page, act)
+    }),
+  )
   report('  the longest that pages were held up', heldUp)
 }
 
@@ -76,32 +86,51 @@ async function reportTasks(what: string, act: () => Promise<unknown>) {
 async function keepPictures() {
   const home = await workbench()
   const addresses = await home.evaluate(async () => {
-    const { DBUtils: { sql } } = window as unknown as Page
+    const {
+      DBUtils: { sql },
+    } = window as unknown as Page
     return (await sql.select<{ cacheKey: string }>('T_IMAGE_MISSING')).map(({ cacheKey }) => cacheKey)
   })
   const path = '_doc/picture.jpg'
   const rows = addresses.map((address) => ({ id: hash(address), path, thumbnail: path, address }))
   await home.evaluate(async (pictures) => {
-    const { DBUtils: { sql, tableHandle } } = window as unknown as Page
+    const {
+      DBUtils: { sql, tableHandle },
+    } = window as unknown as Page
     await tableHandle(pictures, 'T_IMAGE_MAP', 'id')
     await sql.remove('T_IMAGE_MISSING')
   }, rows)
 }
 
 /** The bill that its page is opened with, and three hundred more people in each project. */
-const addLines = async () => (await workbench()).evaluate(async () => {
-  const { DBUtils: { sql, saveRecords }, NativeUtil } = window as unknown as Page
-  const numbers = Array.from({ length: 300 }, (_, number) => String(number))
-  const line = { UnitName: 'm', EntryNumber: '12', UnitPrice: '3.5', CombinedPrice: 42, ReceiptNumber: null, ReceiptContent: null }
-  NativeUtil.session('ItemList', [numbers.map((number) => ({ ...line, Content: `第${number}项` })), []])
-  const known = await sql.select<{ ProID: string; ParticipantsName: string }>('t_participants')
-  for (const person of new Map(known.map((each) => [each.ProID, each])).values()) {
-    await saveRecords('t_participants', 'ParticipantsID', numbers.map((number) => {
-      const id = `${person.ProID} ${number}`
-      return { ...person, ParticipantsID: id, AccountID: id, ParticipantsName: person.ParticipantsName + number }
-    }))
-  }
-})
+const addLines = async () =>
+  (await workbench()).evaluate(async () => {
+    const {
+      DBUtils: { sql, saveRecords },
+      NativeUtil,
+    } = window as unknown as Page
+    const numbers = Array.from({ length: 300 }, (_, number) => String(number))
+    const line = {
+      UnitName: 'm',
+      EntryNumber: '12',
+      UnitPrice: '3.5',
+      CombinedPrice: 42,
+      ReceiptNumber: null,
+      ReceiptContent: null,
+    }
+    NativeUtil.session('ItemList', [numbers.map((number) => ({ ...line, Content: `第${number}项` })), []])
+    const known = await sql.select<{ ProID: string; ParticipantsName: string }>('t_participants')
+    for (const person of new Map(known.map((each) => [each.ProID, each])).values()) {
+      await saveRecords(
+        't_participants',
+        'ParticipantsID',
+        numbers.map((number) => {
+          const id = `${person.ProID} ${number}`
+          return { ...person, ParticipantsID: id, AccountID: id, ParticipantsName: person.ParticipantsName + number }
+        }),
+      )
+    }
+  })
 
 async function open(name: string, opening: Opening) {
   let time = 0
@@ -117,7 +146,8 @@ await phone.signIn(BUILDER, samplePassword)
 await (await workbench()).getByText('数据同步', { exact: true }).waitFor({ timeout: LONGEST })
 // Without a known connection the page would ask first.
 await phone.context.addInitScript(() =>
-  Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'wifi' }) }))
+  Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'wifi' }) }),
+)
 await restart()
 await slowDown(4)
 await reportTasks('first synchronisation, until its pictures come', synchroniseUntilPictures)
@@ -137,7 +167,10 @@ for (const [name, opening] of openings) {
 }
 await open('300 people', { route: 'peopleSelect', sign: '.choice-row' })
 const search = (await phone.view('#/peopleSelect')).getByPlaceholder('搜索')
-report('  the same while a name is typed', await longestTask(page, () => search.pressSequentially('123', { delay: 400 })))
+report(
+  '  the same while a name is typed',
+  await longestTask(page, () => search.pressSequentially('123', { delay: 400 })),
+)
 
 await phone.close()
 await server.close()

@@ -26,9 +26,11 @@ export function writeText(target: HTMLElement, text: RichText) {
 }
 
 export function writeRows(labels: string[], pick: (index: number) => void) {
-  element('.rows').replaceChildren(...labels.map((label, index) => {
-    const row = document.createElement('li')
-    row.append(button(label, () => pick(index)))
-    return row
-  }))
+  element('.rows').replaceChildren(
+    ...labels.map((label, index) => {
+      const row = document.createElement('li')
+      row.append(button(label, () => pick(index)))
+      return row
+    }),
+  )
 }

@@ -10,7 +10,9 @@ beforeEach(() => {
   opener = memoryPhone.current
   memoryPhone.current = memoryPhone.create({ id: 'question', address: '', extras: { callbackHandlerKey: 'key' } })
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 const answers = () => opener.calls.map(([, , answer]) => answer)
 const minutes = (count: number) => vi.advanceTimersByTime(count * 60_000)

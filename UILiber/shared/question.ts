@@ -28,7 +28,9 @@ export function whenShown(arrive: () => void) {
 /** The back key of the phone, and that of a keyboard. */
 export function onBackKey(leave: () => void) {
   shell.on('backbutton', leave)
-  window.addEventListener('keydown', ({ key }) => { if (key === 'Escape') leave() })
+  window.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') leave()
+  })
 }
 
 /**
@@ -59,7 +61,9 @@ export function startQuestion(focused: HTMLElement, cancel?: () => void) {
     view.close('none')
   })
   onBackKey(cancel ?? (() => answer(DISMISSED)))
-  shell.expose('__shellEventHandler', (type: string) => { if (type === 'DICTIONARY_REMOVE') tell(DISMISSED) })
+  shell.expose('__shellEventHandler', (type: string) => {
+    if (type === 'DICTIONARY_REMOVE') tell(DISMISSED)
+  })
   shell.expose('__close_view_handler__', leave)
   whenShown(() => {
     document.body.classList.add('open')

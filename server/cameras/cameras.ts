@@ -21,8 +21,16 @@ const KEPT_VIEWS = 20
 
 /** In the order of the service's codes: up, down, left, right, the four corners, closer, wider. */
 const steps: Record<PtzDirection, [pan: number, tilt: number, zoom: number]> = {
-  0: [0, -1, 0], 1: [0, 1, 0], 2: [-1, 0, 0], 3: [1, 0, 0],
-  4: [-1, -1, 0], 5: [-1, 1, 0], 6: [1, -1, 0], 7: [1, 1, 0], 8: [0, 0, 1], 9: [0, 0, -1],
+  0: [0, -1, 0],
+  1: [0, 1, 0],
+  2: [-1, 0, 0],
+  3: [1, 0, 0],
+  4: [-1, -1, 0],
+  5: [-1, 1, 0],
+  6: [1, -1, 0],
+  7: [1, 1, 0],
+  8: [0, 0, 1],
+  9: [0, 0, -1],
 }
 
 const within = (step: number, last: number) => Math.min(last, Math.max(0, step))
@@ -34,8 +42,10 @@ export function turn(store: Store, camera: Camera, direction: PtzDirection): voi
   const [pan, tilt, zoom] = steps[direction]
   const now = viewAt(camera, Date.now())
   const next = {
-    pan: within(now.pan + pan, lastStep.pan), tilt: within(now.tilt + tilt, lastStep.tilt),
-    zoom: within(now.zoom + zoom, lastStep.zoom), since: Date.now(),
+    pan: within(now.pan + pan, lastStep.pan),
+    tilt: within(now.tilt + tilt, lastStep.tilt),
+    zoom: within(now.zoom + zoom, lastStep.zoom),
+    since: Date.now(),
   }
   store.table(cameras).update(camera.VideoMonitorID, { views: [...camera.views, next].slice(-KEPT_VIEWS) })
 }
@@ -43,5 +53,8 @@ export function turn(store: Store, camera: Camera, direction: PtzDirection): voi
 /** The cameras on the sites of an organisation. */
 export function camerasFor(store: Store, organisation: Organisation): Readonly<Camera>[] {
   const places = new Set(projectsOf(store, organisation).map(({ ProID }) => ProID))
-  return store.table(cameras).all().filter(({ ProjectID }) => places.has(ProjectID))
+  return store
+    .table(cameras)
+    .all()
+    .filter(({ ProjectID }) => places.has(ProjectID))
 }

@@ -4,7 +4,7 @@ import { playlist, readPiece } from './live'
 import { timescale } from './mp4'
 
 const start = Date.UTC(2026, 5, 1)
-const lines = (text: string, pattern: RegExp) => text.split('\n').filter(line => pattern.test(line))
+const lines = (text: string, pattern: RegExp) => text.split('\n').filter((line) => pattern.test(line))
 
 it('goes on without a gap, and a turn changes no piece that a player may have seen', () => {
   const camera = { views: [{ pan: 0, tilt: 1, zoom: 0, since: 0 }] } as unknown as Camera
@@ -17,6 +17,6 @@ it('goes on without a gap, and a turn changes no piece that a player may have se
 
 it('gives each piece its own time', async () => {
   const timeOf = (piece: Buffer) => Number(piece.readBigUInt64BE(piece.indexOf('tfdt') + 8))
-  const [one, next] = await Promise.all([7, 8].map(number => readPiece('smooth', number, '010')))
+  const [one, next] = await Promise.all([7, 8].map((number) => readPiece('smooth', number, '010')))
   expect(timeOf(next!) - timeOf(one!)).toBe(2 * timescale)
 })

@@ -16,13 +16,19 @@ const listed = 6
 /** The last seconds of a live picture, in pieces; a player asks for it again and again. */
 export function playlist(camera: Camera, quality: Quality, now = Date.now()): string {
   const next = Math.floor((now - opened) / pieceTime)
-  const pieces = Array.from({ length: listed }, (_, index) => next - listed + index).map(number => {
+  const pieces = Array.from({ length: listed }, (_, index) => next - listed + index).map((number) => {
     const { pan, tilt, zoom } = viewAt(camera, opened + number * pieceTime)
     return `#EXTINF:${period},\n../film/${quality}/${number}/${pan}${tilt}${zoom}.m4s`
   })
   return [
-    '#EXTM3U', '#EXT-X-VERSION:7', `#EXT-X-TARGETDURATION:${period}`, `#EXT-X-MEDIA-SEQUENCE:${next - listed}`,
-    '#EXT-X-INDEPENDENT-SEGMENTS', `#EXT-X-MAP:URI="../film/${quality}.mp4"`, ...pieces, '',
+    '#EXTM3U',
+    '#EXT-X-VERSION:7',
+    `#EXT-X-TARGETDURATION:${period}`,
+    `#EXT-X-MEDIA-SEQUENCE:${next - listed}`,
+    '#EXT-X-INDEPENDENT-SEGMENTS',
+    `#EXT-X-MAP:URI="../film/${quality}.mp4"`,
+    ...pieces,
+    '',
   ].join('\n')
 }
 

@@ -29,8 +29,16 @@ function drawFrames(view: CameraView, { width, height }: { width: number; height
 }
 
 /** Runs in the browser. */
-async function encode({ pictures, frameRate, ...format }: {
-  pictures: string[]; frameRate: number; width: number; height: number; bitrate: number
+async function encode({
+  pictures,
+  frameRate,
+  ...format
+}: {
+  pictures: string[]
+  frameRate: number
+  width: number
+  height: number
+  bitrate: number
 }): Promise<Encoded> {
   const result: Encoded = { description: [], frames: [] }
   const bytes = (source: AllowSharedBufferSource) => [...new Uint8Array(source as ArrayBuffer)]
@@ -42,9 +50,17 @@ async function encode({ pictures, frameRate, ...format }: {
       const description = metadata?.decoderConfig?.description
       if (description) result.description = bytes(description)
     },
-    error(error) { throw error },
+    error(error) {
+      throw error
+    },
   })
-  encoder.configure({ ...format, codec: 'avc1.42001f', framerate: frameRate, latencyMode: 'quality', avc: { format: 'avc' } })
+  encoder.configure({
+    ...format,
+    codec: 'avc1.42001f',
+    framerate: frameRate,
+    latencyMode: 'quality',
+    avc: { format: 'avc' },
+  })
   for (const [index, picture] of pictures.entries()) {
     const image = await createImageBitmap(await (await fetch(picture)).blob())
     const frame = new VideoFrame(image, { timestamp: (index * 1_000_000) / frameRate })
@@ -72,8 +88,12 @@ await page.evaluate('globalThis.__name = (value) => value')
 mkdirSync(folder, { recursive: true })
 for (const [quality, format] of Object.entries(qualities)) {
   for (const view of allViews()) {
-    const { description, frames } = await page.evaluate(encode, { pictures: drawFrames(view, format), frameRate, ...format })
-    const content: Frame[] = frames.map(frame => ({ ...frame, content: Uint8Array.from(frame.content) }))
+    const { description, frames } = await page.evaluate(encode, {
+      pictures: drawFrames(view, format),
+      frameRate,
+      ...format,
+    })
+    const content: Frame[] = frames.map((frame) => ({ ...frame, content: Uint8Array.from(frame.content) }))
     const name = `${quality}-${view.pan}${view.tilt}${view.zoom}.m4s`
     writeFileSync(join(folder, name), filmPiece(content, timescale / frameRate))
     writeFileSync(join(folder, `${quality}.mp4`), filmStart({ ...format, description: Uint8Array.from(description) }))

@@ -38,9 +38,18 @@ interface TrackFormat {
 }
 
 function pictureFormat({ width, height, description }: TrackFormat): Buffer {
-  const picture = box('avc1',
-    Buffer.alloc(6), u16(1), Buffer.alloc(16), u16(width, height), u32(0x480000, 0x480000, 0), u16(1),
-    Buffer.alloc(32), u16(24, 0xFFFF), box('avcC', description))
+  const picture = box(
+    'avc1',
+    Buffer.alloc(6),
+    u16(1),
+    Buffer.alloc(16),
+    u16(width, height),
+    u32(0x480000, 0x480000, 0),
+    u16(1),
+    Buffer.alloc(32),
+    u16(24, 0xffff),
+    box('avcC', description),
+  )
   return fullBox('stsd', 0, 0, u32(1), picture)
 }
 
@@ -55,25 +64,45 @@ interface Movie {
 
 function movie({ width, height, tables, duration }: Movie, ...rest: Buffer[]): Buffer {
   const data = box('dinf', fullBox('dref', 0, 0, u32(1), fullBox('url ', 0, 1)))
-  const track = box('trak',
+  const track = box(
+    'trak',
     fullBox('tkhd', 0, 3, u32(0, 0, 1, 0, duration, 0, 0), u16(0, 0, 0, 0), matrix, u32(width << 16, height << 16)),
-    box('mdia',
-      fullBox('mdhd', 0, 0, u32(0, 0, timescale, duration), u16(0x55C4, 0)),
+    box(
+      'mdia',
+      fullBox('mdhd', 0, 0, u32(0, 0, timescale, duration), u16(0x55c4, 0)),
       fullBox('hdlr', 0, 0, u32(0), Buffer.from('vide'), Buffer.alloc(13)),
-      box('minf', fullBox('vmhd', 0, 1, Buffer.alloc(8)), data, box('stbl', ...tables))))
+      box('minf', fullBox('vmhd', 0, 1, Buffer.alloc(8)), data, box('stbl', ...tables)),
+    ),
+  )
   return Buffer.concat([
     box('ftyp', Buffer.from('iso5'), u32(512), Buffer.from('iso5iso6mp41')),
-    box('moov',
-      fullBox('mvhd', 0, 0, u32(0, 0, timescale, duration, 0x10000), u16(0x100), Buffer.alloc(10), matrix, Buffer.alloc(24), u32(2)),
-      track, ...rest),
+    box(
+      'moov',
+      fullBox(
+        'mvhd',
+        0,
+        0,
+        u32(0, 0, timescale, duration, 0x10000),
+        u16(0x100),
+        Buffer.alloc(10),
+        matrix,
+        Buffer.alloc(24),
+        u32(2),
+      ),
+      track,
+      ...rest,
+    ),
   ])
 }
 
 /** What a player reads before the first piece of the film. */
 export function filmStart(format: TrackFormat): Buffer {
   const tables = [
-    pictureFormat(format), fullBox('stts', 0, 0, u32(0)), fullBox('stsc', 0, 0, u32(0)),
-    fullBox('stsz', 0, 0, u32(0, 0)), fullBox('stco', 0, 0, u32(0)),
+    pictureFormat(format),
+    fullBox('stts', 0, 0, u32(0)),
+    fullBox('stsc', 0, 0, u32(0)),
+    fullBox('stsz', 0, 0, u32(0, 0)),
+    fullBox('stco', 0, 0, u32(0)),
   ]
   return movie({ ...format, tables, duration: 0 }, box('mvex', fullBox('trex', 0, 0, u32(1, 1, 0, 0, 0))))
 }
@@ -81,12 +110,17 @@ export function filmStart(format: TrackFormat): Buffer {
 /** Frames of equal length that begin with a whole picture. */
 export function filmPiece(frames: Frame[], frameTime: number): Buffer {
   const samples = frames.flatMap(({ isKey, content }) => [content.length, isKey ? 0x2000000 : 0x1010000])
-  const build = (dataOffset: number) => box('moof',
-    fullBox('mfhd', 0, 0, u32(1)),
-    box('traf',
-      fullBox('tfhd', 0, 0x20008, u32(1, frameTime)),
-      fullBox('tfdt', 1, 0, Buffer.alloc(8)),
-      fullBox('trun', 0, 0x601, u32(frames.length, dataOffset, ...samples))))
+  const build = (dataOffset: number) =>
+    box(
+      'moof',
+      fullBox('mfhd', 0, 0, u32(1)),
+      box(
+        'traf',
+        fullBox('tfhd', 0, 0x20008, u32(1, frameTime)),
+        fullBox('tfdt', 1, 0, Buffer.alloc(8)),
+        fullBox('trun', 0, 0x601, u32(frames.length, dataOffset, ...samples)),
+      ),
+    )
   return Buffer.concat([build(build(0).length + 8), box('mdat', ...frames.map(({ content }) => content))])
 }
 
@@ -106,22 +140,29 @@ export function wholeFilm(start: Buffer, piece: Buffer, times: number): Buffer {
   const run = piece.indexOf('trun')
   const frameTime = piece.readUInt32BE(piece.indexOf('tfhd') + 12)
   const frames = Array.from({ length: piece.readUInt32BE(run + 8) }, (_, index) => ({
-    size: piece.readUInt32BE(run + 16 + index * 8), isKey: piece.readUInt32BE(run + 20 + index * 8) === 0x2000000,
+    size: piece.readUInt32BE(run + 16 + index * 8),
+    isKey: piece.readUInt32BE(run + 20 + index * 8) === 0x2000000,
   }))
   const content = piece.subarray(piece.indexOf('mdat') + 4)
   const count = frames.length * times
   const sizes = frames.map(({ size }) => size)
   const pieces = Array.from({ length: times }, (_, index) => index)
-  const keys = pieces.flatMap(index =>
-    frames.flatMap(({ isKey }, place) => (isKey ? index * frames.length + place + 1 : [])))
-  const build = (offset: number) => movie({
-    width, height, duration: count * frameTime,
-    tables: [
-      description, fullBox('stts', 0, 0, u32(1, count, frameTime)), fullBox('stss', 0, 0, u32(keys.length, ...keys)),
-      fullBox('stsc', 0, 0, u32(1, 1, frames.length, 1)),
-      fullBox('stsz', 0, 0, u32(0, count, ...pieces.flatMap(() => sizes))),
-      fullBox('stco', 0, 0, u32(times, ...pieces.map(index => offset + index * content.length))),
-    ],
-  })
+  const keys = pieces.flatMap((index) =>
+    frames.flatMap(({ isKey }, place) => (isKey ? index * frames.length + place + 1 : [])),
+  )
+  const build = (offset: number) =>
+    movie({
+      width,
+      height,
+      duration: count * frameTime,
+      tables: [
+        description,
+        fullBox('stts', 0, 0, u32(1, count, frameTime)),
+        fullBox('stss', 0, 0, u32(keys.length, ...keys)),
+        fullBox('stsc', 0, 0, u32(1, 1, frames.length, 1)),
+        fullBox('stsz', 0, 0, u32(0, count, ...pieces.flatMap(() => sizes))),
+        fullBox('stco', 0, 0, u32(times, ...pieces.map((index) => offset + index * content.length))),
+      ],
+    })
   return Buffer.concat([build(build(0).length + 8), box('mdat', ...pieces.map(() => content))])
 }

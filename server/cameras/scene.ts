@@ -97,7 +97,14 @@ function drawSite(context: SKRSContext2D, time: number): void {
   drawCrane(context, 520, time)
   drawMixer(context, 420, time)
   drawMixer(context, 1080, time + period / 2)
-  for (const [x, y] of [[150, 590], [330, 620], [760, 600], [900, 640], [1400, 600]] as const) drawWorker(context, x, y, time)
+  for (const [x, y] of [
+    [150, 590],
+    [330, 620],
+    [760, 600],
+    [900, 640],
+    [1400, 600],
+  ] as const)
+    drawWorker(context, x, y, time)
   for (let post = 0; post < 40; post++) {
     context.fillStyle = post % 2 ? '#f4f4f4' : '#d8321f'
     context.fillRect(post * 40, 722, 40, 14)

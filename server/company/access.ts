@@ -8,29 +8,39 @@ export function projectsOf({ whole: store }: Store, organisation: Organisation):
   const all = store.table(projects).where({ TopOrgID: organisation.TopOrgID })
   if (organisation.OrgType === OrgType.owner) {
     const { id } = organisation
-    return all.filter(project => [project.TopOrgID, project.RegionOrgID, project.OrgID].includes(id))
+    return all.filter((project) => [project.TopOrgID, project.RegionOrgID, project.OrgID].includes(id))
   }
-  const places = new Set(store.table(contractors).where({ OrgID: organisation.id }).map(row => row.ProID))
-  return all.filter(project => places.has(project.ProID))
+  const places = new Set(
+    store
+      .table(contractors)
+      .where({ OrgID: organisation.id })
+      .map((row) => row.ProID),
+  )
+  return all.filter((project) => places.has(project.ProID))
 }
 
 /** One of them; other projects are none of the asker's business. */
 export const needProject = (
-  { store, asker }: { store: Store; asker: { organisation: Organisation } }, ProID: string,
-): Readonly<Project> => projectsOf(store, asker.organisation).find(project => project.ProID === ProID) ?? refuse('您不在此项目中')
+  { store, asker }: { store: Store; asker: { organisation: Organisation } },
+  ProID: string,
+): Readonly<Project> =>
+  projectsOf(store, asker.organisation).find((project) => project.ProID === ProID) ?? refuse('您不在此项目中')
 
 /** The store as somebody of this organisation sees it. Every action for people who are signed in gets it so. */
 export function storeFor(store: Store, accountID: string, organisation: Organisation): Store {
   let places: Set<unknown> | null = null
   const isOfFirm = organisation.OrgType === OrgType.mainContractor || organisation.OrgType === OrgType.subcontractor
   const viewer: Viewer = {
-    accountID, organisationID: organisation.id, isOfFirm,
+    accountID,
+    organisationID: organisation.id,
+    isOfFirm,
     worksOn(project) {
       places ??= new Set(projectsOf(store, organisation).map(({ ProID }) => ProID))
       return places.has(project)
     },
-    knows: AccountID => store.whole.table(memberships)
-      .where({ AccountID: AccountID as string, TopOrgID: organisation.TopOrgID }).length > 0,
+    knows: (AccountID) =>
+      store.whole.table(memberships).where({ AccountID: AccountID as string, TopOrgID: organisation.TopOrgID }).length >
+      0,
     sees: (table, key) => seen.table(table as TableDefinition<Record<string, unknown>>).get(String(key)) !== undefined,
   }
   const seen = store.seenBy(viewer)

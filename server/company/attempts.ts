@@ -10,7 +10,7 @@ const times = new WeakMap<Store, Map<string, number[]>>()
 function recently({ whole }: Store, what: string) {
   const known = times.get(whole) ?? new Map<string, number[]>()
   times.set(whole, known)
-  const recent = (known.get(what) ?? []).filter(time => time > Date.now() - WITHIN)
+  const recent = (known.get(what) ?? []).filter((time) => time > Date.now() - WITHIN)
   return { count: recent.length, add: () => known.set(what, [...recent, Date.now()]), forget: () => known.delete(what) }
 }
 

@@ -17,15 +17,18 @@ export function changesOfProjects<Row extends object>(table: TableDefinition<Row
   return action<ChangesWish>(({ content, store, asker }) => {
     const named = new Set((content?.ProjectGuidList ?? content?.ProjectIDList) as string[] | undefined)
     const wanted = new Set<unknown>(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
-    return store.table(table).changedSince(sinceOf(content))
-      .filter(row => wanted.has(row[projectField]) && named.has(row[projectField] as string))
+    return store
+      .table(table)
+      .changedSince(sinceOf(content))
+      .filter((row) => wanted.has(row[projectField]) && named.has(row[projectField] as string))
   })
 }
 
 /** The same for a list that everybody shares; the time stands alone or in a record. */
 export function changesOfList<Row extends object>(table: TableDefinition<Row>): Action {
   return action<string | ChangesWish>(({ content, store }) =>
-    store.table(table).changedSince(typeof content === 'string' ? readTime(content) : sinceOf(content)))
+    store.table(table).changedSince(typeof content === 'string' ? readTime(content) : sinceOf(content)),
+  )
 }
 
 /**
@@ -33,27 +36,55 @@ export function changesOfList<Row extends object>(table: TableDefinition<Row>): 
  * he has joined since then.
  */
 export function newsOf<Row extends object>(
-  { content, store, asker }: SignedCall<ChangesWish>, table: TableDefinition<Row>, projectField: keyof Row,
+  { content, store, asker }: SignedCall<ChangesWish>,
+  table: TableDefinition<Row>,
+  projectField: keyof Row,
 ): Changed<Row>[] {
   const since = sinceOf(content)
   const mine = new Set<unknown>(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
-  const isNew = store.table(memberships).changedSince(since)
+  const isNew = store
+    .table(memberships)
+    .changedSince(since)
     .some(({ MembershipID }) => MembershipID === asker.membership.MembershipID)
-  const joined = new Set<unknown>(store.whole.table(contractors).changedSince(since)
-    .filter(({ OrgID, IsDeleted }) => OrgID === asker.organisation.id && !IsDeleted).map(({ ProID }) => ProID))
+  const joined = new Set<unknown>(
+    store.whole
+      .table(contractors)
+      .changedSince(since)
+      .filter(({ OrgID, IsDeleted }) => OrgID === asker.organisation.id && !IsDeleted)
+      .map(({ ProID }) => ProID),
+  )
   const changed = store.table(table).changedSince(since)
-  const older = since === null ? [] : store.table(table).all()
-    .filter(row => isNew || joined.has(row[projectField])).map(row => ({ ...row, IsDeleted: false }))
+  const older =
+    since === null
+      ? []
+      : store
+          .table(table)
+          .all()
+          .filter((row) => isNew || joined.has(row[projectField]))
+          .map((row) => ({ ...row, IsDeleted: false }))
   const key = table.key
-  return [...new Map([...older, ...changed].map(row => [row[key], row])).values()]
-    .filter(row => mine.has(row[projectField]))
+  return [...new Map([...older, ...changed].map((row) => [row[key], row])).values()].filter((row) =>
+    mine.has(row[projectField]),
+  )
 }
 
 /** The rows of projects in which the asker's firm has ended its work since that time. */
 export function rowsOfLeftProjects<Row extends object>(
-  { content, store, asker }: SignedCall<ChangesWish>, table: TableDefinition<Row>, projectField: keyof Row,
+  { content, store, asker }: SignedCall<ChangesWish>,
+  table: TableDefinition<Row>,
+  projectField: keyof Row,
 ): Readonly<Row>[] {
-  const left = new Set<unknown>(store.whole.table(contractors).changedSince(sinceOf(content))
-    .filter(({ OrgID, IsDeleted }) => OrgID === asker.organisation.id && IsDeleted).map(({ ProID }) => ProID))
-  return left.size ? store.whole.table(table).all().filter(row => left.has(row[projectField])) : []
+  const left = new Set<unknown>(
+    store.whole
+      .table(contractors)
+      .changedSince(sinceOf(content))
+      .filter(({ OrgID, IsDeleted }) => OrgID === asker.organisation.id && IsDeleted)
+      .map(({ ProID }) => ProID),
+  )
+  return left.size
+    ? store.whole
+        .table(table)
+        .all()
+        .filter((row) => left.has(row[projectField]))
+    : []
 }

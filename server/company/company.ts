@@ -17,11 +17,24 @@ export function fillCompany(store: Store): void {
 
 /** Adds regions to a group that stands already, with their projects, firms and people. */
 export function addRegions(store: Store, plan: GroupPlan): void {
-  const known = new Set(store.table(organisations).all().map(({ id }) => id))
+  const known = new Set(
+    store
+      .table(organisations)
+      .all()
+      .map(({ id }) => id),
+  )
   addGroup(store, plan)
   addFirms(store, plan)
   const [{ passwordHash } = { passwordHash: '' }] = store.table(accounts).all()
-  addStaff(store, store.table(organisations).all().filter(({ id }) => !known.has(id)), passwordHash, 500)
+  addStaff(
+    store,
+    store
+      .table(organisations)
+      .all()
+      .filter(({ id }) => !known.has(id)),
+    passwordHash,
+    500,
+  )
 }
 
 function addGroup(store: Store, group: GroupPlan): void {
@@ -35,20 +48,36 @@ function addGroup(store: Store, group: GroupPlan): void {
 }
 
 function addOrganisation(
-  store: Store, group: GroupPlan, name: string, parentid: string, type: OrgType = OrgType.owner,
+  store: Store,
+  group: GroupPlan,
+  name: string,
+  parentid: string,
+  type: OrgType = OrgType.owner,
 ): Organisation {
   return store.table(organisations).put({
-    id: organisationId(group.name, name), name, parentid, TopOrgID: organisationId(group.name, group.name),
-    OrgType: type, iscompany: [zeroId, organisationId(group.name, group.name)].includes(parentid), createtime,
+    id: organisationId(group.name, name),
+    name,
+    parentid,
+    TopOrgID: organisationId(group.name, group.name),
+    OrgType: type,
+    iscompany: [zeroId, organisationId(group.name, group.name)].includes(parentid),
+    createtime,
   })
 }
 
 function addProject(store: Store, plan: ProjectPlan, office: Organisation, region: Organisation): void {
   const ProID = sampleId(`project ${plan.name}`)
   const project = store.table(projects).put({
-    ProID, ProName: plan.name, ParentProID: plan.parent ? sampleId(`project ${plan.parent}`) : ProID,
-    ParentProName: plan.parent ?? plan.name, SaleName: plan.saleName, OrgID: office.id,
-    AreaOrgID: region.id, AreaOrgName: region.name, RegionOrgID: region.id, TopOrgID: region.TopOrgID,
+    ProID,
+    ProName: plan.name,
+    ParentProID: plan.parent ? sampleId(`project ${plan.parent}`) : ProID,
+    ParentProName: plan.parent ?? plan.name,
+    SaleName: plan.saleName,
+    OrgID: office.id,
+    AreaOrgID: region.id,
+    AreaOrgName: region.name,
+    RegionOrgID: region.id,
+    TopOrgID: region.TopOrgID,
     BuildStatus: plan.stage,
   })
   addConstruction(store, project, plan)
@@ -60,7 +89,10 @@ function addFirms(store: Store, group: GroupPlan): void {
     for (const name of firm.projects) {
       const ProID = sampleId(`project ${name}`)
       store.table(contractors).put({
-        ContractorsID: sampleId(`contractor ${ProID} ${OrgID}`), ContractorsName: firm.name, OrgID, ProID,
+        ContractorsID: sampleId(`contractor ${ProID} ${OrgID}`),
+        ContractorsName: firm.name,
+        OrgID,
+        ProID,
         OrgType: firm.type,
       })
     }
@@ -80,7 +112,16 @@ export function addLargeProject(store: Store): void {
   const [group] = groupPlans
   const region = store.table(organisations).get(organisationId(group!.name, group!.regions[0]!.name))
   if (!region) throw new Error('The sample company has no region')
-  const plan = { name: '万象新城', saleName: '', stage: '2', sections: 5, buildings: 50, floors: 49, units: 4, rooms: 10 }
+  const plan = {
+    name: '万象新城',
+    saleName: '',
+    stage: '2',
+    sections: 5,
+    buildings: 50,
+    floors: 49,
+    units: 4,
+    rooms: 10,
+  }
   if (store.table(projects).where({ ProName: plan.name }).length) return
   store.change(() => addProject(store, plan, addOrganisation(store, group!, `${plan.name}项目部`, region.id), region))
 }

@@ -1,7 +1,15 @@
 import { basementPlan, floorPlan, homePlan } from '../drawings/plans'
 import type { Store } from '../store/store'
 import {
-  type Building, buildings, buildingUnits, floors, type PrimaryContractRange, type Project, rooms, sampleId, sections,
+  type Building,
+  buildings,
+  buildingUnits,
+  floors,
+  type PrimaryContractRange,
+  type Project,
+  rooms,
+  sampleId,
+  sections,
   zeroId,
 } from './records'
 
@@ -22,15 +30,17 @@ const createTime = '2025-03-01 08:00:00'
 
 /** Draws the sections, buildings, floors and rooms of a project. */
 export function addConstruction(store: Store, project: Project, plan: ConstructionPlan): void {
-  const projectSections = Array.from({ length: plan.sections }, (_, index) => store.table(sections).put({
-    PrimaryContractRangeID: sampleId(`${project.ProID} section ${index + 1}`),
-    PrimaryContractRangeName: `${'一二三四五六七八九'[index] ?? index + 1}标段`,
-    ProID: project.ProID,
-    // Lists begin with the newest section.
-    CreateTime: `2025-02-${28 - index} 08:00:00`,
-    // The last of several sections is still being designed.
-    ProjectPicID: index && index === plan.sections - 1 ? '' : sectionPicId(project.ProID, index),
-  }))
+  const projectSections = Array.from({ length: plan.sections }, (_, index) =>
+    store.table(sections).put({
+      PrimaryContractRangeID: sampleId(`${project.ProID} section ${index + 1}`),
+      PrimaryContractRangeName: `${'一二三四五六七八九'[index] ?? index + 1}标段`,
+      ProID: project.ProID,
+      // Lists begin with the newest section.
+      CreateTime: `2025-02-${28 - index} 08:00:00`,
+      // The last of several sections is still being designed.
+      ProjectPicID: index && index === plan.sections - 1 ? '' : sectionPicId(project.ProID, index),
+    }),
+  )
   for (let number = 1; number <= plan.buildings; number++) {
     const section = projectSections[Math.floor(((number - 1) * plan.sections) / plan.buildings)]
     if (section) addBuilding(store, section, number, plan)
@@ -44,7 +54,14 @@ function addBuilding(store: Store, section: PrimaryContractRange, number: number
   const isRoofUndrawn = number === plan.buildings
   // The plan's own name is that of the project.
   const forSale = number % 3 ? Math.ceil(height / 2) : 0
-  addNamedBuilding(store, section, number, { ...plan, name: undefined, units: unitCount, floors: height, isRoofUndrawn, forSale })
+  addNamedBuilding(store, section, number, {
+    ...plan,
+    name: undefined,
+    units: unitCount,
+    floors: height,
+    isRoofUndrawn,
+    forSale,
+  })
 }
 
 interface BuildingPlan {
@@ -67,7 +84,10 @@ interface BuildingPlan {
 const BASEMENTS = 1
 
 export function addNamedBuilding(
-  store: Store, section: PrimaryContractRange, number: number, plan: BuildingPlan,
+  store: Store,
+  section: PrimaryContractRange,
+  number: number,
+  plan: BuildingPlan,
 ): void {
   const building = store.table(buildings).put({
     BuildingID: sampleId(`${section.ProID} building ${number}`),
@@ -83,8 +103,14 @@ export function addNamedBuilding(
   for (let level = 0; level <= plan.floors; level++) addFloor(store, building, units, level, plan)
   if (plan.hasRoofFloor) {
     store.table(floors).put({
-      FloorID: sampleId(`${building.BuildingID} roof`), BuildingID: building.BuildingID, ProjectID: building.ProjectID,
-      FloorName: '屋面', ObjIndex: plan.floors + 1, IsStandrad: 0, ProjectPicID: zeroId, FloorImg: '',
+      FloorID: sampleId(`${building.BuildingID} roof`),
+      BuildingID: building.BuildingID,
+      ProjectID: building.ProjectID,
+      FloorName: '屋面',
+      ObjIndex: plan.floors + 1,
+      IsStandrad: 0,
+      ProjectPicID: zeroId,
+      FloorImg: '',
     })
   }
 }
@@ -111,15 +137,32 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
   // The floors above the ground are alike.
   const ProjectPicID = isDrawn ? sampleId(`${BuildingID} plan ${level ? 'floor' : 'basement'}`) : zeroId
   const FloorImg = !isDrawn ? '' : level ? floorPlan(units.length, roomsPerUnit) : basementPlan
-  store.table(floors).put({ FloorID, BuildingID, ProjectID, FloorName, ObjIndex: level, IsStandrad: level ? 1 : 0, ProjectPicID, FloorImg })
+  store.table(floors).put({
+    FloorID,
+    BuildingID,
+    ProjectID,
+    FloorName,
+    ObjIndex: level,
+    IsStandrad: level ? 1 : 0,
+    ProjectPicID,
+    FloorImg,
+  })
   if (!level) return
   const places = units.length ? units : [{ BuildingUnitID: zeroId, UnitName: '' }]
   places.forEach(({ BuildingUnitID, UnitName }, place) => {
     for (let room = 1; room <= roomsPerUnit; room++) {
       const ObjIndex = place * roomsPerUnit + room
       store.table(rooms).put({
-        RoomID: sampleId(`${FloorID} room ${ObjIndex}`), FloorID, BuildingUnitID, BuildingID, ProjectID,
-        RoomName: `${level}${String(countsByUnit ? room : ObjIndex).padStart(2, '0')}`, BuildingName, UnitName, FloorName, ObjIndex,
+        RoomID: sampleId(`${FloorID} room ${ObjIndex}`),
+        FloorID,
+        BuildingUnitID,
+        BuildingID,
+        ProjectID,
+        RoomName: `${level}${String(countsByUnit ? room : ObjIndex).padStart(2, '0')}`,
+        BuildingName,
+        UnitName,
+        FloorName,
+        ObjIndex,
         HouseTypePic: homePlan(ObjIndex),
       })
     }

@@ -18,22 +18,28 @@ interface Wanted {
 /** The organisations at work on a project: the owner's office, and the firms. */
 function organisationsOf(store: Store, ProID: string): Set<string> {
   const office = store.table(projects).get(ProID)?.OrgID
-  const firms = store.table(contractors).where({ ProID }).map(({ OrgID }) => OrgID)
+  const firms = store
+    .table(contractors)
+    .where({ ProID })
+    .map(({ OrgID }) => OrgID)
   return new Set(office ? [office, ...firms] : firms)
 }
 
 /** People as the account searches answer them; somebody in several organisations comes once. */
 export function findPeople(store: Store, { TopOrgID, name, ProID, orgTypes, firms }: Wanted) {
   const places = ProID === undefined ? null : organisationsOf(store, ProID)
-  const found = store.table(memberships).where({ TopOrgID }).flatMap(({ AccountID, OrgID, PostName }) => {
-    const account = store.table(accounts).get(AccountID)
-    const organisation = store.table(organisations).get(OrgID)
-    if (!account?.UserName.includes(name ?? '') || !organisation || places?.has(OrgID) === false) return []
-    const { OrgType: type, name: OrgName } = organisation
-    if (orgTypes && !orgTypes.includes(type)) return []
-    if (firms?.length && contractorSide.includes(type) && !firms.includes(OrgID)) return []
-    const { UserName: AccountName, Mobile: Phone, HeadImg } = account
-    return [{ AccountID, AccountName, Phone, HeadImg, OrgID, OrgName, OrgType: type, PostName }]
-  })
-  return [...new Map(found.reverse().map(person => [person.AccountID, person])).values()].reverse()
+  const found = store
+    .table(memberships)
+    .where({ TopOrgID })
+    .flatMap(({ AccountID, OrgID, PostName }) => {
+      const account = store.table(accounts).get(AccountID)
+      const organisation = store.table(organisations).get(OrgID)
+      if (!account?.UserName.includes(name ?? '') || !organisation || places?.has(OrgID) === false) return []
+      const { OrgType: type, name: OrgName } = organisation
+      if (orgTypes && !orgTypes.includes(type)) return []
+      if (firms?.length && contractorSide.includes(type) && !firms.includes(OrgID)) return []
+      const { UserName: AccountName, Mobile: Phone, HeadImg } = account
+      return [{ AccountID, AccountName, Phone, HeadImg, OrgID, OrgName, OrgType: type, PostName }]
+    })
+  return [...new Map(found.reverse().map((person) => [person.AccountID, person])).values()].reverse()
 }

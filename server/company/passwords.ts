@@ -8,6 +8,6 @@ export function hashPassword(password: string): string {
 }
 
 export function isPassword(password: string, hash: string): boolean {
-  const [salt = '', key = ''] = hash.split(':').map(part => Buffer.from(part, 'base64'))
+  const [salt = '', key = ''] = hash.split(':').map((part) => Buffer.from(part, 'base64'))
   return timingSafeEqual(scryptSync(password, salt, keyLength), key as Buffer)
 }

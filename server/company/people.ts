@@ -2,23 +2,53 @@ import type { Store } from '../store/store'
 import { hashPassword } from './passwords'
 import { sampleAccounts, samplePassword } from './plan'
 import {
-  accounts, type Contractor, contractors, memberships, type Organisation, organisations, OrgType, participants,
-  type Role, sampleId, zeroId,
+  accounts,
+  type Contractor,
+  contractors,
+  memberships,
+  type Organisation,
+  organisations,
+  OrgType,
+  participants,
+  type Role,
+  sampleId,
+  zeroId,
 } from './records'
 
-const surnames = ['陈C', '李L', '王W', '张Z', '刘L', '杨Y', '黄H', '赵Z', '吴W', '徐X', '孙S', '马M', '朱Z', '胡H', '郭G', '罗L']
+const surnames = [
+  '陈C',
+  '李L',
+  '王W',
+  '张Z',
+  '刘L',
+  '杨Y',
+  '黄H',
+  '赵Z',
+  '吴W',
+  '徐X',
+  '孙S',
+  '马M',
+  '朱Z',
+  '胡H',
+  '郭G',
+  '罗L',
+]
 const givenNames = ['伟', '晓东', '丽华', '志强', '磊', '海燕', '国平', '雨欣', '俊杰', '春梅', '浩', '永福', '思远']
 
 /** Who works in an organisation besides the sample accounts. */
 function staffOf(organisation: Organisation): { role: Role; posts: string[] } {
   switch (organisation.OrgType) {
-    case OrgType.supervisor: return { role: 'supervisor', posts: ['总监理工程师', '专业监理工程师', '监理员'] }
-    case OrgType.mainContractor: return { role: 'contractor', posts: ['项目经理', '质量员', '安全员', '施工员'] }
-    case OrgType.subcontractor: return { role: 'subcontractor', posts: ['现场负责人', '班组长'] }
+    case OrgType.supervisor:
+      return { role: 'supervisor', posts: ['总监理工程师', '专业监理工程师', '监理员'] }
+    case OrgType.mainContractor:
+      return { role: 'contractor', posts: ['项目经理', '质量员', '安全员', '施工员'] }
+    case OrgType.subcontractor:
+      return { role: 'subcontractor', posts: ['现场负责人', '班组长'] }
     case OrgType.owner:
   }
   if (organisation.parentid === zeroId) return { role: 'groupManager', posts: ['质量总监', '设计总监'] }
-  if (organisation.parentid === organisation.TopOrgID) return { role: 'regionManager', posts: ['区域总经理', '区域质量经理'] }
+  if (organisation.parentid === organisation.TopOrgID)
+    return { role: 'regionManager', posts: ['区域总经理', '区域质量经理'] }
   return { role: 'siteEngineer', posts: ['项目总经理', '土建工程师', '安装工程师', '精装工程师'] }
 }
 
@@ -36,8 +66,14 @@ export function addPeople(store: Store): void {
 
 const addAccount = (store: Store, passwordHash: string, name: string, firstletter: string, mobile: string) =>
   store.table(accounts).put({
-    ID: sampleId(`account ${mobile}`), UserName: name, Mobile: mobile, HeadImg: '',
-    IsRealName: !mobile.endsWith('3'), AccountLevelEnum: 1, firstletter, passwordHash,
+    ID: sampleId(`account ${mobile}`),
+    UserName: name,
+    Mobile: mobile,
+    HeadImg: '',
+    IsRealName: !mobile.endsWith('3'),
+    AccountLevelEnum: 1,
+    firstletter,
+    passwordHash,
   }).ID
 
 /** Their names and telephone numbers go by `number`, from which they are counted. */
@@ -55,19 +91,29 @@ export function addStaff(store: Store, places: readonly Organisation[], password
 
 /** Five thousand more people in the owner's office of the first project. */
 export function addManyPeople(store: Store): void {
-  const [office] = store.table(organisations).all().filter(({ name }) => name === '滨江澜庭项目部')
+  const [office] = store
+    .table(organisations)
+    .all()
+    .filter(({ name }) => name === '滨江澜庭项目部')
   if (!office) throw new Error('The sample company has no project office')
   const passwordHash = hashPassword(samplePassword)
-  store.change(() => Array.from({ length: 5000 }, (_, number) => {
-    const surname = surnames[number % surnames.length]!
-    const Mobile = `137${String(number).padStart(8, '0')}`
-    const { ID } = store.table(accounts).put({
-      ID: sampleId(`account ${Mobile}`), Mobile, passwordHash, HeadImg: '', IsRealName: true, AccountLevelEnum: 1,
-      UserName: `${surname.slice(0, -1)}${givenNames[number % givenNames.length]}${number}`,
-      firstletter: surname.slice(-1),
-    })
-    join(store, ID, office.id, 'siteEngineer', '土建工程师')
-  }))
+  store.change(() =>
+    Array.from({ length: 5000 }, (_, number) => {
+      const surname = surnames[number % surnames.length]!
+      const Mobile = `137${String(number).padStart(8, '0')}`
+      const { ID } = store.table(accounts).put({
+        ID: sampleId(`account ${Mobile}`),
+        Mobile,
+        passwordHash,
+        HeadImg: '',
+        IsRealName: true,
+        AccountLevelEnum: 1,
+        UserName: `${surname.slice(0, -1)}${givenNames[number % givenNames.length]}${number}`,
+        firstletter: surname.slice(-1),
+      })
+      join(store, ID, office.id, 'siteEngineer', '土建工程师')
+    }),
+  )
 }
 
 export function organisationId(group: string, name: string): string {
@@ -79,7 +125,11 @@ function join(store: Store, AccountID: string, OrgID: string, role: Role, PostNa
   const organisation = store.table(organisations).get(OrgID)
   if (!organisation) throw new Error(`The sample company has no organisation for ${PostName}`)
   store.table(memberships).put({
-    MembershipID: sampleId(`membership ${AccountID} ${OrgID}`), AccountID, OrgID, TopOrgID: organisation.TopOrgID, role,
+    MembershipID: sampleId(`membership ${AccountID} ${OrgID}`),
+    AccountID,
+    OrgID,
+    TopOrgID: organisation.TopOrgID,
+    role,
     PostName,
   })
   for (const place of store.table(contractors).where({ OrgID })) addParticipant(store, place, AccountID, PostName)
@@ -90,9 +140,17 @@ function addParticipant(store: Store, place: Contractor, AccountID: string, Post
   if (!account) return
   const { ContractorsID, ContractorsName, ProID, OrgID } = place
   store.table(participants).put({
-    ParticipantsID: sampleId(`participant ${ContractorsID} ${AccountID}`), AccountID,
-    ParticipantsName: account.UserName, Phone: account.Mobile, headimg: account.HeadImg,
+    ParticipantsID: sampleId(`participant ${ContractorsID} ${AccountID}`),
+    AccountID,
+    ParticipantsName: account.UserName,
+    Phone: account.Mobile,
+    headimg: account.HeadImg,
     firstletter: account.firstletter,
-    ContractorsID, ProID, OrgID, OrgName: ContractorsName, OrgType: place.OrgType, PostName,
+    ContractorsID,
+    ProID,
+    OrgID,
+    OrgName: ContractorsName,
+    OrgType: place.OrgType,
+    PostName,
   })
 }

@@ -26,8 +26,10 @@ export interface Again<Result> {
 /** What phones keep for themselves, or make anew at each attempt. */
 const PRIVATE = new Set(['saveLocalTime', 'missionStatus', 'pics', 'CreateTime'])
 
-const digestOf = (content: unknown) => createHash('sha256')
-  .update(JSON.stringify(content, (field, value: unknown) => (PRIVATE.has(field) ? undefined : value)) ?? '').digest('base64')
+const digestOf = (content: unknown) =>
+  createHash('sha256')
+    .update(JSON.stringify(content, (field, value: unknown) => (PRIVATE.has(field) ? undefined : value)) ?? '')
+    .digest('base64')
 
 let isCorrection = false
 
@@ -45,15 +47,22 @@ function correctly<Result>(work: () => Result): Result {
 }
 
 /** The call as if it had brought only this part of its content, under the key in it or by its place among the others. */
-export const partOf = <Part>(call: SignedCall, content: Part, inside?: string | number | null, place = 0): SignedCall<Part> =>
-  ({ ...call, content, key: inside || (place && call.key ? `${call.key} ${place}` : call.key) })
+export const partOf = <Part>(
+  call: SignedCall,
+  content: Part,
+  inside?: string | number | null,
+  place = 0,
+): SignedCall<Part> => ({ ...call, content, key: inside || (place && call.key ? `${call.key} ${place}` : call.key) })
 
 /**
  * A phone that got no answer sends its record again, under the same key: it is made once, and whoever sends it gets the
  * first result. `action` names the record, too, where there is one already: a key belongs to both, and to its user.
  */
 export function once<Result>(
-  { store, asker, key, content }: SignedCall, action: string, make: () => Result, { since, state = State.refused, correct }: Again<Result> = {},
+  { store, asker, key, content }: SignedCall,
+  action: string,
+  make: () => Result,
+  { since, state = State.refused, correct }: Again<Result> = {},
 ): Result {
   if (!key) return make()
   const ReceiptID = [asker.account.ID, action, String(key)].join(' ')

@@ -48,7 +48,7 @@ export interface Membership {
 }
 
 export type Role =
-  | 'groupManager' | 'regionManager' | 'siteEngineer' | 'supervisor' | 'contractor' | 'subcontractor' | 'recordClerk'
+  'groupManager' | 'regionManager' | 'siteEngineer' | 'supervisor' | 'contractor' | 'subcontractor' | 'recordClerk'
 
 export interface Project {
   ProID: string

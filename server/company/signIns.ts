@@ -2,9 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { refuse, State } from '../envelope'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import {
-  type Account, accounts, type Membership, memberships, type Organisation, organisations,
-} from './records'
+import { type Account, accounts, type Membership, memberships, type Organisation, organisations } from './records'
 import { rightsOf } from './rights'
 
 /** One sign-in on one phone, from the password to the sign-out. */
@@ -95,10 +93,15 @@ export function userRecordOf(store: Store, signIn: SignIn): UserRecord {
   const { account, membership, organisation } = partsOf(store, signIn)
   const { ID, UserName, HeadImg, Mobile, IsRealName, AccountLevelEnum } = account
   return {
-    ID, UserName, HeadImg, Mobile, IsRealName, AccountLevelEnum,
+    ID,
+    UserName,
+    HeadImg,
+    Mobile,
+    IsRealName,
+    AccountLevelEnum,
     CompanyModel: { ID: organisation.id, Name: organisation.name },
     OrgModel: organisation,
-    AuthList: rightsOf(membership.role).map(AuthorityCode => ({ AuthorityCode })),
+    AuthList: rightsOf(membership.role).map((AuthorityCode) => ({ AuthorityCode })),
   }
 }
 
@@ -109,7 +112,7 @@ export function askerOf(store: Store, token: string): Asker {
   const parts = partsOf(store, signIn)
   if (parts.account.passwordHash !== signIn.passwordHash) refuse('密码已修改，请重新登录', State.passwordChanged)
   const rights = new Set(rightsOf(parts.membership.role))
-  const may = (...codes: string[]) => codes.some(code => rights.has(code))
+  const may = (...codes: string[]) => codes.some((code) => rights.has(code))
   const need = (...codes: string[]) => {
     if (!may(...codes)) refuse('您没有此操作的权限', State.forbidden)
   }

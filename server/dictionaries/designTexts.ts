@@ -10,7 +10,9 @@ const finding = (place: string, text: string, solution: string): Finding => ({ p
 export const designItems: Record<string, Record<string, Record<string, Finding[]>>> = {
   设计问题: {
     设计交圈: {
-      建筑与结构交圈: [finding('地下车库', '坡道上方结构梁下净高仅 2.1 m，车辆无法通行', '结构梁上翻，复核坡道全程净高')],
+      建筑与结构交圈: [
+        finding('地下车库', '坡道上方结构梁下净高仅 2.1 m，车辆无法通行', '结构梁上翻，复核坡道全程净高'),
+      ],
       建筑与机电交圈: [
         finding('标准层公区', '消火栓箱突出墙面 80 mm，占用疏散宽度', '改为暗装，墙体加厚后重新布置'),
         finding('屋面', '风机基础压住排水沟', '基础移位 600 mm，排水沟改道'),

@@ -8,8 +8,14 @@ export interface MaterialText {
   quantity: number
 }
 
-const text = (name: string, brand: string, model: string, unit: string, quantity: number, spec = ''): MaterialText =>
-  ({ name, brand, model, unit, quantity, spec })
+const text = (name: string, brand: string, model: string, unit: string, quantity: number, spec = ''): MaterialText => ({
+  name,
+  brand,
+  model,
+  unit,
+  quantity,
+  spec,
+})
 
 /** What is delivered, by its class. */
 export const materials: Record<string, MaterialText[]> = {
@@ -37,7 +43,9 @@ export const materials: Record<string, MaterialText[]> = {
 /** The photos that each party takes, with what has to be seen on them; those with a "*" are required. */
 export const materialPhotos: Record<string, Record<string, string>> = {
   施工单位: {
-    '*材料全景': '整车或整堆材料，能看出数量', '*标识牌': '厂家、规格、批号清晰', '合格证、质保书、检测报告': '每页一张，盖章处清晰',
+    '*材料全景': '整车或整堆材料，能看出数量',
+    '*标识牌': '厂家、规格、批号清晰',
+    '合格证、质保书、检测报告': '每页一张，盖章处清晰',
     送货单: '有双方签字',
   },
   监理单位: { '*外观检查': '抽检部位近照', 尺寸复核: '量具读数清晰', 见证取样: '取样过程及封样标识' },

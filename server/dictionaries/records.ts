@@ -1,12 +1,26 @@
 import type {
-  AcceptancePoint, CheckItem, CommonProblem, ContractRange, Parameter, ProcessAcceptanceItem, Profession, ProjectPic,
+  AcceptancePoint,
+  CheckItem,
+  CommonProblem,
+  ContractRange,
+  Parameter,
+  ProcessAcceptanceItem,
+  Profession,
+  ProjectPic,
 } from '../../src/services/baseData/records'
 import type { MeasureChildItem, MeasureItem, PlannedPoints } from '../../src/services/measuredQuantity/records'
 import type { InspectionItem, InspectionTemplate, TemplateClass } from '../../src/services/specialInspection/records'
 import { defineTable } from '../store/table'
 
 export type {
-  AcceptancePoint, CheckItem, CommonProblem, ContractRange, Parameter, ProcessAcceptanceItem, Profession, ProjectPic,
+  AcceptancePoint,
+  CheckItem,
+  CommonProblem,
+  ContractRange,
+  Parameter,
+  ProcessAcceptanceItem,
+  Profession,
+  ProjectPic,
 }
 
 /** Categories of an attachment, a photo or a role, which a kind of document asks for. */
@@ -44,7 +58,11 @@ export const parameterExts = defineTable<ParameterExt>('parameterExt', 'Paramete
 export const measureItems = defineTable<MeasureItem>('measureItem', 'MeasureItemID', 'all')
 export const measureChildItems = defineTable<MeasureChildItem>('measureChildItem', 'MeasureChildItemID', 'all')
 export const plannedPoints = defineTable<PlannedPoints>('plannedPoints', 'ID', { project: 'ProID' })
-export const inspectionTemplates = defineTable<InspectionTemplateRecord>('inspectionTemplate', 'InspectionTemplateID', 'all')
+export const inspectionTemplates = defineTable<InspectionTemplateRecord>(
+  'inspectionTemplate',
+  'InspectionTemplateID',
+  'all',
+)
 export const inspectionClasses = defineTable<TemplateClass>('inspectionClass', 'InspectionTemplateChildID', 'all')
 export const inspectionItems = defineTable<InspectionItem>('inspectionItem', 'InspectionCheckItemID', 'all')
 export const contractRanges = defineTable<ContractRange>('contractRange', 'ContractRangeID', { project: 'ProID' })

@@ -1,9 +1,16 @@
 /** Stage, name and description of what is checked; `photo`: a verdict needs one. Last, what is measured, with its unit. */
-export type StationItemText =
-  [stage: string, name: string, description: string, photo: boolean, targets?: Record<string, string>]
+export type StationItemText = [
+  stage: string,
+  name: string,
+  description: string,
+  photo: boolean,
+  targets?: Record<string, string>,
+]
 
 /** Trade → group → type of side station. Some groups have a level more. */
-export interface StationTexts { [name: string]: StationTexts | StationItemText[] }
+export interface StationTexts {
+  [name: string]: StationTexts | StationItemText[]
+}
 
 export const SLAB_CONCRETING = '楼板混凝土浇筑'
 
@@ -25,7 +32,13 @@ export const stationTexts: Record<string, StationTexts> = {
         [SLAB_CONCRETING]: [
           ['浇筑前', '模板与支撑', '模板拼缝严密，支撑立杆无悬空，板面清理干净', true],
           ['浇筑前', '钢筋与预埋', '钢筋已隐蔽验收，保护层垫块齐全，预埋件位置正确', false],
-          ['浇筑中', '混凝土坍落度', '每车目测，每 100 m³ 检测一次，偏差不大于 30 mm', true, { 坍落度: 'mm', 入模温度: '℃' }],
+          [
+            '浇筑中',
+            '混凝土坍落度',
+            '每车目测，每 100 m³ 检测一次，偏差不大于 30 mm',
+            true,
+            { 坍落度: 'mm', 入模温度: '℃' },
+          ],
           ['浇筑中', '振捣与分层', '分层连续浇筑，振捣密实，不漏振、不过振', false, { 分层厚度: 'mm' }],
           ['浇筑后', '板厚与标高', '板厚偏差 -5～+10 mm，标高偏差不大于 10 mm', false, { 板厚: 'mm', 标高偏差: 'mm' }],
           ['浇筑后', '试块与养护', '按规定留置试块，终凝前覆盖保湿', false, { 试块组数: '组', 环境温度: '℃' }],
@@ -53,7 +66,9 @@ export const stationTexts: Record<string, StationTexts> = {
   },
   安装: {
     给排水: {
-      管道灌水试验: [['试验中', '满水观察', '满水 15 min，液面下降后再灌满观察 5 min，液面不降', true, { 液面下降: 'mm' }]],
+      管道灌水试验: [
+        ['试验中', '满水观察', '满水 15 min，液面下降后再灌满观察 5 min，液面不降', true, { 液面下降: 'mm' }],
+      ],
     },
   },
 }

@@ -41,7 +41,10 @@ export const qualityItems: CheckItemTexts = {
   精装: {
     墙面: { 乳胶漆: ['墙面开裂', '阴阳角不顺直', '色差明显'], 墙砖: ['空鼓', '缝宽不一致', '崩边'] },
     地面: { 地砖: ['空鼓', '相邻砖高低差超过 0.5 mm'], 木地板: ['踩踏异响', '接缝过大', '起拱'] },
-    门窗: { 户内门: ['门扇与门框间隙不均', '门吸松动', '五金划伤'], 铝合金窗: ['开启不顺畅', '密封胶断裂', '玻璃划伤'] },
+    门窗: {
+      户内门: ['门扇与门框间隙不均', '门吸松动', '五金划伤'],
+      铝合金窗: ['开启不顺畅', '密封胶断裂', '玻璃划伤'],
+    },
   },
   景观: { 铺装: { 石材铺装: ['石材断裂', '返碱', '勾缝不饱满'] }, 绿化: { 苗木: ['土球松散', '支撑缺失'] } },
 }
@@ -63,10 +66,16 @@ export const safetyItems: CheckItemTexts = {
 }
 
 /** Trade → process → what is accepted by floor (1) or room (2), and its points with their criteria. */
-export const processes: Record<string, Record<string, Record<string, [type: 1 | 2, points: Record<string, string>]>>> = {
+export const processes: Record<
+  string,
+  Record<string, Record<string, [type: 1 | 2, points: Record<string, string>]>>
+> = {
   土建: {
     主体结构: {
-      剪力墙钢筋绑扎: [1, { 钢筋规格与间距: '间距偏差 ±10 mm', 保护层: '垫块间距不大于 1 m', 连接接头: '接头面积百分率不大于 50%' }],
+      剪力墙钢筋绑扎: [
+        1,
+        { 钢筋规格与间距: '间距偏差 ±10 mm', 保护层: '垫块间距不大于 1 m', 连接接头: '接头面积百分率不大于 50%' },
+      ],
       模板安装: [1, { 垂直度: '偏差不大于 6 mm', 支撑体系: '立杆间距符合方案', 清理: '模内无杂物' }],
       混凝土浇筑: [1, { 坍落度: '符合配合比', 养护: '12 小时内覆盖浇水' }],
       二次结构砌筑: [1, { 灰缝: '饱满度不小于 80%', 拉结筋: '伸入墙内不少于 1 m' }],
@@ -82,29 +91,54 @@ export const processes: Record<string, Record<string, Record<string, [type: 1 | 
     管道: { 给水管试压: [2, { 压力: '0.9 MPa 稳压 1 小时' }], 排水通球: [1, { 通球率: '100%' }] },
   },
   精装: {
-    墙面: { 墙面基层: [2, { 平整度: '不大于 3 mm', 阴阳角: '方正 3 mm 以内' }], 墙砖铺贴: [2, { 空鼓: '单块不大于 5%' }] },
+    墙面: {
+      墙面基层: [2, { 平整度: '不大于 3 mm', 阴阳角: '方正 3 mm 以内' }],
+      墙砖铺贴: [2, { 空鼓: '单块不大于 5%' }],
+    },
     地面: { 地面找平: [2, { 平整度: '不大于 4 mm' }], 地砖铺贴: [2, { 坡度: '坡向地漏，无积水' }] },
   },
 }
 
 /** What is measured, by floor (1) or room (2), and its lines with their guidelines. */
 export const measures: Record<string, [mode: 1 | 2, lines: Record<string, string>]> = {
-  混凝土结构: [1, { 截面尺寸: '[-5, 8] mm', 表面平整度: '[0, 8] mm', 垂直度: '[0, 8] mm', 顶板水平度: '[0, 15] mm', 楼板厚度: '[-5, 8] mm' }],
+  混凝土结构: [
+    1,
+    {
+      截面尺寸: '[-5, 8] mm',
+      表面平整度: '[0, 8] mm',
+      垂直度: '[0, 8] mm',
+      顶板水平度: '[0, 15] mm',
+      楼板厚度: '[-5, 8] mm',
+    },
+  ],
   砌筑工程: [1, { 表面平整度: '[0, 8] mm', 垂直度: '[0, 5] mm', 门窗洞口尺寸: '[-10, 10] mm' }],
-  抹灰工程: [2, { 墙体表面平整度: '[0, 4] mm', 墙面垂直度: '[0, 4] mm', 阴阳角方正: '[0, 4] mm', 房间开间进深: '[-10, 10] mm' }],
+  抹灰工程: [
+    2,
+    { 墙体表面平整度: '[0, 4] mm', 墙面垂直度: '[0, 4] mm', 阴阳角方正: '[0, 4] mm', 房间开间进深: '[-10, 10] mm' },
+  ],
   墙面饰面砖: [2, { 表面平整度: '[0, 3] mm', 垂直度: '[0, 2] mm', 接缝高低差: '[0, 0.5] mm' }],
   室内地面: [2, { 地面平整度: '[0, 3] mm', 地砖接缝高低差: '[0, 0.5] mm', 木地板接缝宽度: '[0, 0.5] mm' }],
   门窗安装: [1, { 洞口尺寸: '宽 [-3, 3] mm，高 [0, 5] mm', 框体垂直度: '[0, 2.5] mm', 框与墙间隙: '[3, 8] mm' }],
 }
 
 /** What is measured at the points of a plan: its parts with their limits, all at each point or (`one`) one of them. */
-export const measuredAtPoints: Record<string, Record<string, { one?: true, parts: Record<string, [lower: number, upper: number]> }>> = {
+export const measuredAtPoints: Record<
+  string,
+  Record<string, { one?: true; parts: Record<string, [lower: number, upper: number]> }>
+> = {
   混凝土结构: {
-    截面尺寸: { parts: { 墙厚: [-5, 8], 柱宽: [-5, 8] } }, 表面平整度: { parts: { 平整度: [0, 8] } },
+    截面尺寸: { parts: { 墙厚: [-5, 8], 柱宽: [-5, 8] } },
+    表面平整度: { parts: { 平整度: [0, 8] } },
     垂直度: { one: true, parts: { 上段: [0, 8], 下段: [0, 8] } },
   },
-  抹灰工程: { 墙面垂直度: { one: true, parts: { 左侧: [0, 4], 右侧: [0, 4] } }, 房间开间进深: { parts: { 开间: [-10, 10], 进深: [-10, 10] } } },
-  门窗安装: { 洞口尺寸: { parts: { 宽度偏差: [-3, 3], 高度偏差: [0, 5] } }, 框体垂直度: { parts: { 垂直度: [0, 2.5] } } },
+  抹灰工程: {
+    墙面垂直度: { one: true, parts: { 左侧: [0, 4], 右侧: [0, 4] } },
+    房间开间进深: { parts: { 开间: [-10, 10], 进深: [-10, 10] } },
+  },
+  门窗安装: {
+    洞口尺寸: { parts: { 宽度偏差: [-3, 3], 高度偏差: [0, 5] } },
+    框体垂直度: { parts: { 垂直度: [0, 2.5] } },
+  },
 }
 
 /** The classes of the inspection template, each with its top items and what is scored below them. */
@@ -115,10 +149,16 @@ export const inspections: Record<string, Record<string, string[]>> = {
     防水渗漏: ['卫生间', '外窗', '屋面', '地下室'],
   },
   安全文明: {
-    防护: ['临边', '洞口', '通道'], 脚手架: ['连墙件', '脚手板', '立杆基础'], 用电: ['配电箱', '电缆敷设'],
+    防护: ['临边', '洞口', '通道'],
+    脚手架: ['连墙件', '脚手板', '立杆基础'],
+    用电: ['配电箱', '电缆敷设'],
     场容场貌: ['材料堆放', '扬尘控制', '生活区'],
   },
-  管理行为: { 资料: ['施工方案', '技术交底', '检测报告'], 样板: ['工法样板', '样板验收'], 监理: ['旁站记录', '监理通知回复'] },
+  管理行为: {
+    资料: ['施工方案', '技术交底', '检测报告'],
+    样板: ['工法样板', '样板验收'],
+    监理: ['旁站记录', '监理通知回复'],
+  },
 }
 
 /** Its full points, and how they are deducted: a number, one of several options, or not at all. */
@@ -136,38 +176,108 @@ interface ScoredClass {
 /** The classes of the template by which projects are compared, one for each scoring type. */
 export const scoredClasses: Record<string, ScoredClass> = {
   实体质量: {
-    type: 1, weight: 25, mustCheck: true,
+    type: 1,
+    weight: 25,
+    mustCheck: true,
     tops: {
-      主体结构: [60, [['混凝土外观', 10, 'typed'], ['构件截面尺寸', 10, 'chosen']]],
-      防水渗漏: [40, [['外窗淋水', 5, 'typed'], ['卫生间闭水', 5, 'chosen']]],
+      主体结构: [
+        60,
+        [
+          ['混凝土外观', 10, 'typed'],
+          ['构件截面尺寸', 10, 'chosen'],
+        ],
+      ],
+      防水渗漏: [
+        40,
+        [
+          ['外窗淋水', 5, 'typed'],
+          ['卫生间闭水', 5, 'chosen'],
+        ],
+      ],
     },
   },
   安全文明: {
-    type: 2, weight: 15,
+    type: 2,
+    weight: 15,
     tops: {
-      临边洞口: [50, [['防护栏杆', 60, 'typed'], ['洞口盖板', 40, 'chosen']]],
-      脚手架: [50, [['连墙件', 50, 'typed'], ['脚手板', 50, 'none']]],
+      临边洞口: [
+        50,
+        [
+          ['防护栏杆', 60, 'typed'],
+          ['洞口盖板', 40, 'chosen'],
+        ],
+      ],
+      脚手架: [
+        50,
+        [
+          ['连墙件', 50, 'typed'],
+          ['脚手板', 50, 'none'],
+        ],
+      ],
     },
   },
   观感质量: {
-    type: 3, weight: 15,
+    type: 3,
+    weight: 15,
     tops: {
-      公共部位: [100, [
-        ['大堂', [['墙面石材', 6, 'typed'], ['吊顶', 9, 'typed']]],
-        ['楼梯间', 5, 'typed'], ['电梯厅', 8, 'chosen'], ['地下车库', 4, 'typed'], ['外立面', 10, 'typed'],
-      ]],
+      公共部位: [
+        100,
+        [
+          [
+            '大堂',
+            [
+              ['墙面石材', 6, 'typed'],
+              ['吊顶', 9, 'typed'],
+            ],
+          ],
+          ['楼梯间', 5, 'typed'],
+          ['电梯厅', 8, 'chosen'],
+          ['地下车库', 4, 'typed'],
+          ['外立面', 10, 'typed'],
+        ],
+      ],
     },
   },
   资料管理: {
-    type: 4, weight: 10,
-    tops: { 技术资料: [50, [['施工方案', 40, 'typed'], ['检测报告', 30, 'chosen']]], 监理资料: [50, [['旁站记录', 30, 'typed']]] },
+    type: 4,
+    weight: 10,
+    tops: {
+      技术资料: [
+        50,
+        [
+          ['施工方案', 40, 'typed'],
+          ['检测报告', 30, 'chosen'],
+        ],
+      ],
+      监理资料: [50, [['旁站记录', 30, 'typed']]],
+    },
   },
   实测实量: {
-    type: 5, weight: 25,
-    tops: { 混凝土工程: [50, [['垂直度', 15, 'none'], ['平整度', 10, 'none']]], 砌筑工程: [50, [['门窗洞口尺寸', 10, 'none']]] },
+    type: 5,
+    weight: 25,
+    tops: {
+      混凝土工程: [
+        50,
+        [
+          ['垂直度', 15, 'none'],
+          ['平整度', 10, 'none'],
+        ],
+      ],
+      砌筑工程: [50, [['门窗洞口尺寸', 10, 'none']]],
+    },
   },
   管理行为: {
-    type: 6, weight: 10,
-    tops: { 样板引路: [60, [['工法样板', 10, 'typed'], ['样板验收', 10, 'chosen']]], 技术交底: [40, [['交底记录', 10, 'typed']]] },
+    type: 6,
+    weight: 10,
+    tops: {
+      样板引路: [
+        60,
+        [
+          ['工法样板', 10, 'typed'],
+          ['样板验收', 10, 'chosen'],
+        ],
+      ],
+      技术交底: [40, [['交底记录', 10, 'typed']]],
+    },
   },
 }

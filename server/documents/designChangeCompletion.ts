@@ -2,6 +2,11 @@ import { completions } from '../work/changeOrders'
 import { documentKind } from '../work/workflow/kinds'
 
 export default documentKind({
-  type: 7, module: 11, table: completions, nameOf: ({ ChangeName }) => ChangeName ?? '', afterSite: 3,
-  office: { 3: 4, 4: 5, 5: 6 }, returned: 2,
+  type: 7,
+  module: 11,
+  table: completions,
+  nameOf: ({ ChangeName }) => ChangeName ?? '',
+  afterSite: 3,
+  office: { 3: 4, 4: 5, 5: 6 },
+  returned: 2,
 })

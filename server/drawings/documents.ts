@@ -8,8 +8,10 @@ export const documentFile = (title: string, type: string) => `${folder}${title}.
 
 const page = { width: 595, height: 842 }
 const clauses = [
-  '一、适用范围：本文件适用于集团所有在建项目。', '二、职责：项目部负责执行，监理单位负责旁站与复核。',
-  '三、要求：隐蔽工程未经验收不得进入下一道工序。', '四、记录：验收照片与数据当日上传，缺一不可。',
+  '一、适用范围：本文件适用于集团所有在建项目。',
+  '二、职责：项目部负责执行，监理单位负责旁站与复核。',
+  '三、要求：隐蔽工程未经验收不得进入下一道工序。',
+  '四、记录：验收照片与数据当日上传，缺一不可。',
 ]
 
 /** Whichever of them the machine has; a mere "sans-serif" knows no Chinese on some. */
@@ -44,26 +46,31 @@ const office = 'application/vnd.openxmlformats-officedocument.wordprocessingml.d
 const schemas = 'http://schemas.openxmlformats.org'
 
 function docx(title: string): Buffer {
-  const paragraphs = [title, ...clauses].map(text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('')
+  const paragraphs = [title, ...clauses].map((text) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('')
   return zip({
-    '[Content_Types].xml': `<Types xmlns="${schemas}/package/2006/content-types">`
-      + '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>'
-      + `<Override PartName="/word/document.xml" ContentType="${office}"/></Types>`,
-    '_rels/.rels': `<Relationships xmlns="${schemas}/package/2006/relationships"><Relationship Id="r1" `
-      + `Type="${schemas}/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/>`
-      + '</Relationships>',
-    'word/document.xml': `<w:document xmlns:w="${schemas}/wordprocessingml/2006/main">`
-      + `<w:body>${paragraphs}</w:body></w:document>`,
+    '[Content_Types].xml':
+      `<Types xmlns="${schemas}/package/2006/content-types">` +
+      '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>' +
+      `<Override PartName="/word/document.xml" ContentType="${office}"/></Types>`,
+    '_rels/.rels':
+      `<Relationships xmlns="${schemas}/package/2006/relationships"><Relationship Id="r1" ` +
+      `Type="${schemas}/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/>` +
+      '</Relationships>',
+    'word/document.xml':
+      `<w:document xmlns:w="${schemas}/wordprocessingml/2006/main">` + `<w:body>${paragraphs}</w:body></w:document>`,
   })
 }
 
 const writers: Record<string, (title: string) => Buffer | Promise<Buffer>> = {
-  pdf, jpg: picture, docx, txt: title => Buffer.from([title, ...clauses].join('\n')),
+  pdf,
+  jpg: picture,
+  docx,
+  txt: (title) => Buffer.from([title, ...clauses].join('\n')),
 }
 
 /** Null for the name of something else. */
 export async function writeDocument(key: string): Promise<Buffer | null> {
   if (!key.startsWith(folder)) return null
   const [, title, type] = /^([^/<&]+)\.(\w+)$/.exec(key.slice(folder.length)) ?? []
-  return title && type ? await writers[type]?.(title) ?? null : null
+  return title && type ? ((await writers[type]?.(title)) ?? null) : null
 }

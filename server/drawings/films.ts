@@ -11,7 +11,8 @@ export const lessonFilm = (view: FilmView, seconds: number) => `${folder}${view}
 
 /** Null for the name of something else. */
 export async function makeLessonFilm(key: string): Promise<Buffer | null> {
-  const [, view, seconds] = /^([0-2][01][01])-(\d{1,3})\.mp4$/.exec(key.startsWith(folder) ? key.slice(folder.length) : '') ?? []
+  const [, view, seconds] =
+    /^([0-2][01][01])-(\d{1,3})\.mp4$/.exec(key.startsWith(folder) ? key.slice(folder.length) : '') ?? []
   if (!view) return null
   const [start, piece] = await Promise.all([readStart('hd'), readPiece('hd', 0, view)])
   return wholeFilm(start, piece, Math.max(1, Math.round(Number(seconds) / period)))

@@ -37,7 +37,7 @@ function drawLine(context: SKRSContext2D, random: Random, wildness: number): voi
   let [x, y] = [width * (0.2 + random() * 0.2), 0]
   context.beginPath()
   context.moveTo(x, y)
-  while (y < height) context.lineTo(x += (random() - 0.35) * wildness, y += 12 + random() * 30)
+  while (y < height) context.lineTo((x += (random() - 0.35) * wildness), (y += 12 + random() * 30))
   context.stroke()
 }
 

@@ -32,7 +32,14 @@ function drawFloor(context: SKRSContext2D, units: number, rooms: number): void {
     const row = index < above ? 0 : 1
     const wide = (width - 2 * margin) / (row ? count - above : above)
     const place = row ? index - above : index
-    room(context, margin + place * wide, row ? height - margin - depth : margin, wide, depth, String(index + 1).padStart(2, '0'))
+    room(
+      context,
+      margin + place * wide,
+      row ? height - margin - depth : margin,
+      wide,
+      depth,
+      String(index + 1).padStart(2, '0'),
+    )
   }
 }
 
@@ -65,7 +72,13 @@ export async function drawPlan(key: string): Promise<Buffer | null> {
   const context = canvas.getContext('2d')
   context.fillStyle = '#ffffff'
   context.fillRect(0, 0, width, height)
-  Object.assign(context, { fillStyle: '#303030', strokeStyle: '#303030', lineWidth: 6, font: '40px sans-serif', textAlign: 'center' })
+  Object.assign(context, {
+    fillStyle: '#303030',
+    strokeStyle: '#303030',
+    lineWidth: 6,
+    font: '40px sans-serif',
+    textAlign: 'center',
+  })
   if (name === 'floor') drawFloor(context, Number(first), Number(second))
   else if (name === 'home') drawHome(context, Number(first))
   else drawSite(context, Number(first))

@@ -5,14 +5,24 @@ import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { latenessIn, type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
 import {
-  allOf, type Counting, levelOf, placeRows, punctuality, type ReportCall, reportedBuildings, reportedRows,
+  allOf,
+  type Counting,
+  levelOf,
+  placeRows,
+  punctuality,
+  type ReportCall,
+  reportedBuildings,
+  reportedRows,
   shareOf,
 } from './report'
 
-const counts = ({ ProcessAcceptanceModel }: ProcessAcceptance) => ProcessAcceptanceModel.Status !== ACCEPTANCE_STATUS.VOID
+const counts = ({ ProcessAcceptanceModel }: ProcessAcceptance) =>
+  ProcessAcceptanceModel.Status !== ACCEPTANCE_STATUS.VOID
 
 const acceptances: Counting<ProcessAcceptance> = {
-  table: processAcceptances, projectOf: ({ ProID }) => ProID, counts,
+  table: processAcceptances,
+  projectOf: ({ ProID }) => ProID,
+  counts,
   timeOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.CreateTime,
 }
 
@@ -25,8 +35,9 @@ interface Judged {
 
 export function acceptancesByProject(call: ReportCall): Map<string, Judged[]> {
   const isLate = latenessIn(call.store)
-  const judged = reportedRows(call, acceptances).map(acceptance => ({
-    acceptance, isLate: isLate(acceptance.ProcessAcceptanceModel),
+  const judged = reportedRows(call, acceptances).map((acceptance) => ({
+    acceptance,
+    isLate: isLate(acceptance.ProcessAcceptanceModel),
     wasRejected: acceptance.ProcessAcceptanceSiteLog.some(({ LogType }) => LogType === LOG_TYPE.REJECTED),
   }))
   return groupBy(judged, ({ acceptance }) => acceptance.ProID)
@@ -41,16 +52,22 @@ export const acceptanceFigures = (call: ReportCall) => punctuality(allOf(accepta
 
 export function acceptancePlaces(call: ReportCall) {
   const all = acceptancesByProject(call)
-  return placeRows(call, levelOf(call), own => acceptanceCounts(own(all)))
+  return placeRows(call, levelOf(call), (own) => acceptanceCounts(own(all)))
 }
 
 /** One for several buildings counts in each of them. */
 export function acceptanceBuildings(call: ReportCall) {
-  const places = allOf(acceptancesByProject(call)).flatMap(row =>
-    Array.from(new Set(row.acceptance.ProcessAcceptanceSiteList.map(({ BuildingID }) => BuildingID)), building => ({ building, row })))
+  const places = allOf(acceptancesByProject(call)).flatMap((row) =>
+    Array.from(new Set(row.acceptance.ProcessAcceptanceSiteList.map(({ BuildingID }) => BuildingID)), (building) => ({
+      building,
+      row,
+    })),
+  )
   const ofBuilding = groupBy(places, ({ building }) => building)
   return reportedBuildings(call).map(({ BuildingID, BuildingName }) => ({
-    BuildingID, BuildingName, ...acceptanceCounts((ofBuilding.get(BuildingID) ?? []).map(({ row }) => row)),
+    BuildingID,
+    BuildingName,
+    ...acceptanceCounts((ofBuilding.get(BuildingID) ?? []).map(({ row }) => row)),
   }))
 }
 
@@ -61,14 +78,24 @@ interface Place {
 
 /** How often each process item was accepted in time in a section, in percent. */
 export function timelyRates(store: Store, { ProID, ContractRangeID }: Place) {
-  const own = new Set(store.table(buildings).where({ PrimaryContractRangeID: ContractRangeID }).map(({ BuildingID }) => BuildingID))
+  const own = new Set(
+    store
+      .table(buildings)
+      .where({ PrimaryContractRangeID: ContractRangeID })
+      .map(({ BuildingID }) => BuildingID),
+  )
   const isLate = latenessIn(store)
-  const models = store.table(processAcceptances).where({ ProID })
-    .filter(row => counts(row) && row.ProcessAcceptanceSiteList.some(({ BuildingID }) => own.has(BuildingID ?? '')))
+  const models = store
+    .table(processAcceptances)
+    .where({ ProID })
+    .filter((row) => counts(row) && row.ProcessAcceptanceSiteList.some(({ BuildingID }) => own.has(BuildingID ?? '')))
     .map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
-  const ofItem = groupBy(models, model => model.ProcessAcceptanceItemID)
-  return store.table(processItems).all().flatMap(({ ProcessAcceptanceItemID, ProcessAcceptanceItemName: Name }) => {
-    const rows = ofItem.get(ProcessAcceptanceItemID)
-    return rows ? { Name, CCount: shareOf(rows.length - rows.filter(isLate).length, rows.length) } : []
-  })
+  const ofItem = groupBy(models, (model) => model.ProcessAcceptanceItemID)
+  return store
+    .table(processItems)
+    .all()
+    .flatMap(({ ProcessAcceptanceItemID, ProcessAcceptanceItemName: Name }) => {
+      const rows = ofItem.get(ProcessAcceptanceItemID)
+      return rows ? { Name, CCount: shareOf(rows.length - rows.filter(isLate).length, rows.length) } : []
+    })
 }

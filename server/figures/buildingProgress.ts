@@ -20,30 +20,54 @@ const unitsOf = ({ store }: Pick<SignedCall, 'store'>, BuildingID: string) => {
 
 /** How far a process item has come in each unit of the sections' buildings. */
 export function buildingProgress({ store, content }: SignedCall<ProgressWish>): BuildingProgress[] {
-  const wanted = content.ContractRangeIDList.map(id => store.table(sections).get(id) ?? refuse('您不在此项目中'))
+  const wanted = content.ContractRangeIDList.map((id) => store.table(sections).get(id) ?? refuse('您不在此项目中'))
   const places = new Set(wanted.map(({ ProID }) => ProID))
   const own = new Set(wanted.map(({ PrimaryContractRangeID }) => PrimaryContractRangeID))
   const { ProcessAcceptanceItemID: item } = content
   const type = store.table(processItems).get(item)?.ProcessAcceptanceType ?? 0
-  const ofProjects = <Row extends object>(rows: readonly Row[], field: keyof Row) => rows.filter(row => places.has(row[field] as string))
-  const states = groupBy(ofProjects(store.table(processAcceptances).all(), 'ProID')
-    .filter(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.ProcessAcceptanceItemID === item)
-    .flatMap(statesOf).sort(newestFirst), ({ FloorID }) => FloorID)
+  const ofProjects = <Row extends object>(rows: readonly Row[], field: keyof Row) =>
+    rows.filter((row) => places.has(row[field] as string))
+  const states = groupBy(
+    ofProjects(store.table(processAcceptances).all(), 'ProID')
+      .filter(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.ProcessAcceptanceItemID === item)
+      .flatMap(statesOf)
+      .sort(newestFirst),
+    ({ FloorID }) => FloorID,
+  )
   const floorsOf = groupBy(ofProjects(store.table(floors).all(), 'ProjectID'), ({ BuildingID }) => BuildingID)
-  const roomsOf = groupBy(ofProjects(store.table(rooms).all(), 'ProjectID'), ({ FloorID, BuildingUnitID }) => `${FloorID} ${BuildingUnitID}`)
+  const roomsOf = groupBy(
+    ofProjects(store.table(rooms).all(), 'ProjectID'),
+    ({ FloorID, BuildingUnitID }) => `${FloorID} ${BuildingUnitID}`,
+  )
 
   const progressOf = (building: Building) => {
-    const all = [...floorsOf.get(building.BuildingID) ?? []].sort((one, other) => other.ObjIndex - one.ObjIndex)
+    const all = [...(floorsOf.get(building.BuildingID) ?? [])].sort((one, other) => other.ObjIndex - one.ObjIndex)
     return unitsOf({ store }, building.BuildingID).map(({ BuildingUnitID, UnitName }, place) => ({
-      ContractRangeID: building.PrimaryContractRangeID, ProjectID: building.ProjectID, BuildingID: building.BuildingID,
-      BuildingName: building.BuildingName, BuildingUnitID, UnitName, ObjIndex: building.ObjIndex * 100 + place,
-      FloorCount: all.length, FloorForSale: building.FloorForSale, AllFloorGuidList: all.map(({ FloorID }) => FloorID),
-      FloorList: all.filter(({ FloorID }) => completeOn(type, states.get(FloorID) ?? [], {
-        unit: BuildingUnitID, rooms: roomsOf.get(`${FloorID} ${BuildingUnitID}`)?.length ?? 0,
-      })).map(({ FloorID, ObjIndex }) => ({ FloorID, ObjIndex })),
+      ContractRangeID: building.PrimaryContractRangeID,
+      ProjectID: building.ProjectID,
+      BuildingID: building.BuildingID,
+      BuildingName: building.BuildingName,
+      BuildingUnitID,
+      UnitName,
+      ObjIndex: building.ObjIndex * 100 + place,
+      FloorCount: all.length,
+      FloorForSale: building.FloorForSale,
+      AllFloorGuidList: all.map(({ FloorID }) => FloorID),
+      FloorList: all
+        .filter(({ FloorID }) =>
+          completeOn(type, states.get(FloorID) ?? [], {
+            unit: BuildingUnitID,
+            rooms: roomsOf.get(`${FloorID} ${BuildingUnitID}`)?.length ?? 0,
+          }),
+        )
+        .map(({ FloorID, ObjIndex }) => ({ FloorID, ObjIndex })),
     }))
   }
-  return store.table(buildings).all().filter(({ PrimaryContractRangeID }) => own.has(PrimaryContractRangeID)).flatMap(progressOf)
+  return store
+    .table(buildings)
+    .all()
+    .filter(({ PrimaryContractRangeID }) => own.has(PrimaryContractRangeID))
+    .flatMap(progressOf)
 }
 
 interface PhotoWish {
@@ -56,15 +80,31 @@ interface PhotoWish {
 export function acceptancePhotos({ store, content }: SignedCall<PhotoWish>): AcceptancePhoto[] {
   const { BuildingID, BuidingUnitID, ProcessAcceptanceItemID } = content
   const { ProjectID: ProID } = store.table(buildings).get(BuildingID) ?? refuse('楼栋不存在')
-  const isThere = (site: ReturnType<typeof statesOf>[number]) => site.BuildingID === BuildingID
-    && ([zeroId, site.BuildingUnitID].includes(BuidingUnitID || zeroId) || site.BuildingUnitID === zeroId)
-  return store.table(processAcceptances).where({ ProID })
-    .filter(({ ProcessAcceptanceModel: { Status, ProcessAcceptanceItemID: item } }) =>
-      item === ProcessAcceptanceItemID && Status !== ACCEPTANCE_STATUS.VOID)
-    .filter(acceptance => statesOf(acceptance).some(isThere))
-    .flatMap(({ ProcessAcceptanceModel: { PositionStr }, ProcessAcceptancePointList }) => ProcessAcceptancePointList
-      .flatMap(({ ProcessAcceptancePointModel: { AcceptancePointName, ProcessAcceptanceItemName, CreateTime }, ProcessAcceptancePointImgList }) =>
-        (ProcessAcceptancePointImgList ?? []).map(({ FileUrl }) =>
-          ({ FileUrl, AcceptancePointName, ProcessAcceptanceItemName, PositionStr, CreateTime: String(CreateTime) }))))
+  const isThere = (site: ReturnType<typeof statesOf>[number]) =>
+    site.BuildingID === BuildingID &&
+    ([zeroId, site.BuildingUnitID].includes(BuidingUnitID || zeroId) || site.BuildingUnitID === zeroId)
+  return store
+    .table(processAcceptances)
+    .where({ ProID })
+    .filter(
+      ({ ProcessAcceptanceModel: { Status, ProcessAcceptanceItemID: item } }) =>
+        item === ProcessAcceptanceItemID && Status !== ACCEPTANCE_STATUS.VOID,
+    )
+    .filter((acceptance) => statesOf(acceptance).some(isThere))
+    .flatMap(({ ProcessAcceptanceModel: { PositionStr }, ProcessAcceptancePointList }) =>
+      ProcessAcceptancePointList.flatMap(
+        ({
+          ProcessAcceptancePointModel: { AcceptancePointName, ProcessAcceptanceItemName, CreateTime },
+          ProcessAcceptancePointImgList,
+        }) =>
+          (ProcessAcceptancePointImgList ?? []).map(({ FileUrl }) => ({
+            FileUrl,
+            AcceptancePointName,
+            ProcessAcceptanceItemName,
+            PositionStr,
+            CreateTime: String(CreateTime),
+          })),
+      ),
+    )
     .sort((one, other) => other.CreateTime.localeCompare(one.CreateTime))
 }

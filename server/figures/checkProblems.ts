@@ -18,19 +18,25 @@ export interface Judged {
 /** Every figure of problems is made of these: all but void ones, each late or in time. */
 export function judge(store: Store, problems: readonly Readonly<CheckProblem>[]): Judged[] {
   const { isLate } = problemDeadlines(store)
-  return problems.filter(({ Status }) => Status !== VOID).map(problem => ({ problem, isLate: isLate(problem) }))
+  return problems.filter(({ Status }) => Status !== VOID).map((problem) => ({ problem, isLate: isLate(problem) }))
 }
 
 /** Those of the wanted region or project and period. */
-const reportedProblems = (call: ReportCall): Judged[] => judge(call.store, reportedRows(call, {
-  table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime,
-}))
+const reportedProblems = (call: ReportCall): Judged[] =>
+  judge(
+    call.store,
+    reportedRows(call, {
+      table: checkProblems,
+      projectOf: ({ ProID }) => ProID,
+      timeOf: ({ CreateTime }) => CreateTime,
+    }),
+  )
 
 /** How many of the problems are done, and how many were not late, as parts of 1. */
 export function problemRates(store: Store, problems: readonly CheckProblem[]) {
   const counted = judge(store, problems)
   const share = (isMeant: (row: Judged) => boolean) => counted.filter(isMeant).length / (counted.length || 1)
-  return { done: share(({ problem }) => problem.Status === DONE), punctual: share(row => !row.isLate) }
+  return { done: share(({ problem }) => problem.Status === DONE), punctual: share((row) => !row.isLate) }
 }
 
 export const lateCount = (rows: readonly Judged[]) => rows.filter(({ isLate }) => isLate).length
@@ -42,10 +48,12 @@ const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspect
 type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
 
 /** At which level of the company a special inspection was made, says its batch; all else is daily work. */
-const inspectionOf = ({ whole }: Store) => ({ ProblemType, CheckBatchID }: CheckProblem): Inspection => {
-  const batch = ProblemType === SPECIAL ? whole.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
-  return LEVELS[batch?.CheckType as keyof typeof LEVELS] ?? 'DailyCheckProblem'
-}
+const inspectionOf =
+  ({ whole }: Store) =>
+  ({ ProblemType, CheckBatchID }: CheckProblem): Inspection => {
+    const batch = ProblemType === SPECIAL ? whole.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
+    return LEVELS[batch?.CheckType as keyof typeof LEVELS] ?? 'DailyCheckProblem'
+  }
 
 function problemCounts(store: Store, rows: readonly Judged[]) {
   const groups = groupBy(rows, ({ problem }) => inspectionOf(store)(problem))
@@ -54,8 +62,12 @@ function problemCounts(store: Store, rows: readonly Judged[]) {
     return { [`${inspection}Count`]: list.length, [`${inspection}OverdueCount`]: lateCount(list) }
   }
   return {
-    CheckProblemCount: rows.length, OverdueCount: lateCount(rows),
-    ...of('GroupInspection'), ...of('RegionInspection'), ...of('ProjectInspection'), ...of('DailyCheckProblem'),
+    CheckProblemCount: rows.length,
+    OverdueCount: lateCount(rows),
+    ...of('GroupInspection'),
+    ...of('RegionInspection'),
+    ...of('ProjectInspection'),
+    ...of('DailyCheckProblem'),
   }
 }
 
@@ -63,28 +75,45 @@ export const problemsByProject = (call: ReportCall) => groupBy(reportedProblems(
 
 export function placeStatistics(call: ReportCall) {
   const all = problemsByProject(call)
-  return placeRows(call, levelOf(call), own => problemCounts(call.store, own(all)))
+  return placeRows(call, levelOf(call), (own) => problemCounts(call.store, own(all)))
 }
 
 /** By the firm that has to put them right. */
 export const byContractor = (rows: readonly Judged[]) =>
-  [...groupBy(rows.filter(({ problem }) => problem.ContractorsID), ({ problem }) => problem.ContractorsID!)]
-    .map(([ContractorsID, own]) => ({ ContractorsID, ContractorsName: own[0]!.problem.ContractorsName, rows: own }))
+  [
+    ...groupBy(
+      rows.filter(({ problem }) => problem.ContractorsID),
+      ({ problem }) => problem.ContractorsID!,
+    ),
+  ].map(([ContractorsID, own]) => ({ ContractorsID, ContractorsName: own[0]!.problem.ContractorsName, rows: own }))
 
 /** What the owner or nobody has to put right has a row, too: the table adds up to the sum above it. */
 export function unitStatistics(call: ReportCall) {
   const all = reportedProblems(call)
-  const others = { ContractorsID: zeroId, ContractorsName: '甲方/其他单位', rows: all.filter(({ problem }) => !problem.ContractorsID) }
-  return [...byContractor(all), ...(others.rows.length ? [others] : [])].map(({ ContractorsID, ContractorsName, rows }) =>
-    ({ ContractorsID, ContractorsOrgName: ContractorsName, ...problemCounts(call.store, rows) }))
+  const others = {
+    ContractorsID: zeroId,
+    ContractorsName: '甲方/其他单位',
+    rows: all.filter(({ problem }) => !problem.ContractorsID),
+  }
+  return [...byContractor(all), ...(others.rows.length ? [others] : [])].map(
+    ({ ContractorsID, ContractorsName, rows }) => ({
+      ContractorsID,
+      ContractorsOrgName: ContractorsName,
+      ...problemCounts(call.store, rows),
+    }),
+  )
 }
 
 export function submitterStatistics(call: ReportCall) {
   return [...groupBy(reportedProblems(call), ({ problem }) => problem.CreaterID)].map(([CreaterID, rows]) => {
     const count = (...statuses: number[]) => rows.filter(({ problem }) => statuses.includes(problem.Status)).length
     return {
-      CreaterID, CreaterName: rows[0]!.problem.CreaterName, ToBeRectifiedCount: count(OPEN, UNASSIGNED),
-      PendingRetestCount: count(RECTIFIED), SalesItemsCount: count(DONE), CheckProblemCount: rows.length,
+      CreaterID,
+      CreaterName: rows[0]!.problem.CreaterName,
+      ToBeRectifiedCount: count(OPEN, UNASSIGNED),
+      PendingRetestCount: count(RECTIFIED),
+      SalesItemsCount: count(DONE),
+      CheckProblemCount: rows.length,
     }
   })
 }

@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest'
 import type {
-  CategoryShare, CheckTypeNumber, OfProject, OfRegion, OnTime, Overview, ProblemNumbers, ProjectProblems,
+  CategoryShare,
+  CheckTypeNumber,
+  OfProject,
+  OfRegion,
+  OnTime,
+  Overview,
+  ProblemNumbers,
+  ProjectProblems,
 } from '../../src/services/designFigures'
 import { byCheckType } from '../../src/services/designFigures'
 import { DESIGN_STATUS } from '../../src/services/designInspection/actions'
@@ -13,51 +20,72 @@ import { designBatches, designProblems } from '../work/designInspections'
 const [REGION, GROUP] = ['13800000005', '13800000006']
 const company = await SampleCompany.founded()
 const { store } = company
-const [problemsOf, regions, projects] =
-  ['DesignInspectionCheckProblem', 'DesignInspectionRegionDataView', 'DesignInspectionProjectDataView'].map(company.sender)
+const [problemsOf, regions, projects] = [
+  'DesignInspectionCheckProblem',
+  'DesignInspectionRegionDataView',
+  'DesignInspectionProjectDataView',
+].map(company.sender)
 const always = { StartTime: null, EndTime: null }
 const batch = store.table(designBatches).get(sampleId('counted design batch'))!
 
-const sum = <Row>(rows: readonly Row[], valueOf: (row: Row) => number) => rows.reduce((total, row) => total + valueOf(row), 0)
+const sum = <Row>(rows: readonly Row[], valueOf: (row: Row) => number) =>
+  rows.reduce((total, row) => total + valueOf(row), 0)
 
 it('a batch has its figures: of 24 problems 9 are settled, 7 of them in time', async () => {
   const id = batch.DesignInspectionBatchID
-  const { PostContent: groups, Callback } = await problemsOf!<StatusGroup[]>(GROUP, 'GetStatusGroup', { DesignInspectionBatchID: id, IsDeleted: 0 })
+  const { PostContent: groups, Callback } = await problemsOf!<StatusGroup[]>(GROUP, 'GetStatusGroup', {
+    DesignInspectionBatchID: id,
+    IsDeleted: 0,
+  })
   expect(sum(groups, ({ int2 }) => int2)).toBe(24)
   expect(groups.find(({ int1 }) => int1 === DESIGN_STATUS.CLOSED)).toEqual({ int1: 3, int2: 9 })
   const { Key, Value } = Callback as Record<'Key' | 'Value', number>
-  expect([Key, Value].map(share => (100 * share).toFixed(2))).toEqual(['37.50', '77.78'])
+  expect([Key, Value].map((share) => (100 * share).toFixed(2))).toEqual(['37.50', '77.78'])
   const { PostContent: lines } = await problemsOf!<CheckItemLine[]>(GROUP, 'GetCheckProblemItemInfoList', id)
-  expect(lines.map(({ ProblemCount, RectificaRate }) => [ProblemCount, (100 * RectificaRate).toFixed(2)]))
-    .toEqual([[16, '31.25'], [7, '57.14'], [1, '0.00']])
+  expect(lines.map(({ ProblemCount, RectificaRate }) => [ProblemCount, (100 * RectificaRate).toFixed(2)])).toEqual([
+    [16, '31.25'],
+    [7, '57.14'],
+    [1, '0.00'],
+  ])
 })
 
-it('the figures of the projects make up those of their region, and these the group\'s', async () => {
+it("the figures of the projects make up those of their region, and these the group's", async () => {
   const all = (await regions!<Overview>(GROUP, 'GetGeneralDesc', always)).PostContent
   const counts = (await regions!<(ProblemNumbers & OfRegion)[]>(GROUP, 'GetCheckProblemNumberList', always)).PostContent
   const both = (row: ProblemNumbers) => row.CheckProblemGroupNumber + row.CheckProblemRegionNumber
   expect(sum(counts, both)).toBe(all.CheckProblemNumber)
   const own = counts.find(({ RegionOrgID }) => RegionOrgID === batch.RegionOrgID)!
   const filter = { ...always, RegionOrgID: batch.RegionOrgID }
-  const places = (await projects!<(ProblemNumbers & OfProject)[]>(GROUP, 'GetCheckProblemNumberList', filter)).PostContent
+  const places = (await projects!<(ProblemNumbers & OfProject)[]>(GROUP, 'GetCheckProblemNumberList', filter))
+    .PostContent
   expect([sum(places, both), both(own) > 0]).toEqual([both(own), true])
 
   const kinds = (await regions!<ProjectProblems[]>(GROUP, 'GetProjectProblemNumberList', always)).PostContent
   const wish = { ...always, DesignInspectionCheckItemName: '设计问题' }
   const design = (await regions!<CheckTypeNumber[]>(GROUP, 'DesignInspectionRegionCheckType', wish)).PostContent
-  expect(sum(kinds, row => row.EngineeringProblemNumber) + sum(design, ({ Num }) => Num)).toBe(all.CheckProblemNumber)
+  expect(sum(kinds, (row) => row.EngineeringProblemNumber) + sum(design, ({ Num }) => Num)).toBe(all.CheckProblemNumber)
   const shares = (await problemsOf!<CategoryShare[]>(GROUP, 'GetSecondItemNameProportionList', wish)).PostContent
-  expect([shares.map(({ ItemName }) => ItemName).sort(), sum(shares, row => row.ProblemCount), shares[0]!.TotalCount])
-    .toEqual([['设计交圈', '设计优化', '设计缺陷'], sum(design, ({ Num }) => Num), sum(design, ({ Num }) => Num)])
+  expect([
+    shares.map(({ ItemName }) => ItemName).sort(),
+    sum(shares, (row) => row.ProblemCount),
+    shares[0]!.TotalCount,
+  ]).toEqual([['设计交圈', '设计优化', '设计缺陷'], sum(design, ({ Num }) => Num), sum(design, ({ Num }) => Num)])
 })
 
 it('counts by the day of the problem and of the inspection, and a void problem nowhere', async () => {
   const day = (text: string) => text.slice(0, 10)
-  const period = { StartTime: `${day(batch.PlanDate)} 00:00:00`, EndTime: `${day(batch.PlanDate)} 23:59:59`, RegionOrgID: batch.RegionOrgID }
+  const period = {
+    StartTime: `${day(batch.PlanDate)} 00:00:00`,
+    EndTime: `${day(batch.PlanDate)} 23:59:59`,
+    RegionOrgID: batch.RegionOrgID,
+  }
   const overview = async () => (await regions!<Overview>(GROUP, 'GetGeneralDesc', period)).PostContent
   const before = await overview()
-  const problem = store.table(designProblems).where({ DesignInspectionBatchID: batch.DesignInspectionBatchID, Status: DESIGN_STATUS.CLOSED })[0]!
-  const change = (fields: object) => store.change(() => store.table(designProblems).update(problem.DesignInspectionCheckProblemID, fields))
+  const problem = store
+    .table(designProblems)
+    .where({ DesignInspectionBatchID: batch.DesignInspectionBatchID, Status: DESIGN_STATUS.CLOSED })[0]!
+  const change = (fields: object) =>
+    store.change(() => store.table(designProblems).update(problem.DesignInspectionCheckProblemID, fields))
   expect(before.InspectionNumber).toBeGreaterThan(0)
   change({ CreateTime: slashTime() })
   expect((await overview()).CheckProblemNumber).toBe(before.CheckProblemNumber - 1)
@@ -65,7 +93,9 @@ it('counts by the day of the problem and of the inspection, and a void problem n
   expect((await overview()).CheckProblemNumber).toBe(before.CheckProblemNumber - 1)
   change({ Status: DESIGN_STATUS.CLOSED })
   const rates = (await regions!<(OnTime & OfRegion)[]>(GROUP, 'GetProjectOnTimeRateList', period)).PostContent
-  expect(rates.find(({ RegionOrgID }) => RegionOrgID === batch.RegionOrgID)!.RectificatOnTimeRate).toBe(before.RectificatOnTimeRate)
+  expect(rates.find(({ RegionOrgID }) => RegionOrgID === batch.RegionOrgID)!.RectificatOnTimeRate).toBe(
+    before.RectificatOnTimeRate,
+  )
 })
 
 it.each([
@@ -77,7 +107,21 @@ it.each([
 })
 
 it('regions stand by their sum, the first row of each type counting', () => {
-  const row = (RegionOrgID: string, CheckType: number, Num: number) => ({ RegionOrgID, RegionOrgName: RegionOrgID, CheckType, Num })
-  const { areaList, ...counts } = byCheckType([row('a', 2, 5), row('a', 2, 9), row('b', 3, 4), row('c', 1, 1), row('c', 2, 1)])
-  expect([areaList.map(({ RegionOrgID }) => RegionOrgID), counts]).toEqual([['b', 'c', 'a'], { countList: [0, 1, 0], countList2: [0, 1, 5] }])
+  const row = (RegionOrgID: string, CheckType: number, Num: number) => ({
+    RegionOrgID,
+    RegionOrgName: RegionOrgID,
+    CheckType,
+    Num,
+  })
+  const { areaList, ...counts } = byCheckType([
+    row('a', 2, 5),
+    row('a', 2, 9),
+    row('b', 3, 4),
+    row('c', 1, 1),
+    row('c', 2, 1),
+  ])
+  expect([areaList.map(({ RegionOrgID }) => RegionOrgID), counts]).toEqual([
+    ['b', 'c', 'a'],
+    { countList: [0, 1, 0], countList2: [0, 1, 5] },
+  ])
 })

@@ -1,7 +1,14 @@
 import { DESIGN_STATUS } from '../../src/services/designInspection/actions'
 import type { BatchRates, CheckItemLine, StatusGroup } from '../../src/services/designInspection/lists'
 import type {
-  CategoryShare, CheckTypeNumber, FigureFilter, InspectionNumbers, OfRegion, Overview, ProblemNumbers, ProjectProblems,
+  CategoryShare,
+  CheckTypeNumber,
+  FigureFilter,
+  InspectionNumbers,
+  OfRegion,
+  Overview,
+  ProblemNumbers,
+  ProjectProblems,
 } from '../../src/services/designFigures'
 import { groupBy } from '../../src/utils/lists'
 import { action, readTime, type SignedCall } from '../action'
@@ -12,10 +19,11 @@ import { designBatches, type DesignProblem, designProblems, designPunctuality } 
 export type FigureCall = SignedCall<FigureFilter | null>
 
 /** An action for those who hold the right to these figures. */
-export const figures = (right: string, run: (call: FigureCall) => unknown) => action<FigureFilter | null>(call => {
-  call.asker.need(right)
-  return run(call)
-})
+export const figures = (right: string, run: (call: FigureCall) => unknown) =>
+  action<FigureFilter | null>((call) => {
+    call.asker.need(right)
+    return run(call)
+  })
 
 type Problems = readonly DesignProblem[]
 
@@ -45,11 +53,15 @@ export const problemsOfBatch = (store: Store, DesignInspectionBatchID: string): 
 export const statusGroups = (problems: Problems): StatusGroup[] =>
   [...groupBy(problems, ({ Status }) => Status)].map(([int1, { length: int2 }]) => ({ int1, int2 }))
 
-const mostFirst = <Row>(groups: Map<string, Row[]>) => [...groups].sort(([, one], [, other]) => other.length - one.length)
+const mostFirst = <Row>(groups: Map<string, Row[]>) =>
+  [...groups].sort(([, one], [, other]) => other.length - one.length)
 
 export const itemLines = (problems: Problems): CheckItemLine[] =>
-  mostFirst(groupBy(problems, (problem) => itemsOf(problem)[0]!)).map(([FirstCheckItemName, rows]) => (
-    { FirstCheckItemName, ProblemCount: rows.length, RectificaRate: rows.filter(isClosed).length / rows.length }))
+  mostFirst(groupBy(problems, (problem) => itemsOf(problem)[0]!)).map(([FirstCheckItemName, rows]) => ({
+    FirstCheckItemName,
+    ProblemCount: rows.length,
+    RectificaRate: rows.filter(isClosed).length / rows.length,
+  }))
 
 /** The projects of the whole group, or of one region: its people compare themselves with the others. */
 function placesOf({ store, content, asker }: FigureCall): Readonly<Project>[] {
@@ -71,49 +83,72 @@ function isInPeriod({ content }: FigureCall) {
 function foundIn(call: FigureCall, places: readonly Readonly<Project>[]) {
   const wanted = new Set(places.map(({ ProID }) => ProID))
   const isMeant = isInPeriod(call)
-  const batches = call.store.whole.table(designBatches).all()
+  const batches = call.store.whole
+    .table(designBatches)
+    .all()
     .filter(({ ParentProjectID, IsDeleted }) => wanted.has(ParentProjectID) && !IsDeleted)
   const path = call.content?.DesignInspectionCheckItemName?.split(',') ?? []
   return {
     typeOf: new Map(batches.map(({ DesignInspectionBatchID, CheckType }) => [DesignInspectionBatchID, CheckType])),
     inspections: batches.filter(({ PlanDate }) => isMeant(PlanDate)),
-    problems: call.store.whole.table(designProblems).all().filter(problem => wanted.has(problem.ParentProjectID) && counts(problem)
-      && isMeant(problem.CreateTime) && path.every((name, level) => itemsOf(problem)[level] === name)),
+    problems: call.store.whole
+      .table(designProblems)
+      .all()
+      .filter(
+        (problem) =>
+          wanted.has(problem.ParentProjectID) &&
+          counts(problem) &&
+          isMeant(problem.CreateTime) &&
+          path.every((name, level) => itemsOf(problem)[level] === name),
+      ),
   }
 }
 
 type Found = ReturnType<typeof foundIn>
 
 /** The figures of each region, or each project. */
-function perPlace<Row>(call: FigureCall, key: 'RegionOrgID' | 'ProID', figuresOf: (found: Found, place: Readonly<Project>) => Row): Row[] {
+function perPlace<Row>(
+  call: FigureCall,
+  key: 'RegionOrgID' | 'ProID',
+  figuresOf: (found: Found, place: Readonly<Project>) => Row,
+): Row[] {
   const places = placesOf(call)
   const { typeOf, inspections, problems } = foundIn(call, places)
-  const groupOf = new Map(places.map(place => [place.ProID, place[key]]))
+  const groupOf = new Map(places.map((place) => [place.ProID, place[key]]))
   const inspected = groupBy(inspections, ({ ParentProjectID }) => groupOf.get(ParentProjectID))
   const found = groupBy(problems, ({ ParentProjectID }) => groupOf.get(ParentProjectID))
-  return [...groupBy(places, place => place[key])].map(([id, [place]]) =>
-    figuresOf({ typeOf, inspections: inspected.get(id) ?? [], problems: found.get(id) ?? [] }, place!))
+  return [...groupBy(places, (place) => place[key])].map(([id, [place]]) =>
+    figuresOf({ typeOf, inspections: inspected.get(id) ?? [], problems: found.get(id) ?? [] }, place!),
+  )
 }
 
-const regionOf = ({ RegionOrgID, AreaOrgName }: Readonly<Project>): OfRegion => ({ RegionOrgID, RegionOrgName: AreaOrgName })
+const regionOf = ({ RegionOrgID, AreaOrgName }: Readonly<Project>): OfRegion => ({
+  RegionOrgID,
+  RegionOrgName: AreaOrgName,
+})
 const projectOf = ({ ProName }: Readonly<Project>) => ({ ParentProjectName: ProName })
 
 const numbersOf = ({ typeOf, inspections, problems }: Found): ProblemNumbers & InspectionNumbers => {
-  const problemsOf = (type: number) => problems.filter(problem => typeOf.get(problem.DesignInspectionBatchID!) === type).length
+  const problemsOf = (type: number) =>
+    problems.filter((problem) => typeOf.get(problem.DesignInspectionBatchID!) === type).length
   const inspectionsOf = (type: number) => inspections.filter(({ CheckType }) => CheckType === type).length
   return {
-    CheckProblemGroupNumber: problemsOf(GROUP), CheckProblemRegionNumber: problemsOf(REGION),
-    InspectionGroupNumber: inspectionsOf(GROUP), InspectionRegionNumber: inspectionsOf(REGION),
+    CheckProblemGroupNumber: problemsOf(GROUP),
+    CheckProblemRegionNumber: problemsOf(REGION),
+    InspectionGroupNumber: inspectionsOf(GROUP),
+    InspectionRegionNumber: inspectionsOf(REGION),
   }
 }
 
-const ratesOf = (isTimely: (problem: DesignProblem) => boolean) => ({ problems }: Found) => {
-  const closed = problems.filter(isClosed)
-  return {
-    RectificatOnTimeRate: percent(closed.filter(isTimely).length / (closed.length || 1)),
-    RectificatCompletedRate: percent(closed.length / (problems.length || 1)),
+const ratesOf =
+  (isTimely: (problem: DesignProblem) => boolean) =>
+  ({ problems }: Found) => {
+    const closed = problems.filter(isClosed)
+    return {
+      RectificatOnTimeRate: percent(closed.filter(isTimely).length / (closed.length || 1)),
+      RectificatCompletedRate: percent(closed.length / (problems.length || 1)),
+    }
   }
-}
 
 function placeFigures<Place>(key: 'RegionOrgID' | 'ProID', nameOf: (place: Readonly<Project>) => Place) {
   return {
@@ -136,23 +171,29 @@ export function overview(call: FigureCall): Overview {
 
 export const projectProblems = (call: FigureCall): ProjectProblems[] =>
   perPlace(call, 'RegionOrgID', ({ problems, inspections }, place) => ({
-    ...regionOf(place), EngineeringProblemNumber: problems.filter(problem => itemsOf(problem)[0] !== DESIGN).length,
+    ...regionOf(place),
+    EngineeringProblemNumber: problems.filter((problem) => itemsOf(problem)[0] !== DESIGN).length,
     CheckProjectNumber: new Set(inspections.map(({ ParentProjectID }) => ParentProjectID)).size,
   }))
 
-export const checkTypes = (call: FigureCall): CheckTypeNumber[] => perPlace(call, 'RegionOrgID', (found, place) => {
-  const { CheckProblemGroupNumber, CheckProblemRegionNumber } = numbersOf(found)
-  return [
-    { ...regionOf(place), CheckType: GROUP, Num: CheckProblemGroupNumber },
-    { ...regionOf(place), CheckType: REGION, Num: CheckProblemRegionNumber },
-  ]
-}).flat()
+export const checkTypes = (call: FigureCall): CheckTypeNumber[] =>
+  perPlace(call, 'RegionOrgID', (found, place) => {
+    const { CheckProblemGroupNumber, CheckProblemRegionNumber } = numbersOf(found)
+    return [
+      { ...regionOf(place), CheckType: GROUP, Num: CheckProblemGroupNumber },
+      { ...regionOf(place), CheckType: REGION, Num: CheckProblemRegionNumber },
+    ]
+  }).flat()
 
 /** How the problems spread over the items of a level. One that was found on an item above counts under that one's name. */
 export function itemShares(call: FigureCall, level: number): CategoryShare[] {
   const { problems } = foundIn(call, placesOf(call))
   const { length: TotalCount } = problems
   const nameOf = (problem: DesignProblem) => itemsOf(problem)[level] ?? itemsOf(problem).at(-1)!
-  return mostFirst(groupBy(problems, nameOf)).map(([ItemName, { length: ProblemCount }]) =>
-    ({ ItemName, ProblemCount, Proportion: percent(ProblemCount / TotalCount), TotalCount }))
+  return mostFirst(groupBy(problems, nameOf)).map(([ItemName, { length: ProblemCount }]) => ({
+    ItemName,
+    ProblemCount,
+    Proportion: percent(ProblemCount / TotalCount),
+    TotalCount,
+  }))
 }

@@ -12,7 +12,10 @@ const hasWarning = ({ Status }: Machine) => Status === EQUIPMENT_STATUS.WARNING
 
 function machinesByProject(call: ReportCall) {
   const places = new Set(reportedProjects(call).map(({ ProID }) => ProID))
-  return groupBy(machinesInUse(call.store.whole).filter(({ ProjectID }) => places.has(ProjectID)), ({ ProjectID }) => ProjectID)
+  return groupBy(
+    machinesInUse(call.store.whole).filter(({ ProjectID }) => places.has(ProjectID)),
+    ({ ProjectID }) => ProjectID,
+  )
 }
 
 export function equipmentFigures(call: ReportCall) {
@@ -22,9 +25,18 @@ export function equipmentFigures(call: ReportCall) {
 
 const FROM_INSPECTIONS = 7
 
-const problemsByProject = (call: ReportCall) => groupBy(judge(call.store, reportedRows(call, {
-  table: checkProblems, projectOf: ({ ProID }) => ProID, counts: ({ ProblemType }) => ProblemType === FROM_INSPECTIONS,
-})), ({ problem }) => problem.ProID)
+const problemsByProject = (call: ReportCall) =>
+  groupBy(
+    judge(
+      call.store,
+      reportedRows(call, {
+        table: checkProblems,
+        projectOf: ({ ProID }) => ProID,
+        counts: ({ ProblemType }) => ProblemType === FROM_INSPECTIONS,
+      }),
+    ),
+    ({ problem }) => problem.ProID,
+  )
 
 /** The kinds of machines, each of which has a column of its own. */
 type Kind = Pick<Machine, 'ParameterExtID' | 'ParameterExtName'>
@@ -34,17 +46,21 @@ const fieldOf = ({ ParameterExtID }: Kind) => ParameterExtID.replaceAll('-', '_'
 export function equipmentPlaces(call: ReportCall): Reply {
   const [machines, problems] = [machinesByProject(call), problemsByProject(call)]
   const { isUnrectified } = problemDeadlines(call.store)
-  const kinds: Kind[] = distinct(allOf(machines), 'ParameterExtID')
-    .map(({ ParameterExtID, ParameterExtName }) => ({ ParameterExtID, ParameterExtName }))
+  const kinds: Kind[] = distinct(allOf(machines), 'ParameterExtID').map(({ ParameterExtID, ParameterExtName }) => ({
+    ParameterExtID,
+    ParameterExtName,
+  }))
   const countsOf = (own: Machine[], found: Judged[]) => {
     const warnings = groupBy(own.filter(hasWarning), fieldOf)
     return {
-      EMCount: own.length, ERCount: own.filter(hasWarning).length, ProblemCount: found.length,
+      EMCount: own.length,
+      ERCount: own.filter(hasWarning).length,
+      ProblemCount: found.length,
       OnTimeCount: found.filter(({ isLate }) => !isLate).length,
       ExpectCount: found.filter(({ isLate, problem }) => isLate && isUnrectified(problem)).length,
-      ...Object.fromEntries(kinds.map(kind => [fieldOf(kind), warnings.get(fieldOf(kind))?.length ?? 0])),
+      ...Object.fromEntries(kinds.map((kind) => [fieldOf(kind), warnings.get(fieldOf(kind))?.length ?? 0])),
     }
   }
-  const PostContent = placeRows(call, levelOf(call, ofNamedProject), own => countsOf(own(machines), own(problems)))
+  const PostContent = placeRows(call, levelOf(call, ofNamedProject), (own) => countsOf(own(machines), own(problems)))
   return new Reply({ PostContent, Callback: kinds })
 }

@@ -4,9 +4,14 @@ import { ofRegion, placeRows, type ReportCall, reportedRows } from './report'
 
 /** With its newest observation, which gives its state. */
 export function monitoredPits(call: ReportCall) {
-  const observations = groupBy(call.store.whole.table(foundationPits).all(), ({ FoundationPitSchemeID }) => FoundationPitSchemeID)
-  return reportedRows(call, { table: foundationPitSchemes, projectOf: ({ ProID }) => ProID })
-    .map(scheme => ({ scheme, ...stateOfPit(scheme, observations.get(scheme.FoundationPitSchemeID) ?? []) }))
+  const observations = groupBy(
+    call.store.whole.table(foundationPits).all(),
+    ({ FoundationPitSchemeID }) => FoundationPitSchemeID,
+  )
+  return reportedRows(call, { table: foundationPitSchemes, projectOf: ({ ProID }) => ProID }).map((scheme) => ({
+    scheme,
+    ...stateOfPit(scheme, observations.get(scheme.FoundationPitSchemeID) ?? []),
+  }))
 }
 
 type Monitored = ReturnType<typeof monitoredPits>[number]
@@ -14,7 +19,8 @@ type Monitored = ReturnType<typeof monitoredPits>[number]
 function pitCounts(rows: readonly Monitored[]) {
   const count = (state: number) => rows.filter(({ ObservationState }) => ObservationState === state).length
   return {
-    CCount: count(PIT_STATE.NORMAL), BCount: count(PIT_STATE.WARNING),
+    CCount: count(PIT_STATE.NORMAL),
+    BCount: count(PIT_STATE.WARNING),
     FCount: rows.filter(({ IsHistoricalWarning }) => IsHistoricalWarning).length,
   }
 }
@@ -23,16 +29,27 @@ export const foundationPitFigures = (call: ReportCall) => pitCounts(monitoredPit
 
 export function foundationPitRegions(call: ReportCall) {
   const all = groupBy(monitoredPits(call), ({ scheme }) => scheme.ProID)
-  return placeRows(call, ofRegion, own => pitCounts(own(all))).map(({ RegionOrgID, RegionOrgName, ...counts }) =>
-    ({ ProjectRegionOrgID: RegionOrgID, ProjectRegionOrgName: RegionOrgName, ...counts }))
+  return placeRows(call, ofRegion, (own) => pitCounts(own(all))).map(({ RegionOrgID, RegionOrgName, ...counts }) => ({
+    ProjectRegionOrgID: RegionOrgID,
+    ProjectRegionOrgName: RegionOrgName,
+    ...counts,
+  }))
 }
 
 /** Those of a region, the newest first. */
-export const foundationPitRows = (call: ReportCall) => monitoredPits(call)
-  .sort((one, other) => other.scheme.CreateTime.localeCompare(one.scheme.CreateTime))
-  .map(({ scheme: { FoundationPitSchemeID, ProjectName, MaxDepth }, ObservationState, IsHistoricalWarning }) =>
-    ({ FoundationPitSchemeID, ProjectName, MaxDepth, ObservationState, IsHistoricalWarning }))
+export const foundationPitRows = (call: ReportCall) =>
+  monitoredPits(call)
+    .sort((one, other) => other.scheme.CreateTime.localeCompare(one.scheme.CreateTime))
+    .map(({ scheme: { FoundationPitSchemeID, ProjectName, MaxDepth }, ObservationState, IsHistoricalWarning }) => ({
+      FoundationPitSchemeID,
+      ProjectName,
+      MaxDepth,
+      ObservationState,
+      IsHistoricalWarning,
+    }))
 
 /** What each pit was last seen like, as far as the asker may open it. */
-export const newestObservations = (call: ReportCall) => monitoredPits(call).flatMap(({ newest }) =>
-  (newest && call.store.table(foundationPits).get(newest.FoundationPitID) ? answered(newest) : []))
+export const newestObservations = (call: ReportCall) =>
+  monitoredPits(call).flatMap(({ newest }) =>
+    newest && call.store.table(foundationPits).get(newest.FoundationPitID) ? answered(newest) : [],
+  )

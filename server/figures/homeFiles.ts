@@ -32,29 +32,59 @@ const FLOOR = 10_000
 
 /** Every room of a building or of one of its units, also those without a problem. */
 export function problemRooms(call: SignedCall<Place>): ProblemRoom[] {
-  const { content: { BuildingID = '', BuildingUnitID }, store } = call
-  const places = new Map(store.table(floors).where({ BuildingID }).map(floor => [floor.FloorID, floor]))
+  const {
+    content: { BuildingID = '', BuildingUnitID },
+    store,
+  } = call
+  const places = new Map(
+    store
+      .table(floors)
+      .where({ BuildingID })
+      .map((floor) => [floor.FloorID, floor]),
+  )
   const problems = groupBy(problemsAt({ ...call, content: { BuildingID } }), ({ RoomID }) => RoomID ?? '')
   const BuildingName = store.table(buildings).get(BuildingID)?.BuildingName ?? ''
-  return store.table(rooms).where({ BuildingID, ...(BuildingUnitID && { BuildingUnitID }) }).flatMap(room => {
-    const { RoomID, RoomName, FloorID } = room
-    const floor = places.get(FloorID)
-    return floor ? {
-      BuildingID, BuildingName, FloorID, FloorName: floor.FloorName, RoomID, RoomName,
-      ObjIndex: floor.ObjIndex * FLOOR + room.ObjIndex, ...countsOf(problems.get(RoomID) ?? []),
-    } : []
-  })
+  return store
+    .table(rooms)
+    .where({ BuildingID, ...(BuildingUnitID && { BuildingUnitID }) })
+    .flatMap((room) => {
+      const { RoomID, RoomName, FloorID } = room
+      const floor = places.get(FloorID)
+      return floor
+        ? {
+            BuildingID,
+            BuildingName,
+            FloorID,
+            FloorName: floor.FloorName,
+            RoomID,
+            RoomName,
+            ObjIndex: floor.ObjIndex * FLOOR + room.ObjIndex,
+            ...countsOf(problems.get(RoomID) ?? []),
+          }
+        : []
+    })
 }
 
 /** Each measure item with what one party has measured: the owner's people, else the supervisor's, else the contractor's. */
 export function measuredChildren({ content: { RoomID }, store }: SignedCall<Place>): MeasuredChild[] {
-  const ofRoom = store.table(measurements).all().filter(({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID)
-  return Array.from(groupBy(ofRoom, ({ MeasureModel }) => MeasureModel.MeasureItemID).values()).flatMap(records => {
-    const party = PARTIES.findLast(wanted => records.some(({ MeasureModel }) => MeasureModel.CheckObj === wanted))
-    return records.filter(({ MeasureModel }) => MeasureModel.CheckObj === party)
-      .flatMap(({ MeasureModel: { MeasureItemID, MeasureItemName, CheckObj }, MeasureDetailList }) => MeasureDetailList.map(row => ({
-        MeasureItemID, MeasureItemName, CheckObj: CheckObj as MeasuredChild['CheckObj'], ChildID: row.MeasureItemID,
-        ChildName: row.MeasureItemName, SumBurst: row.Burst, SumTatal: row.Total,
-      })))
+  const ofRoom = store
+    .table(measurements)
+    .all()
+    .filter(({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID)
+  return Array.from(groupBy(ofRoom, ({ MeasureModel }) => MeasureModel.MeasureItemID).values()).flatMap((records) => {
+    const party = PARTIES.findLast((wanted) => records.some(({ MeasureModel }) => MeasureModel.CheckObj === wanted))
+    return records
+      .filter(({ MeasureModel }) => MeasureModel.CheckObj === party)
+      .flatMap(({ MeasureModel: { MeasureItemID, MeasureItemName, CheckObj }, MeasureDetailList }) =>
+        MeasureDetailList.map((row) => ({
+          MeasureItemID,
+          MeasureItemName,
+          CheckObj: CheckObj as MeasuredChild['CheckObj'],
+          ChildID: row.MeasureItemID,
+          ChildName: row.MeasureItemName,
+          SumBurst: row.Burst,
+          SumTatal: row.Total,
+        })),
+      )
   })
 }

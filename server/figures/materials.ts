@@ -3,9 +3,7 @@ import { groupBy } from '../../src/utils/lists'
 import { readTime, refuse } from '../action'
 import { startOfDay } from '../times'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
-import {
-  allOf, type Counting, levelOf, placeRows, punctuality, type ReportCall, reportedRows, shareOf,
-} from './report'
+import { allOf, type Counting, levelOf, placeRows, punctuality, type ReportCall, reportedRows, shareOf } from './report'
 
 const { ACCEPTED, FAILED, LEFT, DOWNGRADED } = MATERIAL_STATUS
 const VERDICTS: readonly number[] = [ACCEPTED, FAILED, LEFT, DOWNGRADED]
@@ -14,7 +12,10 @@ const VERDICTS: readonly number[] = [ACCEPTED, FAILED, LEFT, DOWNGRADED]
 const counts = ({ Status }: MaterialAcceptance) => VERDICTS.includes(Status)
 
 const deliveries: Counting<MaterialAcceptance> = {
-  table: materialAcceptances, projectOf: ({ ProjectID }) => ProjectID, timeOf: ({ AcceptanceTime }) => AcceptanceTime, counts,
+  table: materialAcceptances,
+  projectOf: ({ ProjectID }) => ProjectID,
+  timeOf: ({ AcceptanceTime }) => AcceptanceTime,
+  counts,
 }
 
 interface Judged {
@@ -29,8 +30,11 @@ function isLateDelivery({ PlanDate, AcceptanceTime }: MaterialAcceptance) {
   return planned !== null && (readTime(AcceptanceTime) ?? 0) >= startOfDay(planned, { days: 2 })
 }
 
-const judge = (delivery: Readonly<MaterialAcceptance>): Judged =>
-  ({ delivery, isLate: isLateDelivery(delivery), hasPassed: delivery.Status === ACCEPTED })
+const judge = (delivery: Readonly<MaterialAcceptance>): Judged => ({
+  delivery,
+  isLate: isLateDelivery(delivery),
+  hasPassed: delivery.Status === ACCEPTED,
+})
 
 export const deliveriesByProject = (call: ReportCall) =>
   groupBy(reportedRows(call, deliveries).map(judge), ({ delivery }) => delivery.ProjectID)
@@ -39,7 +43,12 @@ const passed = (rows: readonly Judged[]) => rows.filter(({ hasPassed }) => hasPa
 
 function deliveryCounts(rows: readonly Judged[]) {
   const { count, overdue } = punctuality(rows)
-  return { TotalCount: count, NotOverdueCount: count - overdue, OverdueCount: overdue, AcceptancePassCount: passed(rows) }
+  return {
+    TotalCount: count,
+    NotOverdueCount: count - overdue,
+    OverdueCount: overdue,
+    AcceptancePassCount: passed(rows),
+  }
 }
 
 const BY_OWNER = 1
@@ -47,8 +56,11 @@ const BY_OWNER = 1
 function placeCounts(rows: readonly Judged[]) {
   const supplied = deliveryCounts(rows.filter(({ delivery }) => delivery.SupplyCategoryType === BY_OWNER))
   return {
-    ...deliveryCounts(rows), ProvidedByTotalCount: supplied.TotalCount, ProvidedByNotOverdueCount: supplied.NotOverdueCount,
-    ProvidedByOverdueCount: supplied.OverdueCount, ProvidedByAcceptancePassCount: supplied.AcceptancePassCount,
+    ...deliveryCounts(rows),
+    ProvidedByTotalCount: supplied.TotalCount,
+    ProvidedByNotOverdueCount: supplied.NotOverdueCount,
+    ProvidedByOverdueCount: supplied.OverdueCount,
+    ProvidedByAcceptancePassCount: supplied.AcceptancePassCount,
   }
 }
 
@@ -56,7 +68,7 @@ export const materialFigures = (call: ReportCall) => punctuality(allOf(deliverie
 
 export function materialPlaces(call: ReportCall) {
   const all = deliveriesByProject(call)
-  return placeRows(call, levelOf(call), own => placeCounts(own(all)))
+  return placeRows(call, levelOf(call), (own) => placeCounts(own(all)))
 }
 
 const { ARRIVED, FIRST_PASSED, PASSED, FAILED: REFUSED, FAILED_EXIT, EXIT_AGREED, DOWNGRADED: LOWERED } = TRACK
@@ -65,7 +77,10 @@ const HOUR = 60 * 60 * 1000
 
 /** In ms, how long after its last arrival a batch was decided on by the supervisor (0), and by the owner (1). */
 function waitFor({ TrackList }: MaterialAcceptance, turn: number) {
-  const steps = TrackList.map(({ TrackingModel: { MaterialAcceptanceType: kind, CreateTime } }) => ({ kind, time: readTime(CreateTime) ?? 0 }))
+  const steps = TrackList.map(({ TrackingModel: { MaterialAcceptanceType: kind, CreateTime } }) => ({
+    kind,
+    time: readTime(CreateTime) ?? 0,
+  }))
   const arrival = steps.findLastIndex(({ kind }) => kind === ARRIVED)
   const step = steps.slice(arrival + 1).filter(({ kind }) => DECISIONS.includes(kind))[turn]
   return arrival >= 0 && step ? step.time - steps[arrival]!.time : []
@@ -76,17 +91,34 @@ const PARTIES = ['Supervisor', 'Construction'] as const
 /** The people of one party whom the records name. */
 export function materialAcceptors(call: ReportCall, turn: 0 | 1) {
   const party = PARTIES[turn]
-  const own = allOf(deliveriesByProject(call)).map(({ delivery }) => delivery)
-    .filter(delivery => isNamed(delivery[`${party}ID`], delivery[`${party}Name`]))
-  return Array.from(groupBy(own, delivery => delivery[`${party}ID`]!), ([AcceptorID, rows]) => {
-    const waits = rows.flatMap(row => waitFor(row, turn))
-    const average = waits.reduce((sum, wait) => sum + wait, 0) / (waits.length || 1)
-    return { AcceptorID, Acceptor: rows[0]![`${party}Name`], TotalCount: rows.length, Hour: Math.round(average / HOUR * 10) / 10 }
-  })
+  const own = allOf(deliveriesByProject(call))
+    .map(({ delivery }) => delivery)
+    .filter((delivery) => isNamed(delivery[`${party}ID`], delivery[`${party}Name`]))
+  return Array.from(
+    groupBy(own, (delivery) => delivery[`${party}ID`]!),
+    ([AcceptorID, rows]) => {
+      const waits = rows.flatMap((row) => waitFor(row, turn))
+      const average = waits.reduce((sum, wait) => sum + wait, 0) / (waits.length || 1)
+      return {
+        AcceptorID,
+        Acceptor: rows[0]![`${party}Name`],
+        TotalCount: rows.length,
+        Hour: Math.round((average / HOUR) * 10) / 10,
+      }
+    },
+  )
 }
 
-const classesOf = (rows: readonly Judged[]) => Array.from(groupBy(rows, ({ delivery }) => delivery.MaterialTypeID), ([MaterialTypeID, own]) =>
-  ({ MaterialTypeID, MaterialTypeName: own[0]!.delivery.MaterialTypeName, TotalCount: own.length, AcceptancePassCount: passed(own) }))
+const classesOf = (rows: readonly Judged[]) =>
+  Array.from(
+    groupBy(rows, ({ delivery }) => delivery.MaterialTypeID),
+    ([MaterialTypeID, own]) => ({
+      MaterialTypeID,
+      MaterialTypeName: own[0]!.delivery.MaterialTypeName,
+      TotalCount: own.length,
+      AcceptancePassCount: passed(own),
+    }),
+  )
 
 export const materialTypeRows = (call: ReportCall) => classesOf(allOf(deliveriesByProject(call)))
 
@@ -97,7 +129,12 @@ const ORDERS: Record<string, 1 | -1> = { 'PassRate asc': 1, 'PassRate desc': -1 
 /** The classes of material that the places have got, by how much of them has passed. */
 export function materialClasses(call: ReportCall) {
   const sign = ORDERS[call.content?.OrderBy ?? 'PassRate desc'] ?? refuse('不支持的排序方式')
-  return materialTypeRows(call).map(({ MaterialTypeName, TotalCount, AcceptancePassCount }) =>
-    ({ MaterialTypeName, AcceptanceCount: TotalCount, PassRate: shareOf(AcceptancePassCount, TotalCount) }))
-    .sort((one, other) => sign * (one.PassRate - other.PassRate)).slice(0, MOST)
+  return materialTypeRows(call)
+    .map(({ MaterialTypeName, TotalCount, AcceptancePassCount }) => ({
+      MaterialTypeName,
+      AcceptanceCount: TotalCount,
+      PassRate: shareOf(AcceptancePassCount, TotalCount),
+    }))
+    .sort((one, other) => sign * (one.PassRate - other.PassRate))
+    .slice(0, MOST)
 }

@@ -21,12 +21,14 @@ const isByFloor = ({ content, store }: Call) =>
   (store.table(measureItems).get(content.MeasureItemID) as MeasureItem | undefined)?.MeasureMode === BY_FLOOR
 
 const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: string | undefined) =>
-  store.table(measurements).all().filter(({ MeasureModel: model }) =>
-    model.BuildingID === BuildingID && model.MeasureItemID === MeasureItemID)
+  store
+    .table(measurements)
+    .all()
+    .filter(({ MeasureModel: model }) => model.BuildingID === BuildingID && model.MeasureItemID === MeasureItemID)
 
 /** None for a party that has no points there. */
 function ratesOf<Place extends object>(place: Place, records: readonly Measurement[]) {
-  return PARTIES.flatMap(CheckObj => {
+  return PARTIES.flatMap((CheckObj) => {
     const own = records.filter(({ MeasureModel }) => MeasureModel.CheckObj === CheckObj)
     const PassRate = pooledRate(own.flatMap(({ MeasureDetailList }) => MeasureDetailList))
     return PassRate === null ? [] : { ...place, CheckObj, PassRate }
@@ -39,21 +41,34 @@ const placeOf = ({ MeasureModel: { FloorID, RoomID, CheckObj } }: Measurement) =
 
 /** What holds for the units of a building; a record of the whole building steps back where each has its own. */
 function heldRecords(records: readonly Measurement[], units: readonly string[]): Measurement[] {
-  const held = [...groupBy(records, placeOf).values()].flatMap(ofPlace => {
-    const heads = ofPlace.map(record => ({ record, BuildingUnitID: record.MeasureModel.BuildingUnitID }))
-    return units.flatMap(unit => heldBy(heads, unit).map(({ record }) => record))
+  const held = [...groupBy(records, placeOf).values()].flatMap((ofPlace) => {
+    const heads = ofPlace.map((record) => ({ record, BuildingUnitID: record.MeasureModel.BuildingUnitID }))
+    return units.flatMap((unit) => heldBy(heads, unit).map(({ record }) => record))
   })
   return [...new Set(held)]
 }
 
 export function buildingRates(call: Call): Reply {
-  const { store, content: { ProjectID, PrimaryContractRangeID } } = call
-  const shown = store.table(buildings).all().filter(building => building.FloorCount > 0
-    && (ProjectID || PrimaryContractRangeID)
-    && (!ProjectID || building.ProjectID === ProjectID)
-    && (!PrimaryContractRangeID || building.PrimaryContractRangeID === PrimaryContractRangeID)).sort(byIndex)
+  const {
+    store,
+    content: { ProjectID, PrimaryContractRangeID },
+  } = call
+  const shown = store
+    .table(buildings)
+    .all()
+    .filter(
+      (building) =>
+        building.FloorCount > 0 &&
+        (ProjectID || PrimaryContractRangeID) &&
+        (!ProjectID || building.ProjectID === ProjectID) &&
+        (!PrimaryContractRangeID || building.PrimaryContractRangeID === PrimaryContractRangeID),
+    )
+    .sort(byIndex)
   const rates = shown.flatMap(({ BuildingID }) => {
-    const units = store.table(buildingUnits).where({ BuildingID }).map(({ BuildingUnitID }) => BuildingUnitID)
+    const units = store
+      .table(buildingUnits)
+      .where({ BuildingID })
+      .map(({ BuildingUnitID }) => BuildingUnitID)
     return ratesOf({ BuildingID }, heldRecords(recordsIn(call, BuildingID), units.length ? units : [zeroId]))
   })
   return new Reply({ PostContent: rates, Callback: shown })
@@ -61,31 +76,60 @@ export function buildingRates(call: Call): Reply {
 
 /** Of the unit; where it is measured by floor, of the whole building, too. */
 export function floorRates(call: Call): Reply {
-  const { store, content: { BuildingID = '', BuildingUnitID } } = call
+  const {
+    store,
+    content: { BuildingID = '', BuildingUnitID },
+  } = call
   const unit = BuildingUnitID || zeroId
   const units = new Set(isByFloor(call) ? [unit, zeroId] : [unit])
   const records = recordsIn(call, BuildingID)
   const shown = [...store.table(floors).where({ BuildingID })].sort(byIndex)
-  const rates = shown.flatMap(({ FloorID }) => Array.from(units, id => ratesOf({ FloorID, BuildingUnitID: id },
-    records.filter(({ MeasureModel: model }) => model.FloorID === FloorID && model.BuildingUnitID === id))).flat())
+  const rates = shown.flatMap(({ FloorID }) =>
+    Array.from(units, (id) =>
+      ratesOf(
+        { FloorID, BuildingUnitID: id },
+        records.filter(({ MeasureModel: model }) => model.FloorID === FloorID && model.BuildingUnitID === id),
+      ),
+    ).flat(),
+  )
   return new Reply({ PostContent: rates, Callback: shown })
 }
 
 export function roomRates(call: Call): Reply {
-  const { store, content: { BuildingID, FloorID = '' } } = call
+  const {
+    store,
+    content: { BuildingID, FloorID = '' },
+  } = call
   const records = recordsIn(call, BuildingID)
   const shown = store.table(rooms).where({ FloorID })
   const rates = shown.flatMap(({ RoomID, BuildingUnitID }) =>
-    ratesOf({ RoomID, BuildingUnitID }, records.filter(({ MeasureModel }) => MeasureModel.RoomID === RoomID)))
+    ratesOf(
+      { RoomID, BuildingUnitID },
+      records.filter(({ MeasureModel }) => MeasureModel.RoomID === RoomID),
+    ),
+  )
   return new Reply({ PostContent: rates, Callback: shown })
 }
 
 /** Of each item that was measured in a section. */
-export function sectionRates({ store, content: { PrimaryContractRangeID } }: SignedCall<Pick<Wish, 'PrimaryContractRangeID'>>) {
-  const { ProID, PrimaryContractRangeID: id } = store.table(sections).get(PrimaryContractRangeID ?? '') ?? refuse('您不在此项目中')
-  const own = new Set(store.table(buildings).where({ PrimaryContractRangeID: id }).map(({ BuildingID }) => BuildingID))
-  const records = store.table(measurements).where({ ProID }).filter(({ MeasureModel }) => own.has(MeasureModel.BuildingID))
+export function sectionRates({
+  store,
+  content: { PrimaryContractRangeID },
+}: SignedCall<Pick<Wish, 'PrimaryContractRangeID'>>) {
+  const { ProID, PrimaryContractRangeID: id } =
+    store.table(sections).get(PrimaryContractRangeID ?? '') ?? refuse('您不在此项目中')
+  const own = new Set(
+    store
+      .table(buildings)
+      .where({ PrimaryContractRangeID: id })
+      .map(({ BuildingID }) => BuildingID),
+  )
+  const records = store
+    .table(measurements)
+    .where({ ProID })
+    .filter(({ MeasureModel }) => own.has(MeasureModel.BuildingID))
   const items = groupBy(records, ({ MeasureModel }) => MeasureModel.MeasureItemID)
   return [...items].flatMap(([MeasureItemID, ofItem]) =>
-    ratesOf({ MeasureItemID, MeasureItemName: ofItem[0]!.MeasureModel.MeasureItemName }, ofItem))
+    ratesOf({ MeasureItemID, MeasureItemName: ofItem[0]!.MeasureModel.MeasureItemName }, ofItem),
+  )
 }

@@ -1,11 +1,20 @@
 import { groupBy } from '../../src/utils/lists'
 import { type Measurement, measurements } from '../work/measurements'
 import {
-  allOf, type Counting, levelOf, placeRows, recordsByProject, type ReportCall, reportedBuildings, shareOf,
+  allOf,
+  type Counting,
+  levelOf,
+  placeRows,
+  recordsByProject,
+  type ReportCall,
+  reportedBuildings,
+  shareOf,
 } from './report'
 
 const measures: Counting<Measurement> = {
-  table: measurements, projectOf: ({ ProID }) => ProID, timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
+  table: measurements,
+  projectOf: ({ ProID }) => ProID,
+  timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
 }
 
 export const measurementsByProject = (call: ReportCall) => recordsByProject(call, measures)
@@ -26,12 +35,22 @@ const PARTY = { BUILDER: 1, SUPERVISOR: 2, OWNER: 3 } as const
 /** Of all parties, and of each. */
 function partyCounts(rows: readonly Readonly<Measurement>[]) {
   const of = (party: number) => pointCounts(rows.filter(({ MeasureModel }) => MeasureModel.CheckObj === party))
-  const [all, builder, supervisor, owner] = [pointCounts(rows), of(PARTY.BUILDER), of(PARTY.SUPERVISOR), of(PARTY.OWNER)]
+  const [all, builder, supervisor, owner] = [
+    pointCounts(rows),
+    of(PARTY.BUILDER),
+    of(PARTY.SUPERVISOR),
+    of(PARTY.OWNER),
+  ]
   return {
-    ActualRecordCount: all.records, ActualSpotCount: all.points, BurstCount: all.burst,
-    BuilderActualSpotCount: builder.points, BuilderBurstCount: builder.burst,
-    SupervisorActualSpotCount: supervisor.points, SupervisorBurstCount: supervisor.burst,
-    PartyAActualSpotCount: owner.points, PartyABurstCount: owner.burst,
+    ActualRecordCount: all.records,
+    ActualSpotCount: all.points,
+    BurstCount: all.burst,
+    BuilderActualSpotCount: builder.points,
+    BuilderBurstCount: builder.burst,
+    SupervisorActualSpotCount: supervisor.points,
+    SupervisorBurstCount: supervisor.burst,
+    PartyAActualSpotCount: owner.points,
+    PartyABurstCount: owner.burst,
   }
 }
 
@@ -42,11 +61,14 @@ export function measureFigures(call: ReportCall) {
 
 export function measurePlaces(call: ReportCall) {
   const all = measurementsByProject(call)
-  return placeRows(call, levelOf(call), own => partyCounts(own(all)))
+  return placeRows(call, levelOf(call), (own) => partyCounts(own(all)))
 }
 
 export function measureBuildings(call: ReportCall) {
   const ofBuilding = groupBy(allOf(measurementsByProject(call)), ({ MeasureModel }) => MeasureModel.BuildingID)
-  return reportedBuildings(call).map(({ BuildingID, BuildingName }) =>
-    ({ BuildingID, BuildingName, ...partyCounts(ofBuilding.get(BuildingID) ?? []) }))
+  return reportedBuildings(call).map(({ BuildingID, BuildingName }) => ({
+    BuildingID,
+    BuildingName,
+    ...partyCounts(ofBuilding.get(BuildingID) ?? []),
+  }))
 }

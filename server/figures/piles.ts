@@ -20,10 +20,11 @@ interface Judged {
 function pilesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
   const declarations = declaredPiles(call.store)
-  const judged = reportedRows(call, { table: piles, projectOf: ({ ProjectID }) => ProjectID }).map(pile => {
+  const judged = reportedRows(call, { table: piles, projectOf: ({ ProjectID }) => ProjectID }).map((pile) => {
     const declaration = declarations.get(pile.PilingAcceptanceID)
     return {
-      pile, isNew: isInPeriod(pile.ApplyTime),
+      pile,
+      isNew: isInPeriod(pile.ApplyTime),
       ...(declaration && { isDeclaredLate: readTime(declaration.ApplyTime)! > readTime(pile.ApplyTime)! + WEEK }),
     }
   })
@@ -32,7 +33,12 @@ function pilesByProject(call: ReportCall): Map<string, Judged[]> {
 
 /** How many piles the drawings show, by diameter. */
 function drawnByProject({ store: { whole } }: ReportCall): ByProject<Readonly<StoredCount>> {
-  const projectOf = new Map(whole.table(incContracts).all().map(({ IncContractID, ProID }) => [IncContractID, ProID]))
+  const projectOf = new Map(
+    whole
+      .table(incContracts)
+      .all()
+      .map(({ IncContractID, ProID }) => [IncContractID, ProID]),
+  )
   return groupBy(whole.table(pileCounts).all(), ({ IncContractID }) => projectOf.get(IncContractID!) ?? '')
 }
 
@@ -54,14 +60,17 @@ export const pilingFigures = (call: ReportCall) => declarationCounts(allOf(piles
 
 export function pilingRegions(call: ReportCall) {
   const all = pilesByProject(call)
-  return placeRows(call, ofRegion, own => declarationCounts(own(all))).sort(byRate)
+  return placeRows(call, ofRegion, (own) => declarationCounts(own(all))).sort(byRate)
 }
 
-const ofParent = ({ ParentProID, ParentProName }: Project) => ({ ParentProjectID: ParentProID, ParentProjectName: ParentProName })
+const ofParent = ({ ParentProID, ParentProName }: Project) => ({
+  ParentProjectID: ParentProID,
+  ParentProjectName: ParentProName,
+})
 
 export function pilingParents(call: ReportCall) {
   const [all, drawn] = [pilesByProject(call), drawnByProject(call)]
-  return placeRows(call, ofParent, own => progressCounts(own(all), own(drawn))).sort(byRate)
+  return placeRows(call, ofParent, (own) => progressCounts(own(all), own(drawn))).sort(byRate)
 }
 
 /** Each diameter that stands somewhere, or that a drawing shows. */
@@ -70,11 +79,12 @@ export function pilingTypes(call: ReportCall) {
   const wanted = reportedProjects(call).flatMap(({ ProID }) => drawn.get(ProID) ?? [])
   const standing = groupBy(allOf(pilesByProject(call)), ({ pile }) => pile.PilingRadiusID)
   const shown = groupBy(wanted, ({ ParameterExtID }) => ParameterExtID)
-  return Array.from(new Set([...shown.keys(), ...standing.keys()]), id => {
+  return Array.from(new Set([...shown.keys(), ...standing.keys()]), (id) => {
     const [rows, counts] = [standing.get(id) ?? [], shown.get(id) ?? []]
     return {
       PilingTypeName: counts[0]?.ItemName ?? rows[0]!.pile.PilingTypeName,
-      PilingRadiusName: counts[0]?.ParameterExtName ?? rows[0]!.pile.PilingRadiusName, ...progressCounts(rows, counts),
+      PilingRadiusName: counts[0]?.ParameterExtName ?? rows[0]!.pile.PilingRadiusName,
+      ...progressCounts(rows, counts),
     }
   }).sort(byRate)
 }

@@ -10,8 +10,10 @@ import { byContractor, type Judged, judge, lateCount, problemRates } from './che
 /** Some name the bounds of the period as reports do, others as lists do. */
 type Wish = QueriedFilter & { StartTime?: string | null; EndTime?: string | null }
 
-const mostFirst = <Key extends string>(key: Key) => (one: Record<Key, number>, other: Record<Key, number>) =>
-  other[key] - one[key]
+const mostFirst =
+  <Key extends string>(key: Key) =>
+  (one: Record<Key, number>, other: Record<Key, number>) =>
+    other[key] - one[key]
 
 const monthOf = (time: string | undefined) => `${dashTime(readTime(time) ?? 0).slice(0, 7)}-01`
 
@@ -22,22 +24,23 @@ function byMonth(times: readonly (string | undefined)[], { CreateStartTime, Crea
 
 /** What the portal of a project tells of its problems; `problemsOf` finds those that count for its user. */
 function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
-  const figure = (figureOf: (problems: CheckProblem[], call: SignedCall<Wish>) => unknown) => action<Wish | null>(call => {
-    const { StartTime, EndTime, ...filter } = call.content ?? {}
-    // The problems of a batch belong to whatever project they were found in.
-    if (!filter.CheckBatchID) needProject(call, filter.ProID ?? '')
-    const content = { CreateStartTime: StartTime ?? undefined, CreateEndTime: EndTime ?? undefined, ...filter }
-    return figureOf(problemsOf({ ...call, content }), { ...call, content })
-  })
+  const figure = (figureOf: (problems: CheckProblem[], call: SignedCall<Wish>) => unknown) =>
+    action<Wish | null>((call) => {
+      const { StartTime, EndTime, ...filter } = call.content ?? {}
+      // The problems of a batch belong to whatever project they were found in.
+      if (!filter.CheckBatchID) needProject(call, filter.ProID ?? '')
+      const content = { CreateStartTime: StartTime ?? undefined, CreateEndTime: EndTime ?? undefined, ...filter }
+      return figureOf(problemsOf({ ...call, content }), { ...call, content })
+    })
   const judged = (figureOf: (problems: Judged[]) => unknown) =>
     figure((problems, { store }) => figureOf(judge(store, problems)))
 
   return {
     count: figure(({ length }) => length),
     onTimeRate: figure((problems, { store }) => problemRates(store, problems).punctual),
-    byStatus: judged(rows => {
+    byStatus: judged((rows) => {
       const groups = groupBy(rows, ({ problem: { CheckProblemType, Status } }) => `${CheckProblemType} ${Status}`)
-      return Array.from(groups.values(), group => {
+      return Array.from(groups.values(), (group) => {
         const { CheckProblemType, Status } = group[0]!.problem
         return { CheckProblemType, Status, Count: group.length }
       })
@@ -45,20 +48,34 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
     /** Whoever looks into a batch sees what is void there, too. */
     byItem: figure((problems, { store, content }) => {
       const counted = content.CheckBatchID ? problems : judge(store, problems).map(({ problem }) => problem)
-      return Array.from(groupBy(counted, ({ CheckItemID }) => CheckItemID), ([CheckItemID, rows]) =>
-        ({ CheckItemID, CheckItemName: rows[0]!.CheckItemName ?? '', Count: rows.length })).sort(mostFirst('Count'))
+      return Array.from(
+        groupBy(counted, ({ CheckItemID }) => CheckItemID),
+        ([CheckItemID, rows]) => ({ CheckItemID, CheckItemName: rows[0]!.CheckItemName ?? '', Count: rows.length }),
+      ).sort(mostFirst('Count'))
     }),
-    byContractor: judged(all => byContractor(all).map(({ ContractorsName, rows }) => ({
-      ShortName: '', ContractorsName, ACount: rows.length, BCount: rows.length, CCount: rows.length - lateCount(rows),
-    })).sort(mostFirst('ACount')).slice(0, 5)),
+    byContractor: judged((all) =>
+      byContractor(all)
+        .map(({ ContractorsName, rows }) => ({
+          ShortName: '',
+          ContractorsName,
+          ACount: rows.length,
+          BCount: rows.length,
+          CCount: rows.length - lateCount(rows),
+        }))
+        .sort(mostFirst('ACount'))
+        .slice(0, 5),
+    ),
     /** A problem can be found in one month and put right in another. */
-    byMonth: action<Wish | null>(call => {
+    byMonth: action<Wish | null>((call) => {
       const wish = call.content ?? {}
       const { ProID } = needProject(call, wish.ProID ?? '')
       const problems = judge(call.store, problemsOf({ ...call, content: { ProID } })).map(({ problem }) => problem)
       const { rectifiedAt } = problemDeadlines(call.store)
       return {
-        NewList: byMonth(problems.map(({ CreateTime }) => CreateTime), wish),
+        NewList: byMonth(
+          problems.map(({ CreateTime }) => CreateTime),
+          wish,
+        ),
         ReactList: byMonth(problems.map(rectifiedAt), wish),
       }
     }),

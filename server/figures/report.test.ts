@@ -5,31 +5,43 @@ import { slashTime } from '../times'
 
 let server: SampleServer
 
-beforeAll(async () => { server = await startServer({ port: 0 }) })
+beforeAll(async () => {
+  server = await startServer({ port: 0 })
+})
 afterAll(() => server.close())
 
 const HOUR = 60 * 60 * 1000
 const now = () => ({ StartTime: slashTime(Date.now() - HOUR), EndTime: slashTime() })
 
-const countIn = async (ask: Ask, RegionOrgID: string | null) => (await ask<{ CheckProblemCount: number }>(
-  'CheckProblem/GetCheckProblemReportStatistics', { ...now(), RegionOrgID })).PostContent.CheckProblemCount
+const countIn = async (ask: Ask, RegionOrgID: string | null) =>
+  (await ask<{ CheckProblemCount: number }>('CheckProblem/GetCheckProblemReportStatistics', { ...now(), RegionOrgID }))
+    .PostContent.CheckProblemCount
 
 const pointsOf = async (ask: Ask) => {
   const { StartTime: BeginTime, EndTime } = now()
-  return (await ask<{ TotalScore: number } | null>(
-    'Engineering/IntegralAccountScoreRecord/GetBusinessTypeScore', { BeginTime, EndTime })).PostContent?.TotalScore ?? 0
+  return (
+    (
+      await ask<{ TotalScore: number } | null>('Engineering/IntegralAccountScoreRecord/GetBusinessTypeScore', {
+        BeginTime,
+        EndTime,
+      })
+    ).PostContent?.TotalScore ?? 0
+  )
 }
 
 it('counts a new problem for its region, the group and its author, until it is void', async () => {
   const [engineer, manager] = await Promise.all([signIn(server.url, '13800000001'), signIn(server.url, '13800000006')])
   const { PostContent: organisations } = await manager<{ id: string; name: string }[]>('Org/GetAllOrgTree')
-  const [east, west] = ['华东区域', '西南区域'].map(region => organisations.find(({ name }) => name === region)!.id)
-  const counts = () => Promise.all([null, east!, west!].map(region => countIn(manager, region)))
+  const [east, west] = ['华东区域', '西南区域'].map((region) => organisations.find(({ name }) => name === region)!.id)
+  const counts = () => Promise.all([null, east!, west!].map((region) => countIn(manager, region)))
   const [[group, here, there], points] = [await counts(), await pointsOf(engineer)]
 
   const [project] = (await engineer<{ ProID: string }[]>('Project/GetAuthorityProjectList')).PostContent
-  const { PostContent: [CheckProblemID] } = await engineer<string[]>(
-    'CheckProblem/BatchCreate', [{ CheckProblemModel: { ProID: project!.ProID, Status: 1 } }])
+  const {
+    PostContent: [CheckProblemID],
+  } = await engineer<string[]>('CheckProblem/BatchCreate', [
+    { CheckProblemModel: { ProID: project!.ProID, Status: 1 } },
+  ])
   expect(await counts()).toEqual([group! + 1, here! + 1, there])
   expect(await countIn(engineer, west!)).toBe(0)
   expect(await pointsOf(engineer)).toBe(points + 2)
@@ -54,8 +66,10 @@ it('adds up from the people of a project to the group', async () => {
 
   const { PostContent: all } = await manager<Row>('CheckProblem/GetCheckProblemInfo', period)
   const regions = await rows('GetRegionCheckProblemStatistics')
-  expect([sum(regions, 'CheckProblemCount'), sum(regions, 'OverdueCount')])
-    .toEqual([all.CheckProblemCount, all.OverdueCount])
+  expect([sum(regions, 'CheckProblemCount'), sum(regions, 'OverdueCount')]).toEqual([
+    all.CheckProblemCount,
+    all.OverdueCount,
+  ])
   const { RegionOrgID, ...region } = regions[0]!
   const places = await rows('GetRegionCheckProblemStatistics', { RegionOrgID })
   expect(sum(places, 'CheckProblemCount')).toBe(region.CheckProblemCount)

@@ -14,8 +14,11 @@ interface Judged {
 /** Those of other periods, too, since a building that is behind its plan now is so whatever the period. */
 export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
-  const judged = reportedRows(call, { table: scheduleItems, projectOf: ({ ProID }) => ProID })
-    .map(node => ({ node, punctuality: punctualityNow(node), isDue: isInPeriod(node.CompleteTime) }))
+  const judged = reportedRows(call, { table: scheduleItems, projectOf: ({ ProID }) => ProID }).map((node) => ({
+    node,
+    punctuality: punctualityNow(node),
+    isDue: isInPeriod(node.CompleteTime),
+  }))
   return groupBy(judged, ({ node }) => node.ProID)
 }
 
@@ -29,5 +32,5 @@ export const scheduleFigures = (call: ReportCall) => nodeCounts(allOf(nodesByPro
 
 export function schedulePlaces(call: ReportCall) {
   const all = nodesByProject(call)
-  return placeRows(call, levelOf(call, ofNamedProject), own => nodeCounts(own(all)))
+  return placeRows(call, levelOf(call, ofNamedProject), (own) => nodeCounts(own(all)))
 }

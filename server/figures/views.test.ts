@@ -6,7 +6,8 @@ import { slashTime } from '../times'
 import { arrivals } from '../work/arrivals'
 
 const MANAGER = '13800000006'
-type Row = Record<string, number> & Record<'ID' | 'OrgID' | 'RegionOrgID' | 'ProID' | 'ParentProjectID' | 'Date' | 'Name', string>
+type Row = Record<string, number> &
+  Record<'ID' | 'OrgID' | 'RegionOrgID' | 'ProID' | 'ParentProjectID' | 'Date' | 'Name', string>
 
 let company: SampleCompany
 let group: string
@@ -28,29 +29,47 @@ beforeAll(async () => {
 /** The counts of one kind of view: of the group, the region, the project, and of the builder alone. */
 async function countsOf(paths: { group: string; region: string; firm: string }, field: string) {
   const [regions, places, own] = await Promise.all([
-    ask(MANAGER, paths.group, { AreaOrgID: group, ...today() }), ask(MANAGER, paths.region, { AreaOrgID: region, ...today() }),
+    ask(MANAGER, paths.group, { AreaOrgID: group, ...today() }),
+    ask(MANAGER, paths.region, { AreaOrgID: region, ...today() }),
     ask(CONTRACTOR, paths.firm, { AreaOrgID: region, ...today() }),
   ])
-  const here = regions.find(row => [row.OrgID, row.ID].includes(region))!
+  const here = regions.find((row) => [row.OrgID, row.ID].includes(region))!
   expect(sum(places, field)).toBe(here[field])
-  return [sum(regions, field), here[field], places.find(row => [row.ProID, row.ID].includes(ProID))![field], sum(own, field)] as number[]
+  return [
+    sum(regions, field),
+    here[field],
+    places.find((row) => [row.ProID, row.ID].includes(ProID))![field],
+    sum(own, field),
+  ] as number[]
 }
 
 const added = (before: number[], after: number[]) => after.map((count, place) => count - before[place]!)
 
 it('a problem counts wherever it belongs, for its firm, and in the ring, until it is void', async () => {
   const paths = {
-    group: 'Statistics/GetRegionCheckProblemProjectCount', region: 'Statistics/GetCheckProblemProjectCount',
+    group: 'Statistics/GetRegionCheckProblemProjectCount',
+    region: 'Statistics/GetCheckProblemProjectCount',
     firm: 'Statistics/GetRectificationCheckProblemProjectCount',
   }
-  const ring = async (who: string, action: string) => sum(await ask(who, `CheckProblem/${action}`, { CheckProblemType: 1 }), 'Count')
+  const ring = async (who: string, action: string) =>
+    sum(await ask(who, `CheckProblem/${action}`, { CheckProblemType: 1 }), 'Count')
   const counts = async () => [
-    ...await countsOf(paths, 'ACount'), await ring(MANAGER, 'GetOrgCheckItemGroup'), await ring(CONTRACTOR, 'GetRectificationOrgCheckItemGroup'),
+    ...(await countsOf(paths, 'ACount')),
+    await ring(MANAGER, 'GetOrgCheckItemGroup'),
+    await ring(CONTRACTOR, 'GetRectificationOrgCheckItemGroup'),
   ]
   const before = await counts()
   const firm = company.store.table(organisations).where({ name: '砺石建设工程有限公司' })[0]!.id
   const [CheckProblemID] = await ask<string[]>(OWNER, 'CheckProblem/BatchCreate', [
-    { CheckProblemModel: { ProID, Status: 1, CheckProblemType: 1, RectificationOrgID: firm, RectificationID: company.accountOf(CONTRACTOR) } },
+    {
+      CheckProblemModel: {
+        ProID,
+        Status: 1,
+        CheckProblemType: 1,
+        RectificationOrgID: firm,
+        RectificationID: company.accountOf(CONTRACTOR),
+      },
+    },
   ])
   expect(added(before, await counts())).toEqual([1, 1, 1, 1, 1, 1])
   await ask(OWNER, 'CheckProblem/Invalid', { ProblemTrackingModel: { CheckProblemID, ProblemTrackingType: 6 } })
@@ -59,29 +78,40 @@ it('a problem counts wherever it belongs, for its firm, and in the ring, until i
 
 it('acceptances count for whoever applied for them, points for whoever measured', async () => {
   const acceptances = {
-    group: 'Statistics/GetRegionProcessAcceptanceTimelyPassRate', region: 'Statistics/GetProcessAcceptanceTimelyPassRate',
+    group: 'Statistics/GetRegionProcessAcceptanceTimelyPassRate',
+    region: 'Statistics/GetProcessAcceptanceTimelyPassRate',
     firm: 'Statistics/GetCreateOrgProcessAcceptanceTimelyPassRate',
   }
   const before = await countsOf(acceptances, 'BCount')
   const [building] = company.store.table(buildings).where({ ProjectID: ProID })
   const { BuildingID } = building!
-  const [item] = company.store.table(processItems).all().filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType === 1)
+  const [item] = company.store
+    .table(processItems)
+    .all()
+    .filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType === 1)
   const { FloorID } = company.store.table(floors).where({ BuildingID }).at(-1)!
   await ask(CONTRACTOR, 'ProcessAcceptance/Create', {
     ProcessAcceptanceModel: {
-      ProID, ProcessAcceptanceItemID: item!.ProcessAcceptanceItemID, PositionStr: '楼', AcceptanceAccountStr: company.accountOf(SUPERVISOR),
+      ProID,
+      ProcessAcceptanceItemID: item!.ProcessAcceptanceItemID,
+      PositionStr: '楼',
+      AcceptanceAccountStr: company.accountOf(SUPERVISOR),
     },
     ProcessAcceptanceSiteList: [{ BuildingID, FloorID }],
   })
   expect(added(before, await countsOf(acceptances, 'BCount'))).toEqual([1, 1, 1, 1])
 
   const points = {
-    group: 'Statistics/GetMeasureGroupCount', region: 'Statistics/GetMeasureGroupProjectCount', firm: 'Statistics/GetOrgMeasureGroupProjectCount',
+    group: 'Statistics/GetMeasureGroupCount',
+    region: 'Statistics/GetMeasureGroupProjectCount',
+    firm: 'Statistics/GetOrgMeasureGroupProjectCount',
   }
   const measured = await countsOf(points, 'ACount')
-  const measure = (who: string, Total: number) => ask(who, 'Measure/Save', {
-    MeasureModel: { ProID, BuildingID, FloorID, MeasureItemID: 'new' }, MeasureDetailList: [{ MeasureItemID: 'part', MeasureItemName: '', Total, Burst: 1 }],
-  })
+  const measure = (who: string, Total: number) =>
+    ask(who, 'Measure/Save', {
+      MeasureModel: { ProID, BuildingID, FloorID, MeasureItemID: 'new' },
+      MeasureDetailList: [{ MeasureItemID: 'part', MeasureItemName: '', Total, Burst: 1 }],
+    })
   await measure(CONTRACTOR, 20)
   await measure(SUPERVISOR, 7)
   expect(added(measured, await countsOf(points, 'ACount'))).toEqual([27, 27, 27, 20])
@@ -98,17 +128,27 @@ it('trends have two years behind them, and months as the phones know them', asyn
 it('gives nothing of regions out of reach, and refuses orders that no page names', async () => {
   const elsewhere = company.store.table(projects).where({ ProName: '锦城里' })[0]!.RegionOrgID
   expect(await ask(OWNER, 'Statistics/GetMeasureGroupProjectCount', { AreaOrgID: elsewhere })).toEqual([])
-  expect((await ask(OWNER, 'Statistics/GetMeasureGroupCount', { AreaOrgID: group })).map(({ OrgID }) => OrgID)).toEqual([region])
+  expect((await ask(OWNER, 'Statistics/GetMeasureGroupCount', { AreaOrgID: group })).map(({ OrgID }) => OrgID)).toEqual(
+    [region],
+  )
   const types = 'GetMaterialAcceptanceMaterialTypeList'
-  expect(await company.sender('MaterialAcceptance')(OWNER, types, { OrderBy: 'MaterialTypeName asc' })).toMatchObject({ State: 2 })
-  const rates = (await ask(MANAGER, `MaterialAcceptance/${types}`, { RegionID: region, OrderBy: 'PassRate asc' })).map(({ PassRate }) => PassRate!)
+  expect(await company.sender('MaterialAcceptance')(OWNER, types, { OrderBy: 'MaterialTypeName asc' })).toMatchObject({
+    State: 2,
+  })
+  const rates = (await ask(MANAGER, `MaterialAcceptance/${types}`, { RegionID: region, OrderBy: 'PassRate asc' })).map(
+    ({ PassRate }) => PassRate!,
+  )
   expect(rates).toEqual([...rates].sort((one, other) => one - other))
 })
 
 it('plans a trade once, whatever the day', async () => {
   const path = 'Antiepidemic/PersonnelRecord/GetPostArrivalSituationList'
   const own = company.store.table(arrivals).where({ ProjectID: ProID, Day: 0, WorkTypeName: '木工' })
-  expect(own.map(({ PlansCount, TrueCount }) => [PlansCount, TrueCount])).toEqual([[24, 9], [24, 8], [24, 4]])
+  expect(own.map(({ PlansCount, TrueCount }) => [PlansCount, TrueCount])).toEqual([
+    [24, 9],
+    [24, 8],
+    [24, 4],
+  ])
   for (const days of [0, 1, 365]) {
     const Date = slashTime(globalThis.Date.now() - days * 24 * 60 * 60 * 1000).slice(0, 10)
     const regions = await ask(MANAGER, path, { Date })
@@ -116,7 +156,7 @@ it('plans a trade once, whatever the day', async () => {
     const places = await ask(MANAGER, path, { Date, RegionOrgID: region })
     const units = await ask(MANAGER, path, { Date, ProjectID: ProID })
     expect([sum(places, 'PlansCount'), sum(places, 'TrueCount')]).toEqual([here.PlansCount, here.TrueCount])
-    expect([places.find(row => row.ProjectID === ProID as never)!.PlansCount, units.length]).toEqual([68, 15])
+    expect([places.find((row) => row.ProjectID === (ProID as never))!.PlansCount, units.length]).toEqual([68, 15])
   }
 })
 

@@ -23,13 +23,20 @@ export type ViewCall = SignedCall<ViewWish | null>
 export function reportOf(call: ViewCall): ReportCall {
   const { AreaOrgID, RegionID, RegionOrgID, StartTime, EndTime } = call.content ?? {}
   const place = AreaOrgID ?? RegionID ?? RegionOrgID
-  return { ...call, content: { StartTime, EndTime, RegionOrgID: place === call.asker.organisation.TopOrgID ? null : place } }
+  return {
+    ...call,
+    content: { StartTime, EndTime, RegionOrgID: place === call.asker.organisation.TopOrgID ? null : place },
+  }
 }
 
 export const regionOf = ({ RegionOrgID: OrgID, AreaOrgName: OrgName }: Project) => ({ OrgID, OrgName })
 /** One that is no part of a larger project is its own parent. */
-export const projectOf = ({ ProID, ProName, ParentProID: ParentProjectID, ParentProName: ParentProjectName }: Project) =>
-  ({ ProID, ProName, ParentProjectID, ParentProjectName })
+export const projectOf = ({
+  ProID,
+  ProName,
+  ParentProID: ParentProjectID,
+  ParentProName: ParentProjectName,
+}: Project) => ({ ProID, ProName, ParentProjectID, ParentProjectName })
 
 interface Area<Row, Counts extends object> {
   records: (call: ReportCall) => ByProject<Row>
@@ -49,18 +56,30 @@ function monthOf(time: unknown): string {
 function viewsOf<Row, Counts extends object>({ records, counts, timeOf, isOwn }: Area<Row, Counts>) {
   function ownRecords(call: ReportCall): ByProject<Row> {
     const { id } = call.asker.organisation
-    const staff = new Set<unknown>(call.store.whole.table(memberships).where({ OrgID: id }).map(({ AccountID }) => AccountID))
-    return new Map(Array.from(records(call), ([project, rows]) => [project, rows.filter(row => isOwn(row, { id, staff }))]))
+    const staff = new Set<unknown>(
+      call.store.whole
+        .table(memberships)
+        .where({ OrgID: id })
+        .map(({ AccountID }) => AccountID),
+    )
+    return new Map(
+      Array.from(records(call), ([project, rows]) => [project, rows.filter((row) => isOwn(row, { id, staff }))]),
+    )
   }
   const asked = (recordsOf: typeof records) => {
-    const places = <Place extends object>(placeOf: (project: Project) => Place) => action<ViewWish | null>(call => {
-      const report = reportOf(call)
-      const all = recordsOf(report)
-      return placeRows(report, placeOf, own => counts(own(all)))
-    })
-    const months = (nameOf: (month: string) => object) => action<ViewWish | null>(call =>
-      Array.from(groupBy(allOf(recordsOf(reportOf(call))), row => monthOf(timeOf(row))), ([month, rows]) =>
-        ({ ...nameOf(month), ...counts(rows) })))
+    const places = <Place extends object>(placeOf: (project: Project) => Place) =>
+      action<ViewWish | null>((call) => {
+        const report = reportOf(call)
+        const all = recordsOf(report)
+        return placeRows(report, placeOf, (own) => counts(own(all)))
+      })
+    const months = (nameOf: (month: string) => object) =>
+      action<ViewWish | null>((call) =>
+        Array.from(
+          groupBy(allOf(recordsOf(reportOf(call))), (row) => monthOf(timeOf(row))),
+          ([month, rows]) => ({ ...nameOf(month), ...counts(rows) }),
+        ),
+      )
     return { places, months }
   }
   return { ...asked(records), ofFirm: asked(ownRecords) }
@@ -68,28 +87,33 @@ function viewsOf<Row, Counts extends object>({ records, counts, timeOf, isOwn }:
 
 /** Deliveries, by the verdict on them. */
 export const deliveryViews = viewsOf({
-  records: deliveriesByProject, timeOf: ({ delivery }) => delivery.AcceptanceTime, isOwn: () => false,
-  counts: rows => ({ PassCount: rows.filter(({ hasPassed }) => hasPassed).length, AcceptanceCount: rows.length }),
+  records: deliveriesByProject,
+  timeOf: ({ delivery }) => delivery.AcceptanceTime,
+  isOwn: () => false,
+  counts: (rows) => ({ PassCount: rows.filter(({ hasPassed }) => hasPassed).length, AcceptanceCount: rows.length }),
 })
 
 const inTime = (rows: readonly { isLate: boolean }[]) => rows.filter(({ isLate }) => !isLate).length
 
 /** Every problem is judged by its deadline. */
 export const problemViews = viewsOf({
-  records: problemsByProject, timeOf: ({ problem }) => problem.CreateTime,
-  counts: rows => ({ ACount: rows.length, BCount: rows.length, CCount: inTime(rows) }),
+  records: problemsByProject,
+  timeOf: ({ problem }) => problem.CreateTime,
+  counts: (rows) => ({ ACount: rows.length, BCount: rows.length, CCount: inTime(rows) }),
   isOwn: ({ problem }, { id }) => problem.RectificationOrgID === id,
 })
 
 export const acceptanceViews = viewsOf({
-  records: acceptancesByProject, timeOf: ({ acceptance }) => acceptance.ProcessAcceptanceModel.CreateTime,
-  counts: rows => ({ ACount: inTime(rows), BCount: rows.length, CCount: shareOf(inTime(rows), rows.length) }),
+  records: acceptancesByProject,
+  timeOf: ({ acceptance }) => acceptance.ProcessAcceptanceModel.CreateTime,
+  counts: (rows) => ({ ACount: inTime(rows), BCount: rows.length, CCount: shareOf(inTime(rows), rows.length) }),
   isOwn: ({ acceptance }, { staff }) => staff.has(acceptance.ProcessAcceptanceModel.CreaterID),
 })
 
 export const measureViews = viewsOf({
-  records: measurementsByProject, timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
-  counts: rows => {
+  records: measurementsByProject,
+  timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
+  counts: (rows) => {
     const { points, burst } = pointCounts(rows)
     return { ACount: points, BCount: burst }
   },
@@ -98,8 +122,10 @@ export const measureViews = viewsOf({
 
 /** Nodes past their date, and those due within a week. */
 export const scheduleViews = viewsOf({
-  records: nodesByProject, timeOf: ({ node }) => node.CompleteTime, isOwn: () => false,
-  counts: rows => {
+  records: nodesByProject,
+  timeOf: ({ node }) => node.CompleteTime,
+  isOwn: () => false,
+  counts: (rows) => {
     const count = (wanted: string) => rows.filter(({ punctuality }) => punctuality === wanted).length
     return { ACount: count('overdue'), BCount: count('soon') }
   },
@@ -115,8 +141,11 @@ export interface ItemWish extends ViewWish {
 export const itemCounts = (isOfFirm: boolean) => (call: SignedCall<ItemWish | null>) => {
   const { CheckProblemType, CreateStartTime: StartTime, CreateEndTime: EndTime, RegionOrgID } = call.content ?? {}
   const { id } = call.asker.organisation
-  const problems = allOf(problemsByProject(reportOf({ ...call, content: { StartTime, EndTime, RegionOrgID } })))
-    .filter(({ problem }) => problem.CheckProblemType === CheckProblemType && (!isOfFirm || problem.RectificationOrgID === id))
-  return Array.from(groupBy(problems, ({ problem }) => problem.CheckItemID).values(), rows =>
-    ({ CheckItemName: rows[0]!.problem.CheckItemName ?? '', Count: rows.length }))
+  const problems = allOf(problemsByProject(reportOf({ ...call, content: { StartTime, EndTime, RegionOrgID } }))).filter(
+    ({ problem }) => problem.CheckProblemType === CheckProblemType && (!isOfFirm || problem.RectificationOrgID === id),
+  )
+  return Array.from(groupBy(problems, ({ problem }) => problem.CheckItemID).values(), (rows) => ({
+    CheckItemName: rows[0]!.problem.CheckItemName ?? '',
+    Count: rows.length,
+  }))
 }

@@ -4,7 +4,9 @@ import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/suppor
 import { slashTime } from '../times'
 
 const company = await SampleCompany.founded()
-const { project: { ProID } } = company
+const {
+  project: { ProID },
+} = company
 
 it('counts what somebody does for his party alone, in its period', async () => {
   const ask = company.sender('Statistics')
@@ -14,11 +16,15 @@ it('counts what somebody does for his party alone, in its period', async () => {
   const today = [slashTime(Date.now() - 60_000), slashTime(Date.now() + 60_000)] as const
   const [before, all] = [problemsOf(await ofParty([3], ...today)), problemsOf(await ofParty([3], null, null))]
 
-  await company.sender('CheckProblem')(OWNER, 'BatchCreate', [{ CheckProblemModel: { ProID, ProblemDescription: '……' } }])
+  await company.sender('CheckProblem')(OWNER, 'BatchCreate', [
+    { CheckProblemModel: { ProID, ProblemDescription: '……' } },
+  ])
   expect(problemsOf(await ofParty([3], ...today))).toBe(before! + 1)
   expect(problemsOf(await ofParty([3], null, null))).toBe(all! + 1)
   expect(problemsOf(await ofParty([4], null, null))).toBeUndefined()
-  expect((await ofParty([1, 5], null, null)).filter(row => row.MeasureRecordNum && row.ProcessCreateNum).length).toBeGreaterThan(0)
+  expect(
+    (await ofParty([1, 5], null, null)).filter((row) => row.MeasureRecordNum && row.ProcessCreateNum).length,
+  ).toBeGreaterThan(0)
   expect((await ask(CONTRACTOR, 'GetStaffWorkloadCount', { ProID, OrgType: [3] })).State).toBe(7)
   expect((await ask(SUPERVISOR, 'GetStaffWorkloadCount', { ProID: 'other', OrgType: [3] })).Msg).toBe('您不在此项目中')
 })

@@ -25,12 +25,30 @@ const counted: Record<Count, (store: Store) => Deed[]> = {
   ActualRectificationNum: stepDeeds(STEP.REPLY),
   ProcessCreateNum: acceptanceDeeds('CreaterID', 'DeclareTime'),
   ProcessAcceptanceNum: acceptanceDeeds('AcceptanceAccountStr', 'EndTime'),
-  MeasureRecordNum: store => store.table(measurements).all().map(({ ProID, MeasureModel: model }) =>
-    ({ key: model.FloorID, account: model.CreaterID, project: ProID, time: model.CreateTime })),
-  MaterialAcceptanceCount: store => store.table(materialAcceptances).all().flatMap(({ ProjectID, TrackList }) => TrackList
-    .filter(({ TrackingModel }) => TrackingModel.MaterialAcceptanceType !== TRACK.VOID)
-    .map(({ TrackingModel: { MaterialAcceptanceID, CreaterID, CreateTime } }) =>
-      ({ key: MaterialAcceptanceID, account: CreaterID, project: ProjectID, time: CreateTime }))),
+  MeasureRecordNum: (store) =>
+    store
+      .table(measurements)
+      .all()
+      .map(({ ProID, MeasureModel: model }) => ({
+        key: model.FloorID,
+        account: model.CreaterID,
+        project: ProID,
+        time: model.CreateTime,
+      })),
+  MaterialAcceptanceCount: (store) =>
+    store
+      .table(materialAcceptances)
+      .all()
+      .flatMap(({ ProjectID, TrackList }) =>
+        TrackList.filter(({ TrackingModel }) => TrackingModel.MaterialAcceptanceType !== TRACK.VOID).map(
+          ({ TrackingModel: { MaterialAcceptanceID, CreaterID, CreateTime } }) => ({
+            key: MaterialAcceptanceID,
+            account: CreaterID,
+            project: ProjectID,
+            time: CreateTime,
+          }),
+        ),
+      ),
 }
 
 const counts = Object.keys(counted) as Count[]
@@ -53,18 +71,32 @@ function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadWish) {
 
 /** The people of one party on a project, and whoever else of it has worked there. */
 export function staffWorkload(call: SignedCall<WorkloadWish>): StaffWork[] {
-  const { store: { whole: store }, asker: { organisation: { TopOrgID } }, content } = call
+  const {
+    store: { whole: store },
+    asker: {
+      organisation: { TopOrgID },
+    },
+    content,
+  } = call
   const { ProID } = needProject(call, content.ProID)
   const work = workOf(store, content)
-  const people = new Map(findPeople(store, { TopOrgID, ProID, orgTypes: content.OrgType })
-    .map(({ AccountID, OrgName }) => [AccountID, OrgName]))
+  const people = new Map(
+    findPeople(store, { TopOrgID, ProID, orgTypes: content.OrgType }).map(({ AccountID, OrgName }) => [
+      AccountID,
+      OrgName,
+    ]),
+  )
   for (const { AccountID, OrgID } of store.table(memberships).where({ TopOrgID })) {
     const organisation = store.table(organisations).get(OrgID)
     if (!work.has(AccountID) || people.has(AccountID) || !organisation) continue
     if (content.OrgType.includes(organisation.OrgType)) people.set(AccountID, organisation.name)
   }
   return Array.from(people, ([AccountID, CompanyName]) => ({
-    UserName: store.table(accounts).get(AccountID)?.UserName ?? '', CompanyName,
-    ...Object.fromEntries(counts.map(count => [count, work.get(AccountID)?.[count]?.size ?? 0])) as Record<Count, number>,
+    UserName: store.table(accounts).get(AccountID)?.UserName ?? '',
+    CompanyName,
+    ...(Object.fromEntries(counts.map((count) => [count, work.get(AccountID)?.[count]?.size ?? 0])) as Record<
+      Count,
+      number
+    >),
   }))
 }

@@ -8,14 +8,16 @@ import { type SampleServer, sampleAccounts, samplePassword, startServer } from '
 import { readBody } from './body'
 
 let server: SampleServer
-beforeAll(async () => { server = await startServer({ port: 0, test: true }) }, 60_000)
+beforeAll(async () => {
+  server = await startServer({ port: 0, test: true })
+}, 60_000)
 afterAll(() => server.close())
 
 const { mobile } = sampleAccounts[0]!
 
 async function post(action: string, fields: object) {
   const answer = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
-  return await answer.json() as { State: number; Msg: string }
+  return (await answer.json()) as { State: number; Msg: string }
 }
 const signIn = (Password: string, ClientID: string) =>
   post('MORV.Api.Login/Account/VENAPPLogin', { PostContent: { UserName: mobile, Password, ClientID } })
@@ -24,14 +26,18 @@ async function upload(name: string, content: Buffer, token: string) {
   const body = new FormData()
   body.append('file', new Blob([new Uint8Array(content)]), name)
   const answer = await fetch(`${server.url}/MORV.Api.File/File/Upload?token=${token}`, { method: 'POST', body })
-  return await answer.json() as { PostContent: [{ Address: string }] }
+  return (await answer.json()) as { PostContent: [{ Address: string }] }
 }
 
 it.each([
   ['a plan with millions of rooms', 'MORV.Storage/UploadFiles/plans/floor-2000x2000.png', 404],
-  ['a picture in 300 steps', `MORV.Storage/UploadFiles/photos/crack-1.jpg?x-oss-process=image${'/resize,w_9999'.repeat(300)}`, 400],
+  [
+    'a picture in 300 steps',
+    `MORV.Storage/UploadFiles/photos/crack-1.jpg?x-oss-process=image${'/resize,w_9999'.repeat(300)}`,
+    400,
+  ],
   ['the messages of phones without a name', 'MORV.Push/Listen', 400],
-])('a stranger doesn\'t get %s', async (_, address, status) => {
+])("a stranger doesn't get %s", async (_, address, status) => {
   expect((await fetch(`${server.url}/${address}`)).status).toBe(status)
 })
 
@@ -66,7 +72,10 @@ function hugeTable(): Buffer {
 
 it('what is small and unpacks to gigabytes ends nothing', async () => {
   const { Msg: token } = await signIn(samplePassword, '')
-  const [picture, table] = await Promise.all([upload('a.png', hugePicture(), token), upload('a.xlsx', hugeTable(), token)])
+  const [picture, table] = await Promise.all([
+    upload('a.png', hugePicture(), token),
+    upload('a.xlsx', hugeTable(), token),
+  ])
   const address = (file: typeof picture) => `${server.url}/MORV.Storage/${file.PostContent[0].Address}`
   expect((await fetch(`${address(picture)}?x-oss-process=image/resize,w_100`)).status).toBe(400)
   const shown = await fetch(`${server.url}/Morv.OfficeViewer/op/view.aspx?src=${address(table)}`)
@@ -76,11 +85,13 @@ it('what is small and unpacks to gigabytes ends nothing', async () => {
 it('makes no thumbnail of a drawing, which may take hours', async () => {
   const { Msg: token } = await signIn(samplePassword, '')
   const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
-  const { PostContent: [{ Address }] } = await upload('a.txt', Buffer.from(drawing), token)
+  const {
+    PostContent: [{ Address }],
+  } = await upload('a.txt', Buffer.from(drawing), token)
   expect((await fetch(`${server.url}/MORV.Storage/${Address}?x-oss-process=image/resize,w_100`)).status).toBe(400)
 })
 
-it('wrong passwords of a stranger don\'t lock out the phone that signed in before', async () => {
+it("wrong passwords of a stranger don't lock out the phone that signed in before", async () => {
   await signIn(samplePassword, 'own phone')
   for (let number = 0; number < 6; number++) await signIn('guess', 'another')
   expect(await signIn(samplePassword, 'another')).toMatchObject({ State: 2, Msg: expect.stringContaining('10分钟') })
@@ -88,9 +99,10 @@ it('wrong passwords of a stranger don\'t lock out the phone that signed in befor
 })
 
 it('sends few codes to a number, and few for one sender', async () => {
-  const ask = async (number: string) => (await post('MORV.Api.Login/Account/GetForgetPasswordPassCode', { PostContent: number })).State
+  const ask = async (number: string) =>
+    (await post('MORV.Api.Login/Account/GetForgetPasswordPassCode', { PostContent: number })).State
   const codes = await Promise.all(Array.from({ length: 8 }, () => ask(mobile)))
-  expect(codes.filter(state => state === 1)).toHaveLength(5)
+  expect(codes.filter((state) => state === 1)).toHaveLength(5)
   for (let number = 0; number < 12; number++) await ask(`1380000010${number}`)
   expect(await ask('13800000002')).toBe(2)
 })
@@ -98,9 +110,19 @@ it('sends few codes to a number, and few for one sender', async () => {
 /** The last one, since it breaks its connection. */
 it('reads a large body only for people whom it knows', async () => {
   const pieces = Array.from({ length: 40 }, () => new Uint8Array(1_000_000))
-  const answer = fetch(`${server.url}/MORV.Api.File/File/Upload?token=guess`, { method: 'POST', body: new Blob(pieces) })
+  const answer = fetch(`${server.url}/MORV.Api.File/File/Upload?token=guess`, {
+    method: 'POST',
+    body: new Blob(pieces),
+  })
   // It may hang up before everything is sent.
-  expect(await answer.then(({ status }) => status, () => 413)).toBe(413)
-  const request = Object.assign(Readable.from(pieces.map(piece => Buffer.from(piece))), { headers: {} }) as unknown as IncomingMessage
+  expect(
+    await answer.then(
+      ({ status }) => status,
+      () => 413,
+    ),
+  ).toBe(413)
+  const request = Object.assign(Readable.from(pieces.map((piece) => Buffer.from(piece))), {
+    headers: {},
+  }) as unknown as IncomingMessage
   expect(await readBody(request, () => true)).toHaveLength(40_000_000)
 })

@@ -18,9 +18,11 @@ const folder = join(import.meta.dirname, '../controllers')
 const READING = /^(Get|Sync|Load)|List$/
 
 /** "Admin/Engineering/FoundationPit" for each controller that has been written. */
-export const names = new Set(readdirSync(folder, { recursive: true, encoding: 'utf8' })
-  .filter(file => /^[\w/\\]+\.ts$/.test(file))
-  .map(file => file.slice(0, -3).replaceAll('\\', '/')))
+export const names = new Set(
+  readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .filter((file) => /^[\w/\\]+\.ts$/.test(file))
+    .map((file) => file.slice(0, -3).replaceAll('\\', '/')),
+)
 
 export interface Controller {
   actions: Record<string, Action>
@@ -32,21 +34,22 @@ export interface Controller {
 }
 
 export const rightFor = ({ right }: Pick<Controller, 'right'>, action: string): string | undefined =>
-  (typeof right === 'object' ? right[action] : changes(action) ? right : undefined)
+  typeof right === 'object' ? right[action] : changes(action) ? right : undefined
 
 export async function loadController(name: string): Promise<Controller> {
   const address = pathToFileURL(join(folder, name + '.ts')).href
-  const { right, ...module } = await import(/* @vite-ignore */ address) as Record<string, unknown>
+  const { right, ...module } = (await import(/* @vite-ignore */ address)) as Record<string, unknown>
   const actions = Object.entries(module).filter((entry): entry is [string, Action] => entry[1] instanceof Action)
   return { actions: Object.fromEntries(actions), right: right as Controller['right'] }
 }
 
 const changes = (action: string) => !READING.test(action)
 
-const withRight = (action: Action, right: string) => new Action(call => {
-  askerOf(call.store, call.token).need(right)
-  return action.run(call)
-})
+const withRight = (action: Action, right: string) =>
+  new Action((call) => {
+    askerOf(call.store, call.token).need(right)
+    return action.run(call)
+  })
 
 /**
  * "/MORV.Api.Admin/Account/CheckLogin" → the action `CheckLogin` of controllers/Admin/Account.ts. Null for one that

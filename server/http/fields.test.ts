@@ -5,13 +5,24 @@ import { checkFields } from './fields'
 const deep = (levels: number): object => (levels ? { PartModel: deep(levels - 1) } : {})
 
 it.each<[name: string, content: unknown]>([
-  ['a record for an id', { ProID: { $ne: null } }], ['a list for a text', { Model: { Content: ['……'] } }],
-  ['a record for a number', { PilingNo: { a: 1 } }], ['a text for a list', { ProjectGuidList: 'all' }], ['a formula for money', { ApplyAmount: '=1+1' }], ['no time', [{ CreateTime: 'soon' }]],
-  ['a record for an answer', [{ ColumnValue: { a: 1 } }]], ['one for a flag', { IsStay: {} }], ['one for a state', { CheckType: { a: 1 } }],
-  ['nothing for a picture', { ImgFileList: [null] }], ['a record for pictures', { ImgFileList: { a: 1 } }], ['a number for an address', { FileUrl: 5 }],
-  ['a book', { ProblemDescription: '长'.repeat(5001) }], ['one in a field that nobody knows', { Whatever: '长'.repeat(5001) }],
-  ['one among texts', { texts: ['长'.repeat(5001)] }], ['a longer one anywhere', '长'.repeat(200_001)],
-  ['endless records', deep(20)], ['endless rows', Array(20_001).fill(null)],
+  ['a record for an id', { ProID: { $ne: null } }],
+  ['a list for a text', { Model: { Content: ['……'] } }],
+  ['a record for a number', { PilingNo: { a: 1 } }],
+  ['a text for a list', { ProjectGuidList: 'all' }],
+  ['a formula for money', { ApplyAmount: '=1+1' }],
+  ['no time', [{ CreateTime: 'soon' }]],
+  ['a record for an answer', [{ ColumnValue: { a: 1 } }]],
+  ['one for a flag', { IsStay: {} }],
+  ['one for a state', { CheckType: { a: 1 } }],
+  ['nothing for a picture', { ImgFileList: [null] }],
+  ['a record for pictures', { ImgFileList: { a: 1 } }],
+  ['a number for an address', { FileUrl: 5 }],
+  ['a book', { ProblemDescription: '长'.repeat(5001) }],
+  ['one in a field that nobody knows', { Whatever: '长'.repeat(5001) }],
+  ['one among texts', { texts: ['长'.repeat(5001)] }],
+  ['a longer one anywhere', '长'.repeat(200_001)],
+  ['endless records', deep(20)],
+  ['endless rows', Array(20_001).fill(null)],
 ])('no action sees %s', (_name, content) => {
   expect(() => checkFields(content)).toThrow(/\S/)
 })
@@ -23,22 +34,63 @@ it('a record in a field that nobody knows is left out', () => {
 })
 
 it('a number that stands for a text becomes one, and what is counted stays', () => {
-  const content = { MaterialSealing: { MaterialName: 5, PositionStr: 5, InvoiceNumber: 5, TargetValue: 3.5, EntryNumber: 36, Status: 2 } }
+  const content = {
+    MaterialSealing: {
+      MaterialName: 5,
+      PositionStr: 5,
+      InvoiceNumber: 5,
+      TargetValue: 3.5,
+      EntryNumber: 36,
+      Status: 2,
+    },
+  }
   checkFields(content)
-  expect(content.MaterialSealing).toEqual({ MaterialName: '5', PositionStr: '5', InvoiceNumber: '5', TargetValue: 3.5, EntryNumber: 36, Status: 2 })
+  expect(content.MaterialSealing).toEqual({
+    MaterialName: '5',
+    PositionStr: '5',
+    InvoiceNumber: '5',
+    TargetValue: 3.5,
+    EntryNumber: 36,
+    Status: 2,
+  })
 })
 
 it('what phones send passes', () => {
   checkFields({ ImgBase: `data:image/jpeg;base64,${'A'.repeat(3_000_000)}` })
-  checkFields({ ProjectPicTagJson: `[${'{"left":1},'.repeat(9000)}]`, BuildingIDStr: 'id,'.repeat(9000), TargetValue: 3.5 })
-  for (const time of [1798028310733, '2026/12/23 20:30:00', '2026-12-23 20:30:00', '2026-12-23T12:30:00.000Z', '', null]) {
-    checkFields({ saveLocalTime: 'k1', ProID: 'here', UpdateTime: time, Status: '1', SiteList: [{ RoomID: null }], IsMark: [], IsOutDate: true, OrgType: [3] })
+  checkFields({
+    ProjectPicTagJson: `[${'{"left":1},'.repeat(9000)}]`,
+    BuildingIDStr: 'id,'.repeat(9000),
+    TargetValue: 3.5,
+  })
+  for (const time of [
+    1798028310733,
+    '2026/12/23 20:30:00',
+    '2026-12-23 20:30:00',
+    '2026-12-23T12:30:00.000Z',
+    '',
+    null,
+  ]) {
+    checkFields({
+      saveLocalTime: 'k1',
+      ProID: 'here',
+      UpdateTime: time,
+      Status: '1',
+      SiteList: [{ RoomID: null }],
+      IsMark: [],
+      IsOutDate: true,
+      OrgType: [3],
+    })
   }
 })
 
 it.each([
-  ['a.jpg', '\xff\xd8\xff\xe0', true], ['a.JPG', '<script>', false], ['a.png', '\xff\xd8\xff\xe0', true],
-  ['a.pdf', '%PDF-1.7', true], ['a.pdf', 'GIF89a', false], ['a.svg', '<svg onload="steal()">', false], ['a.txt', '<script>', true],
+  ['a.jpg', '\xff\xd8\xff\xe0', true],
+  ['a.JPG', '<script>', false],
+  ['a.png', '\xff\xd8\xff\xe0', true],
+  ['a.pdf', '%PDF-1.7', true],
+  ['a.pdf', 'GIF89a', false],
+  ['a.svg', '<svg onload="steal()">', false],
+  ['a.txt', '<script>', true],
 ])('%s with the content %s', async (name, content, isGood) => {
   expect(await isWhatItSays(name, Buffer.from(content, 'latin1'))).toBe(isGood)
 })

@@ -17,21 +17,25 @@ const isObject = (value: unknown) => typeof value === 'object'
 const isWords = (value: unknown) => isPlain(value) && String(value).length <= LONGEST_TEXT
 /** Money also comes as it was typed. */
 const isAmount = (value: unknown) => isPlain(value) && Number.isFinite(Number(value))
-const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.isNaN(new Date(value as string).getTime()))
+const isTime = (value: unknown) =>
+  isPlain(value) && (value === '' || !Number.isNaN(new Date(value as string).getTime()))
 
 /** What a field may hold says its name, in every area alike. */
 const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   // The marks on a plan; "IsOutDate" is no date.
   [/^IsMark$/, () => true],
   [/^([Ii]s|Have)[A-Z]/, isPlainOrFlag],
-  [/Url$/, value => typeof value === 'string'],
+  [/Url$/, (value) => typeof value === 'string'],
   [/(ID|Id|Str|Address|Mobile|Code|Number|ObjIndex|Quantity|Temperature|Attachment|Appendix)$/, isPlain],
   [/Amount(Tax)?$/, isAmount],
   [/(Name|No|Description|Desciption|Directions|Content|Opinion|Remarks?|Title)$/, isWords],
-  [/(Reasons?|Expla(in|nation)|Describe|Supplement|Solution|Position|Point|Vehicle|UsePart|Spec|Note|Theme|Unit|(Column|Target)Value)$/, isWords],
+  [
+    /(Reasons?|Expla(in|nation)|Describe|Supplement|Solution|Position|Point|Vehicle|UsePart|Spec|Note|Theme|Unit|(Column|Target)Value)$/,
+    isWords,
+  ],
   [/^(Material|MaterialAcceptanceItem|Equipment|Device|Type)Model$|^string1$/, isWords],
   // Phones read each row, whoever has sent it.
-  [/(Img|Image|Images|File|Pic)List$/, value => Array.isArray(value) && !value.includes(null)],
+  [/(Img|Image|Images|File|Pic)List$/, (value) => Array.isArray(value) && !value.includes(null)],
   [/(List|Items|Model|SiteLog)$/, isObject],
   // Records and lists that are called otherwise.
   [/^(MaterialAcceptance(Tracking)?|MaterialSealing|OutputPayment|ProblemTracking|SupervisorLog|Question)$/, isObject],
@@ -40,24 +44,29 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   [/^(Deadline|WorkDayEnum)$/, () => true],
   [/^[A-Z]\w*(Time|Date)$/, isTime],
   // Filters name several.
-  [/(Type|Status|Value|Json)$/, value => isPlainOrFlag(value) || Array.isArray(value)],
+  [/(Type|Status|Value|Json)$/, (value) => isPlainOrFlag(value) || Array.isArray(value)],
 ]
 
 const kindOf = (name: string) => kinds.find(([names]) => names.test(name))?.[1]
 
 /** What was measured stays a number. */
 const isText = (name: string) =>
-  /(Str|Address|Mobile|IDCard|Attachment|Appendix|Invoice(Number|Code))$/.test(name) || (kindOf(name) === isWords && !name.endsWith('Value'))
+  /(Str|Address|Mobile|IDCard|Attachment|Appendix|Invoice(Number|Code))$/.test(name) ||
+  (kindOf(name) === isWords && !name.endsWith('Value'))
 
 /** The content itself and the rows of a list have no name. */
 function check(name: string | null, value: unknown, depth: number): void {
   if (value === null || value === undefined) return
-  if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS)) throw new Refusal('提交的内容太多', State.refused)
+  if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS))
+    throw new Refusal('提交的内容太多', State.refused)
   const longest = name === PICTURE ? LONGEST_PICTURE : !depth || IS_MADE.test(name ?? '') ? LONGEST_VALUE : LONGEST_TEXT
   if (typeof value === 'string' && value.length > longest) throw new Refusal('文字太长，请删减后重试', State.refused)
   const isGood = name === null ? undefined : kindOf(name)
   if (isGood && !isGood(value)) {
-    throw new Refusal(isPlain(value) && isGood === isWords ? '文字太长，请删减后重试' : `${name}格式不正确`, State.refused)
+    throw new Refusal(
+      isPlain(value) && isGood === isWords ? '文字太长，请删减后重试' : `${name}格式不正确`,
+      State.refused,
+    )
   }
   if (typeof value !== 'object') return
   const fields = value as Record<string, unknown>

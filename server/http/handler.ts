@@ -89,9 +89,12 @@ async function answerAction(context: Context, exchange: Exchange): Promise<void>
   const { request, response, path, query } = exchange
   const action = await findAction(path)
   if (action !== undefined) {
-    const { store, files, tokenLifetime, rewrite = answer => answer } = context
+    const { store, files, tokenLifetime, rewrite = (answer) => answer } = context
     // Files come with the token in the address; an expired one gets the answer that renews it.
-    const body = await readBody(request, () => store.table(signIns).where({ token: query.get('token') ?? '' }).length > 0)
+    const body = await readBody(
+      request,
+      () => store.table(signIns).where({ token: query.get('token') ?? '' }).length > 0,
+    )
     const incoming = { query, headers: request.headers, sender: senderOf(request), body, store, files, tokenLifetime }
     await answerData(context, exchange, async () => rewrite(await perform(action, incoming)))
     context.phones.send()
@@ -131,7 +134,9 @@ const encoder = new TextEncoder()
 function sendJson(response: ServerResponse, data: unknown): void {
   const body = encoder.encode(JSON.stringify(data))
   response.writeHead(200, {
-    'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store', 'Content-Length': body.length,
+    'Content-Type': 'application/json; charset=utf-8',
+    'Cache-Control': 'no-store',
+    'Content-Length': body.length,
   })
   response.end(body)
 }
@@ -145,11 +150,11 @@ async function control({ faults, phones, store }: Context, { request, response, 
   if (path === '/_test/expireTokens') {
     expireTokens(store)
   } else if (path === '/_test/push') {
-    phones.sendTest(await json(request) as TestMessage)
+    phones.sendTest((await json(request)) as TestMessage)
   } else if (request.method === 'DELETE') {
     faults.clear()
   } else {
-    const { vanished, ...fault } = await json(request) as Fault & { vanished?: boolean }
+    const { vanished, ...fault } = (await json(request)) as Fault & { vanished?: boolean }
     if (vanished === undefined) faults.add(fault)
     else faults.vanished = vanished
   }

@@ -26,7 +26,8 @@ export async function perform(action: Action | null, incoming: Incoming): Promis
     if (error instanceof Refusal) return respond(error.state, { Msg: error.message })
     console.error(error)
     // The content lacks what the action reads, or holds something else there.
-    if (error instanceof TypeError || error instanceof SyntaxError) return respond(State.refused, { Msg: '提交的内容不完整或格式不正确' })
+    if (error instanceof TypeError || error instanceof SyntaxError)
+      return respond(State.refused, { Msg: '提交的内容不完整或格式不正确' })
     return respond(State.serverError, {})
   }
 }

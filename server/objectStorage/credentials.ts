@@ -7,7 +7,7 @@ export const storagePath = '/MORV.Storage/'
 
 /** The name of a file in the path at which it is given out: by the storage, or by one of the server's own bases. */
 export const keyAt = (path: string) =>
-  (path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/'))
+  path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/')
 
 export const bucket = 'sample-site'
 
@@ -44,7 +44,10 @@ export function expireCredentials(store: Store): void {
 
 /** Whether somebody who holds credentials begins his form like this; the file comes last in it. */
 export const isKnown = (store: Store, start: Buffer) =>
-  store.table(credentials).all().some(({ SecurityToken }) => start.includes(SecurityToken))
+  store
+    .table(credentials)
+    .all()
+    .some(({ SecurityToken }) => start.includes(SecurityToken))
 
 /** Null unless the credentials are known, still good, and have signed this text. */
 export function signerOf(store: Store, claim: { id: string; token: string; signature: string; text: string }) {

@@ -37,10 +37,8 @@ export class FileStore {
 
   async get(key: string): Promise<StoredObject | null> {
     if (!isKey(key)) return null
-    const stored = this.folder
-      ? await readFile(join(this.folder, key)).catch(() => null)
-      : this.memory.get(key)
-    const content = stored ?? await this.sample(key)
+    const stored = this.folder ? await readFile(join(this.folder, key)).catch(() => null) : this.memory.get(key)
+    const content = stored ?? (await this.sample(key))
     return content ? { content, type: contentTypeOf(key) } : null
   }
 
@@ -48,7 +46,8 @@ export class FileStore {
   private async sample(key: string): Promise<Buffer | null> {
     const known = this.samples.get(key)
     if (known) return known
-    const made = await drawPlan(key) ?? await drawPhoto(key) ?? await writeDocument(key) ?? await makeLessonFilm(key)
+    const made =
+      (await drawPlan(key)) ?? (await drawPhoto(key)) ?? (await writeDocument(key)) ?? (await makeLessonFilm(key))
     if (made) this.keepSample(key, made)
     return made
   }
@@ -65,4 +64,4 @@ export class FileStore {
 
 /** "UploadFiles/.jpg/20240105/….jpg", and no way out of the folder. */
 const isKey = (key: string) =>
-  !/[\\\0]/.test(key) && key.split('/').every(part => part && part !== '.' && part !== '..')
+  !/[\\\0]/.test(key) && key.split('/').every((part) => part && part !== '.' && part !== '..')

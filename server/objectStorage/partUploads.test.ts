@@ -6,7 +6,9 @@ vi.mock('../http/body', () => ({ LARGEST_FILE: 30_000 }))
 const CONTENT = Buffer.alloc(10_000)
 const KEY = 'a.mp4'
 
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 it('parts that nobody ends have a limit in all, and go after a while', () => {
   vi.useFakeTimers()

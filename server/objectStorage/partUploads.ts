@@ -16,7 +16,8 @@ interface Upload {
   movedAt: number
 }
 
-const sizeOf = ({ parts }: Upload) => [...parts.values()].reduce((sum, { content }) => sum + content.length + ENTRY, ENTRY)
+const sizeOf = ({ parts }: Upload) =>
+  [...parts.values()].reduce((sum, { content }) => sum + content.length + ENTRY, ENTRY)
 
 /** Files that come in parts, until they are whole. */
 export class PartUploads {
@@ -45,13 +46,15 @@ export class PartUploads {
   join(id: string, key: string, list: string): Buffer {
     const { parts } = this.find(id, key)
     let last = 0
-    return Buffer.concat([...list.matchAll(/<PartNumber>(\d+)<\/PartNumber><ETag>(.*?)<\/ETag>/g)].map(([, number, tag]) => {
-      const part = parts.get(Number(number))
-      // Named a thousand times, a small one would fill the memory.
-      if (part?.tag !== tag || Number(number) <= last) throw new Rejection(400, 'InvalidPart')
-      last = Number(number)
-      return part.content
-    }))
+    return Buffer.concat(
+      [...list.matchAll(/<PartNumber>(\d+)<\/PartNumber><ETag>(.*?)<\/ETag>/g)].map(([, number, tag]) => {
+        const part = parts.get(Number(number))
+        // Named a thousand times, a small one would fill the memory.
+        if (part?.tag !== tag || Number(number) <= last) throw new Rejection(400, 'InvalidPart')
+        last = Number(number)
+        return part.content
+      }),
+    )
   }
 
   end(id: string, key: string) {

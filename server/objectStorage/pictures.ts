@@ -28,7 +28,7 @@ function resize(picture: Picture, { w, h }: Record<string, string>): Picture {
   const scale = Math.min(1, Number(w ?? Infinity) / picture.width, Number(h ?? Infinity) / picture.height)
   const width = Math.max(1, Math.round(picture.width * scale))
   const height = Math.max(1, Math.round(picture.height * scale))
-  return drawn(width, height, context => context.drawImage(picture, 0, 0, width, height))
+  return drawn(width, height, (context) => context.drawImage(picture, 0, 0, width, height))
 }
 
 export function overlay(picture: Picture, above: Picture, opacity = 1, x = 0, y = 0): Canvas {
@@ -59,7 +59,7 @@ export async function processPicture(stored: StoredObject, process: string, file
   let picture: Picture = await loadPicture(stored.content)
   for (const step of steps) {
     const [name, ...settings] = step.split(',')
-    const options = Object.fromEntries(settings.map(text => /^([^_]*)_(.*)$/.exec(text)?.slice(1) ?? [text, '']))
+    const options = Object.fromEntries(settings.map((text) => /^([^_]*)_(.*)$/.exec(text)?.slice(1) ?? [text, '']))
     if (name === 'resize') picture = resize(picture, options)
     else if (name === 'watermark') picture = await watermark(picture, options, files)
     else throw new Error(`${name} is no step`)

@@ -8,14 +8,15 @@ let credentials: OssCredentials
 
 async function ask<T>(path: string, request: object) {
   const answer = await fetch(`${server.url}/${path}`, { method: 'POST', body: JSON.stringify(request) })
-  return await answer.json() as { Msg: string; PostContent: T }
+  return (await answer.json()) as { Msg: string; PostContent: T }
 }
 
 beforeAll(async () => {
   server = await startServer({ port: 0 })
   const PostContent = { UserName: sampleAccounts[0]!.mobile, Password: samplePassword, ClientID: null }
   const { Msg: Token } = await ask('MORV.Api.Login/Account/VENAPPLogin', { PostContent })
-  credentials = (await ask<OssCredentials>('MORV.Api.File/OssSTS/GetSimpleSts', { Token, PostContent: 'public' })).PostContent
+  credentials = (await ask<OssCredentials>('MORV.Api.File/OssSTS/GetSimpleSts', { Token, PostContent: 'public' }))
+    .PostContent
 })
 afterAll(() => server.close())
 
@@ -32,10 +33,13 @@ it.each([
 ])('%s', async (_name, key, content, status) => {
   const form = new FormData()
   const fields = {
-    key, ...await formPolicy(credentials), success_action_status: '200',
-    OSSAccessKeyId: credentials.AccessKeyId, 'x-oss-security-token': credentials.SecurityToken,
+    key,
+    ...(await formPolicy(credentials)),
+    success_action_status: '200',
+    OSSAccessKeyId: credentials.AccessKeyId,
+    'x-oss-security-token': credentials.SecurityToken,
   }
   for (const [name, value] of Object.entries(fields)) form.append(name, value)
-  form.append('file', new Blob([Uint8Array.from(content, letter => letter.charCodeAt(0))]), 'a')
+  form.append('file', new Blob([Uint8Array.from(content, (letter) => letter.charCodeAt(0))]), 'a')
   expect((await fetch(credentials.OssUrl, { method: 'POST', body: form })).status).toBe(status)
 })

@@ -15,7 +15,7 @@ import { serveFile } from './serving'
 /** Where the server itself gives out files; the films of the school come from its own address. */
 const fileBases = ['/MORV.Api.File/UploadFiles/', '/MORV.Api.Admin.Course/UploadFiles/']
 
-export const isStoragePath = (path: string) => [storagePath, ...fileBases].some(base => path.startsWith(base))
+export const isStoragePath = (path: string) => [storagePath, ...fileBases].some((base) => path.startsWith(base))
 
 /** "UploadFiles/.jpg/20240105/….jpg": the server has made up the id, so nobody can know a place before it is taken. */
 const uploadKey = /^UploadFiles\/\.([a-z\d]+)\/\d{8}\/[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\.\1$/i
@@ -27,7 +27,11 @@ const operations = ['partNumber', 'uploadId', 'uploads']
 export class ObjectStorage {
   private readonly uploads = new PartUploads()
 
-  constructor(private readonly store: Store, private readonly files: FileStore, private readonly faults: Faults) {}
+  constructor(
+    private readonly store: Store,
+    private readonly files: FileStore,
+    private readonly faults: Faults,
+  ) {}
 
   async answer(exchange: Exchange): Promise<void> {
     const { request, response, path } = exchange
@@ -57,13 +61,16 @@ export class ObjectStorage {
   }
 
   private async storeForm({ request, response }: Exchange): Promise<void> {
-    const form = await readForm(request.headers, await readBody(request, start => isKnown(this.store, start)))
+    const form = await readForm(request.headers, await readBody(request, (start) => isKnown(this.store, start)))
     const field = (name: string) => String(form.get(name) ?? '')
     const file = form.get('file')
     if (!(file instanceof Blob) || !field('key')) throw new Rejection(400, 'InvalidArgument')
     const policy = field('policy')
     const claim = {
-      id: field('OSSAccessKeyId'), token: field('x-oss-security-token'), signature: field('signature'), text: policy,
+      id: field('OSSAccessKeyId'),
+      token: field('x-oss-security-token'),
+      signature: field('signature'),
+      text: policy,
     }
     if (!signerOf(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
     checkPolicy(policy, file.size)
@@ -75,7 +82,7 @@ export class ObjectStorage {
   private async storeNew(key: string, content: Buffer): Promise<void> {
     if (!uploadKey.test(key)) throw new Rejection(403, 'AccessDenied')
     if (await this.files.get(key)) throw new Rejection(409, 'FileAlreadyExists')
-    if (!await isWhatItSays(key, content)) throw new Rejection(400, 'InvalidContent')
+    if (!(await isWhatItSays(key, content))) throw new Rejection(400, 'InvalidContent')
     await this.files.put(key, content)
   }
 
@@ -101,12 +108,19 @@ export class ObjectStorage {
   private checkSignature({ method, headers }: IncomingMessage, path: string, query: URLSearchParams): void {
     const [, id, signature] = /^OSS ([^:]+):(.+)$/.exec(headers.authorization ?? '') ?? []
     const date = String(headers['x-oss-date'])
-    const own = Object.keys(headers).filter(name => name.startsWith('x-oss-')).sort()
-    const operation = operations.filter(name => query.has(name))
-      .map(name => (query.get(name) ? `${name}=${query.get(name)}` : name)).join('&')
+    const own = Object.keys(headers)
+      .filter((name) => name.startsWith('x-oss-'))
+      .sort()
+    const operation = operations
+      .filter((name) => query.has(name))
+      .map((name) => (query.get(name) ? `${name}=${query.get(name)}` : name))
+      .join('&')
     const text = [
-      method, headers['content-md5'] ?? '', headers['content-type'] ?? '', date,
-      ...own.map(name => `${name}:${String(headers[name])}`),
+      method,
+      headers['content-md5'] ?? '',
+      headers['content-type'] ?? '',
+      date,
+      ...own.map((name) => `${name}:${String(headers[name])}`),
       `/${bucket}/${path.slice(storagePath.length)}${operation && `?${operation}`}`,
     ].join('\n')
     const claim = { id: id ?? '', token: String(headers['x-oss-security-token']), signature: signature ?? '', text }

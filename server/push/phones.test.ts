@@ -10,7 +10,9 @@ import { Phones } from './phones'
 /** A phone that listens: the messages that have reached it. */
 function listen(phones: Phones, clientID: string): string[] {
   const heard: string[] = []
-  const write = (text: string) => { if (text.startsWith('data:')) heard.push(text) }
+  const write = (text: string) => {
+    if (text.startsWith('data:')) heard.push(text)
+  }
   phones.listen(clientID, { writeHead: () => undefined, write, on: () => undefined } as unknown as ServerResponse)
   return heard
 }
@@ -20,14 +22,25 @@ it('a business step reaches the phones of whoever is next, once, in the group th
   store.change(() => fillCompany(store))
   const [account] = store.table(accounts).where({ Mobile: '13800000008' })
   const places = store.table(memberships).where({ AccountID: account!.ID })
-  store.change(() => places.forEach(place => startSignIn(store, place, place.TopOrgID, 1000)))
+  store.change(() => places.forEach((place) => startSignIn(store, place, place.TopOrgID, 1000)))
   const phones = new Phones(store)
   const heard = places.map(({ TopOrgID }) => listen(phones, TopOrgID))
 
-  const place = store.table(projects).all().find(({ TopOrgID }) => TopOrgID === places[0]!.TopOrgID)!
-  store.change(() => handOn(store, {
-    module: 1, record: 'problem', place, next: [account!.ID], title: '待整改', text: '渗水 100%', code: 1,
-  }))
+  const place = store
+    .table(projects)
+    .all()
+    .find(({ TopOrgID }) => TopOrgID === places[0]!.TopOrgID)!
+  store.change(() =>
+    handOn(store, {
+      module: 1,
+      record: 'problem',
+      place,
+      next: [account!.ID],
+      title: '待整改',
+      text: '渗水 100%',
+      code: 1,
+    }),
+  )
   phones.send()
   phones.send()
   expect(heard.map(({ length }) => length)).toEqual([1, 0])

@@ -45,7 +45,13 @@ export class Phones {
     if (!place) throw new Error(`Nobody has the number ${to}`)
     const { AccountID, TopOrgID } = place
     const message = {
-      PullID: randomUUID(), Code: '', ID: '', Title: '', MsgContent: '', Time: dashTime(), ...fields,
+      PullID: randomUUID(),
+      Code: '',
+      ID: '',
+      Title: '',
+      MsgContent: '',
+      Time: dashTime(),
+      ...fields,
     }
     this.store.change(() => {
       this.store.table(sentMessages).put({ PullID: message.PullID, AccountID, TopOrgID, state: 'new', message })
@@ -55,7 +61,9 @@ export class Phones {
 
   private clientsOf({ AccountID, TopOrgID }: SentMessage): string[] {
     const places = this.store.table(memberships)
-    return this.store.table(signIns).where({ AccountID })
+    return this.store
+      .table(signIns)
+      .where({ AccountID })
       .filter(({ MembershipID }) => places.get(MembershipID)?.TopOrgID === TopOrgID)
       .flatMap(({ clientID }) => clientID || [])
   }

@@ -3,7 +3,13 @@ import type { Store } from '../store/store'
 import { arrivals } from '../work/arrivals'
 import { Chance, type Person, type Site, sitesOf } from './parts/sites'
 
-const trades: [name: string, planned: number][] = [['木工', 24], ['钢筋工', 18], ['混凝土工', 12], ['架子工', 8], ['电工', 6]]
+const trades: [name: string, planned: number][] = [
+  ['木工', 24],
+  ['钢筋工', 18],
+  ['混凝土工', 12],
+  ['架子工', 8],
+  ['电工', 6],
+]
 
 const shortName = ({ OrgName }: Person) => OrgName.replace('有限公司', '')
 
@@ -12,7 +18,7 @@ const CARPENTERS = [9, 8, 4]
 
 /** The firms of the site, and people whose unit nobody has noted down. */
 function unitsOf({ builders, trades: subcontractors }: Site) {
-  const firms = new Map([...builders, ...subcontractors].map(person => [person.OrgID, shortName(person)]))
+  const firms = new Map([...builders, ...subcontractors].map((person) => [person.OrgID, shortName(person)]))
   return [...[...firms].slice(0, 2), [zeroId, ''] as const]
 }
 
@@ -21,8 +27,15 @@ function addDay(store: Store, site: Site, Day: 0 | 1, isFirst: boolean, chance: 
   for (const [ObjIndex, [WorkTypeName, PlansCount]] of trades.entries()) {
     for (const [place, [SubordinateUnitsID, ShortName]] of unitsOf(site).entries()) {
       store.table(arrivals).put({
-        ArrivalID: sampleId(`arrival ${ProjectID} ${Day} ${WorkTypeName} ${place}`), ProjectID, Day, ObjIndex, PlansCount,
-        WorkTypeID: sampleId(`trade ${WorkTypeName}`), WorkTypeName, SubordinateUnitsID, ShortName,
+        ArrivalID: sampleId(`arrival ${ProjectID} ${Day} ${WorkTypeName} ${place}`),
+        ProjectID,
+        Day,
+        ObjIndex,
+        PlansCount,
+        WorkTypeID: sampleId(`trade ${WorkTypeName}`),
+        WorkTypeName,
+        SubordinateUnitsID,
+        ShortName,
         TrueCount: isFirst && !ObjIndex ? CARPENTERS[place]! : chance.below(Math.ceil(PlansCount / 3) + 2),
       })
     }
@@ -31,5 +44,6 @@ function addDay(store: Store, site: Site, Day: 0 | 1, isFirst: boolean, chance: 
 
 export function fill(store: Store): void {
   const chance = new Chance()
-  for (const [place, site] of sitesOf(store).entries()) for (const Day of [0, 1] as const) addDay(store, site, Day, !place, chance)
+  for (const [place, site] of sitesOf(store).entries())
+    for (const Day of [0, 1] as const) addDay(store, site, Day, !place, chance)
 }

@@ -11,10 +11,17 @@ import { beforeRest, byMobile, Chance, DAY, HOUR, type Person, type Site, sitesO
 const { WAITING, REPORTED, REJECTED, APPROVED } = NODE_STATE
 
 const nodes: [part: string, name: string, level: string][] = [
-  ['地基与基础', '土方开挖完成', '二级节点'], ['地基与基础', '基础底板浇筑', '一级节点'], ['地下室', '地下室结构完成', '二级节点'],
-  ['主体结构', '施工至五层', '三级节点'], ['主体结构', '施工至十层', '三级节点'], ['主体结构', '主体结构封顶', '一级节点'],
-  ['砌体工程', '砌体砌筑完成', '二级节点'], ['装饰装修', '室内抹灰完成', '二级节点'], ['外立面', '外墙保温完成', '二级节点'],
-  ['外立面', '外脚手架拆除', '一级节点'], ['室外工程', '景观及管网完成', '二级节点'],
+  ['地基与基础', '土方开挖完成', '二级节点'],
+  ['地基与基础', '基础底板浇筑', '一级节点'],
+  ['地下室', '地下室结构完成', '二级节点'],
+  ['主体结构', '施工至五层', '三级节点'],
+  ['主体结构', '施工至十层', '三级节点'],
+  ['主体结构', '主体结构封顶', '一级节点'],
+  ['砌体工程', '砌体砌筑完成', '二级节点'],
+  ['装饰装修', '室内抹灰完成', '二级节点'],
+  ['外立面', '外墙保温完成', '二级节点'],
+  ['外立面', '外脚手架拆除', '一级节点'],
+  ['室外工程', '景观及管网完成', '二级节点'],
 ]
 
 /** When a node is due and when it was done, in days from today. */
@@ -27,13 +34,26 @@ interface Fate {
 
 /** Two were late, one is overdue after a rejection, one waits for its review. */
 const first: Fate[] = [
-  { due: -290, done: -294 }, { due: -260, done: -261 }, { due: -160, done: -152 }, { due: -130, done: -133 },
-  { due: -100, done: -101 }, { due: -70, done: -61 }, { due: -35, done: -38 }, { due: -4, state: REJECTED },
-  { due: 5, state: WAITING }, { due: 20, state: REPORTED }, { due: 50, state: WAITING },
+  { due: -290, done: -294 },
+  { due: -260, done: -261 },
+  { due: -160, done: -152 },
+  { due: -130, done: -133 },
+  { due: -100, done: -101 },
+  { due: -70, done: -61 },
+  { due: -35, done: -38 },
+  { due: -4, state: REJECTED },
+  { due: 5, state: WAITING },
+  { due: 20, state: REPORTED },
+  { due: 50, state: WAITING },
 ]
 
 /** When the first ones were due, in days from today, and how far apart from building to building. */
-const OLD = [[-600, 12], [-420, 6], [-300, 6], [-180, 6]] as const
+const OLD = [
+  [-600, 12],
+  [-420, 6],
+  [-300, 6],
+  [-180, 6],
+] as const
 
 /** One in ten is late, and some of those are still open. */
 function fatesOf(shift: number, chance: Chance): Fate[] {
@@ -53,15 +73,31 @@ interface People {
   copied: Person[]
 }
 
-function record(store: Store, node: ScheduleItem, step: number, by: Person, facts: { AuditStatus: number; RecordingType?: number; text: string; time: number }) {
+function record(
+  store: Store,
+  node: ScheduleItem,
+  step: number,
+  by: Person,
+  facts: { AuditStatus: number; RecordingType?: number; text: string; time: number },
+) {
   const { AuditStatus, RecordingType = RECORDING_TYPE.COMPLETION, text: Content, time } = facts
   const isReport = AuditStatus === REPORTED || AuditStatus === 0
   store.table(nodeRecordings).put({
-    ScheduleItemRecordingID: sampleId(`${node.ScheduleItemID} ${step}`), ScheduleItemID: node.ScheduleItemID, Content,
-    RecordingType, AuditStatus, CreaterID: by.ID, CreaterName: by.UserName, CompanyLevelOrgName: by.OrgName,
-    AccountHeadImg: '', CreateTime: dashTime(time),
-    ...(isReport && RecordingType === RECORDING_TYPE.COMPLETION && { ReviewerID: node.ReviewerID, Reviewer: node.Reviewer }),
-    images: isReport ? [0, 1].map(Number => ({ FileUrl: sitePhoto('rebar', step * 2 + Number), FileType: '.jpg', Number })) : [],
+    ScheduleItemRecordingID: sampleId(`${node.ScheduleItemID} ${step}`),
+    ScheduleItemID: node.ScheduleItemID,
+    Content,
+    RecordingType,
+    AuditStatus,
+    CreaterID: by.ID,
+    CreaterName: by.UserName,
+    CompanyLevelOrgName: by.OrgName,
+    AccountHeadImg: '',
+    CreateTime: dashTime(time),
+    ...(isReport &&
+      RecordingType === RECORDING_TYPE.COMPLETION && { ReviewerID: node.ReviewerID, Reviewer: node.Reviewer }),
+    images: isReport
+      ? [0, 1].map((Number) => ({ FileUrl: sitePhoto('rebar', step * 2 + Number), FileType: '.jpg', Number }))
+      : [],
   })
 }
 
@@ -69,14 +105,25 @@ function record(store: Store, node: ScheduleItem, step: number, by: Person, fact
 function addHistory(store: Store, node: ScheduleItem, { principal, reviewers }: People, time: number) {
   const reviewer = reviewers.find(({ ID }) => ID === node.ReviewerID)!
   record(store, node, 0, principal, {
-    AuditStatus: 0, RecordingType: RECORDING_TYPE.STAGE, text: '已完成八成，材料和人员到位', time: time - 5 * DAY,
+    AuditStatus: 0,
+    RecordingType: RECORDING_TYPE.STAGE,
+    text: '已完成八成，材料和人员到位',
+    time: time - 5 * DAY,
   })
   record(store, node, 1, principal, { AuditStatus: REPORTED, text: '现场已全部完成，请审核', time })
-  if (node.AuditStatus === APPROVED) record(store, node, 2, reviewer, { AuditStatus: APPROVED, text: '现场核实无误', time: time + 6 * HOUR })
-  if (node.AuditStatus === REJECTED) record(store, node, 2, reviewer, { AuditStatus: REJECTED, text: '西侧还有两跨没有完成', time: time + 6 * HOUR })
+  if (node.AuditStatus === APPROVED)
+    record(store, node, 2, reviewer, { AuditStatus: APPROVED, text: '现场核实无误', time: time + 6 * HOUR })
+  if (node.AuditStatus === REJECTED)
+    record(store, node, 2, reviewer, { AuditStatus: REJECTED, text: '西侧还有两跨没有完成', time: time + 6 * HOUR })
 }
 
-function addPlan(store: Store, { ProID }: Site['project'], { BuildingID, BuildingName }: Building, fates: Fate[], people: People) {
+function addPlan(
+  store: Store,
+  { ProID }: Site['project'],
+  { BuildingID, BuildingName }: Building,
+  fates: Fate[],
+  people: People,
+) {
   const { principal, reviewers, copied, isUnnamed } = people
   fates.forEach(({ due, done, state = APPROVED }, index) => {
     const [NodeBreakdownName, ScheduleItemName, NodeLevelName] = nodes[index]!
@@ -84,12 +131,24 @@ function addPlan(store: Store, { ProID }: Site['project'], { BuildingID, Buildin
     const CompleteTime = `${dashTime(Date.now() + due * DAY).slice(0, 10)} 18:00:00`
     const reported = Date.now() + (done ?? -1.5) * DAY
     const node = store.table(scheduleItems).put({
-      ScheduleItemID: sampleId(`node ${BuildingID} ${index}`), ScheduleID: sampleId(`plan ${BuildingID}`), ProID,
-      ScheduleName: `${BuildingName}进度计划`, BuildingID, BuildingName, NodeBreakdownName, ScheduleItemName, NodeLevelName,
-      CompleteTime, ActualCompleteTime: done === undefined ? null : dashTime(reported),
-      Status: done === undefined ? 1 : COMPLETED, AuditStatus: state,
-      PrincipalID: principal.ID, PrincipalName: principal.UserName, ReviewerID: reviewer?.ID ?? null,
-      Reviewer: reviewer?.UserName ?? null, ReportTime: state === WAITING ? CompleteTime : dashTime(reported),
+      ScheduleItemID: sampleId(`node ${BuildingID} ${index}`),
+      ScheduleID: sampleId(`plan ${BuildingID}`),
+      ProID,
+      ScheduleName: `${BuildingName}进度计划`,
+      BuildingID,
+      BuildingName,
+      NodeBreakdownName,
+      ScheduleItemName,
+      NodeLevelName,
+      CompleteTime,
+      ActualCompleteTime: done === undefined ? null : dashTime(reported),
+      Status: done === undefined ? 1 : COMPLETED,
+      AuditStatus: state,
+      PrincipalID: principal.ID,
+      PrincipalName: principal.UserName,
+      ReviewerID: reviewer?.ID ?? null,
+      Reviewer: reviewer?.UserName ?? null,
+      ReportTime: state === WAITING ? CompleteTime : dashTime(reported),
       CcAccountStr: copied.map(({ ID }) => ID).join(),
     })
     if (state !== WAITING) addHistory(store, node, people, reported)
@@ -100,12 +159,19 @@ function addPlan(store: Store, { ProID }: Site['project'], { BuildingID, Buildin
 /** The sample people have to do with the first building alone, and hear of the second. */
 function peopleOf(store: Store, site: Site, number: number): People {
   const pick = (people: Person[], mobile: string) => byMobile(store, people, mobile)!
-  const known = [pick(site.builders, builder), pick(site.supervisors, supervisor), pick(site.engineers, engineer)] as const
+  const known = [
+    pick(site.builders, builder),
+    pick(site.supervisors, supervisor),
+    pick(site.engineers, engineer),
+  ] as const
   if (!number) return { principal: known[0], reviewers: [known[1], known[2]], copied: [known[2]] }
-  const others = (people: Person[]) => people.filter(({ ID }) => !store.table(accounts).get(ID)?.Mobile.startsWith('138'))
+  const others = (people: Person[]) =>
+    people.filter(({ ID }) => !store.table(accounts).get(ID)?.Mobile.startsWith('138'))
   const builders = others(site.builders)
   return {
-    principal: builders[number % builders.length]!, reviewers: others(site.supervisors).slice(0, 2), isUnnamed: number === 5,
+    principal: builders[number % builders.length]!,
+    reviewers: others(site.supervisors).slice(0, 2),
+    isUnnamed: number === 5,
     copied: number === 1 ? [...known] : [],
   }
 }
@@ -113,7 +179,13 @@ function peopleOf(store: Store, site: Site, number: number): People {
 function tellOfPlan(store: Store, { project, engineers }: Site) {
   const [{ ScheduleID: record } = { ScheduleID: '' }] = store.table(scheduleItems).where({ ProID: project.ProID })
   sendMessage(store, byMobile(store, engineers, engineer)!.ID, {
-    module: 21, record, place: project, next: [], code: 9, title: '进度计划已下发', text: `${project.ProName} 各楼栋进度计划`,
+    module: 21,
+    record,
+    place: project,
+    next: [],
+    code: 9,
+    title: '进度计划已下发',
+    text: `${project.ProName} 各楼栋进度计划`,
     time: Date.now() - 2 * DAY,
   })
 }
@@ -121,10 +193,13 @@ function tellOfPlan(store: Store, { project, engineers }: Site) {
 export function fill(store: Store): void {
   const chance = new Chance()
   sitesOf(store).forEach((site, place) => {
-    store.table(buildings).where({ ProjectID: site.project.ProID }).forEach((building, number) => {
-      const fates = place || number ? fatesOf(chance.below(20) - 10, chance) : first
-      addPlan(store, site.project, building, fates, peopleOf(store, site, place ? number + 10 : number))
-    })
+    store
+      .table(buildings)
+      .where({ ProjectID: site.project.ProID })
+      .forEach((building, number) => {
+        const fates = place || number ? fatesOf(chance.below(20) - 10, chance) : first
+        addPlan(store, site.project, building, fates, peopleOf(store, site, place ? number + 10 : number))
+      })
     if (!place) tellOfPlan(store, site)
   })
 }
@@ -136,9 +211,18 @@ export function fillMany(store: Store): void {
   for (let number = 0; node && number < 20_000; number++) {
     const plan = Math.floor(number / 1000) + 1
     store.table(scheduleItems).put({
-      ...node, ScheduleItemID: sampleId(`node ${number}`), ScheduleID: sampleId(`plan ${plan}`), ProID: project.ProID,
-      ScheduleName: `${plan}区进度计划`, BuildingID: '', BuildingName: `${plan}区`, ScheduleItemName: `第${(number % 1000) + 1}步`,
-      CompleteTime: dashTime(Date.now() + ((number % 1000) - 500) * DAY), Status: 1, AuditStatus: WAITING, ActualCompleteTime: null,
+      ...node,
+      ScheduleItemID: sampleId(`node ${number}`),
+      ScheduleID: sampleId(`plan ${plan}`),
+      ProID: project.ProID,
+      ScheduleName: `${plan}区进度计划`,
+      BuildingID: '',
+      BuildingName: `${plan}区`,
+      ScheduleItemName: `第${(number % 1000) + 1}步`,
+      CompleteTime: dashTime(Date.now() + ((number % 1000) - 500) * DAY),
+      Status: 1,
+      AuditStatus: WAITING,
+      ActualCompleteTime: null,
     })
   }
 }

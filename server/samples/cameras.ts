@@ -6,8 +6,18 @@ import type { Store } from '../store/store'
 import { dashTime } from '../times'
 
 const places = [
-  '3#楼塔吊', '1#楼东侧施工电梯', '材料堆场', '钢筋加工区', '大门口', '基坑南侧', '生活区食堂', '2#楼屋面', '木工加工棚',
-  '洗车台', '地下室坡道', '办公区',
+  '3#楼塔吊',
+  '1#楼东侧施工电梯',
+  '材料堆场',
+  '钢筋加工区',
+  '大门口',
+  '基坑南侧',
+  '生活区食堂',
+  '2#楼屋面',
+  '木工加工棚',
+  '洗车台',
+  '地下室坡道',
+  '办公区',
 ]
 
 /** How many cameras watch a site. */
@@ -20,15 +30,23 @@ const begin = new Date(2025, 10, 3, 9).getTime()
 export function fill(store: Store): void {
   store.table(parameters).put({ ParameterID: sampleId('parameter AD'), Code: 'AD', Value: 'true' })
   for (const { ProID, ProName } of store.table(projects).all()) {
-    places.slice(0, counts[ProName] ?? 0).forEach((Construction, index) => store.table(cameras).put({
-      VideoMonitorID: sampleId(`camera ${ProID} ${index}`), ProjectID: ProID, ProjectName: ProName, Construction,
-      PrimaryCompanyShortName: index % 4 ? '砺石建设' : '',
-      CameraID: sampleId(`device ${ProID} ${index}`).slice(0, 8).toUpperCase(), ConnectPort: '1',
-      PicUrl: index === UNMARKED ? null : sitePlan(2),
-      DrawingAreaJson: index === UNMARKED ? null : JSON.stringify({ x: 12 + ((index * 29) % 76), y: 15 + ((index * 17) % 70) }),
-      // The newest stands first in the list.
-      CreateTime: dashTime(begin - index * 60_000), isOff: index === OFF,
-      views: [{ pan: index % 3, tilt: 1, zoom: 0, since: 0 }],
-    }))
+    places.slice(0, counts[ProName] ?? 0).forEach((Construction, index) =>
+      store.table(cameras).put({
+        VideoMonitorID: sampleId(`camera ${ProID} ${index}`),
+        ProjectID: ProID,
+        ProjectName: ProName,
+        Construction,
+        PrimaryCompanyShortName: index % 4 ? '砺石建设' : '',
+        CameraID: sampleId(`device ${ProID} ${index}`).slice(0, 8).toUpperCase(),
+        ConnectPort: '1',
+        PicUrl: index === UNMARKED ? null : sitePlan(2),
+        DrawingAreaJson:
+          index === UNMARKED ? null : JSON.stringify({ x: 12 + ((index * 29) % 76), y: 15 + ((index * 17) % 70) }),
+        // The newest stands first in the list.
+        CreateTime: dashTime(begin - index * 60_000),
+        isOff: index === OFF,
+        views: [{ pan: index % 3, tilt: 1, zoom: 0, since: 0 }],
+      }),
+    )
   }
 }

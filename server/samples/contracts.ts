@@ -12,17 +12,29 @@ const works: [type: OrgType, name: string, price: number, piling?: true][] = [
 ]
 
 /** What a contract of several trades is taxed with. */
-const taxes: [name: string, rate: number][] = [['建筑服务', 0.09], ['设备材料', 0.13], ['技术服务', 0.06]]
+const taxes: [name: string, rate: number][] = [
+  ['建筑服务', 0.09],
+  ['设备材料', 0.13],
+  ['技术服务', 0.06],
+]
 
 export function fill(store: Store): void {
   for (const { ProID, ProName } of store.table(projects).all()) {
     for (const firm of store.table(contractors).where({ ProID })) {
       for (const [, name, SumPrice, piling = false] of works.filter(([type]) => type === firm.OrgType)) {
         const contract = store.table(incContracts).put({
-          IncContractID: sampleId(`contract ${ProID} ${firm.OrgID} ${name}`), ProID,
+          IncContractID: sampleId(`contract ${ProID} ${firm.OrgID} ${name}`),
+          ProID,
           ContractName: `${ProName}${name}（${firm.ContractorsName.slice(0, 2)}）`,
-          PartyBID: firm.OrgID, PartyBName: firm.ContractorsName, IsPiling: piling, HavePilingImg: piling, SumPrice,
-          NewOutputValue: SumPrice / 50, LastCumulativeValue: 0, LastCumulativeAmount: 0, AfterPaymentAmount: 0,
+          PartyBID: firm.OrgID,
+          PartyBName: firm.ContractorsName,
+          IsPiling: piling,
+          HavePilingImg: piling,
+          SumPrice,
+          NewOutputValue: SumPrice / 50,
+          LastCumulativeValue: 0,
+          LastCumulativeAmount: 0,
+          AfterPaymentAmount: 0,
         })
         addTaxes(store, contract.IncContractID, piling ? 1 : firm.OrgType === OrgType.mainContractor ? 3 : 2)
       }
@@ -33,7 +45,10 @@ export function fill(store: Store): void {
 function addTaxes(store: Store, BusinessTableID: string, count: number): void {
   for (const [TaxCategoryName, TaxRate] of taxes.slice(0, count)) {
     store.table(contractTaxes).put({
-      TaxDetailID: sampleId(`tax ${BusinessTableID} ${TaxCategoryName}`), BusinessTableID, TaxCategoryName, TaxRate,
+      TaxDetailID: sampleId(`tax ${BusinessTableID} ${TaxCategoryName}`),
+      BusinessTableID,
+      TaxCategoryName,
+      TaxRate,
     })
   }
 }

@@ -2,8 +2,18 @@ import type { MeasureItem } from '../../src/services/measuredQuantity/records'
 import { ONE_VALUE } from '../../src/services/measuredQuantity/rules'
 import { sampleId, zeroId } from '../company/records'
 import {
-  acceptancePoints, checkItems, commonProblems, designParameters, inspectionClasses, inspectionItems, measureChildItems,
-  measureItems, parameterExts, parameters, processItems, professions,
+  acceptancePoints,
+  checkItems,
+  commonProblems,
+  designParameters,
+  inspectionClasses,
+  inspectionItems,
+  measureChildItems,
+  measureItems,
+  parameterExts,
+  parameters,
+  processItems,
+  professions,
 } from '../dictionaries/records'
 import { inspections, measuredAtPoints, measures, processes, qualityItems, safetyItems } from '../dictionaries/texts'
 import type { Store } from '../store/store'
@@ -14,11 +24,13 @@ const begin = new Date(2024, 2, 1, 9).getTime()
 /** Lists are shown in the order of creation, so each row is a minute younger than the one before. */
 function clock() {
   let time = begin
-  return () => dashTime(time += 60_000)
+  return () => dashTime((time += 60_000))
 }
 
-const professionOf = (ProfessionName: string) =>
-  ({ ProfessionID: sampleId(`profession ${ProfessionName}`), ProfessionName })
+const professionOf = (ProfessionName: string) => ({
+  ProfessionID: sampleId(`profession ${ProfessionName}`),
+  ProfessionName,
+})
 
 export function fill(store: Store): void {
   const now = clock()
@@ -34,30 +46,47 @@ export function fill(store: Store): void {
 }
 
 function fillCheckItems(store: Store, texts: typeof qualityItems, CheckItemType: 1 | 2, now: () => string): void {
-  const add = (trade: string, CheckItemName: string, ParentCheckItemID: string) => store.table(checkItems).put({
-    ...professionOf(trade), CheckItemID: sampleId(`check item ${trade} ${ParentCheckItemID} ${CheckItemName}`),
-    CheckItemName, CheckItemType, ParentCheckItemID, CreateTime: now(),
-  })
+  const add = (trade: string, CheckItemName: string, ParentCheckItemID: string) =>
+    store.table(checkItems).put({
+      ...professionOf(trade),
+      CheckItemID: sampleId(`check item ${trade} ${ParentCheckItemID} ${CheckItemName}`),
+      CheckItemName,
+      CheckItemType,
+      ParentCheckItemID,
+      CreateTime: now(),
+    })
   for (const [trade, items] of Object.entries(texts)) {
     for (const [name, parts] of Object.entries(items)) {
       const parent = add(trade, name, zeroId).CheckItemID
       for (const [part, problems] of Object.entries(parts)) {
         const { CheckItemID, CheckItemName } = add(trade, part, parent)
-        problems.forEach((ProblemDescription, index) => store.table(commonProblems).put({
-          ProblemID: sampleId(`problem ${CheckItemID} ${ProblemDescription}`), CheckItemID, CheckItemName,
-          ProblemDescription, ProblemType: 1, ProblemLevel: index ? '一般' : '重要',
-        }))
+        problems.forEach((ProblemDescription, index) =>
+          store.table(commonProblems).put({
+            ProblemID: sampleId(`problem ${CheckItemID} ${ProblemDescription}`),
+            CheckItemID,
+            CheckItemName,
+            ProblemDescription,
+            ProblemType: 1,
+            ProblemLevel: index ? '一般' : '重要',
+          }),
+        )
       }
     }
   }
 }
 
 function fillProcesses(store: Store, now: () => string): void {
-  const add = (trade: string, name: string, parent: string, type: 0 | 1 | 2) => store.table(processItems).put({
-    ...professionOf(trade), ProcessAcceptanceItemID: sampleId(`process ${trade} ${name}`),
-    ProcessAcceptanceItemName: name, ParentProcessAcceptanceItemID: parent, ProcessAcceptanceType: type,
-    AcceptanceSubject: /防水|钢筋/.test(name) ? 1 : 0, IsSubjectProgress: name === '混凝土浇筑', CreateTime: now(),
-  }).ProcessAcceptanceItemID
+  const add = (trade: string, name: string, parent: string, type: 0 | 1 | 2) =>
+    store.table(processItems).put({
+      ...professionOf(trade),
+      ProcessAcceptanceItemID: sampleId(`process ${trade} ${name}`),
+      ProcessAcceptanceItemName: name,
+      ParentProcessAcceptanceItemID: parent,
+      ProcessAcceptanceType: type,
+      AcceptanceSubject: /防水|钢筋/.test(name) ? 1 : 0,
+      IsSubjectProgress: name === '混凝土浇筑',
+      CreateTime: now(),
+    }).ProcessAcceptanceItemID
   for (const [trade, groups] of Object.entries(processes)) {
     for (const [group, items] of Object.entries(groups)) {
       const parent = add(trade, group, zeroId, 0)
@@ -66,7 +95,10 @@ function fillProcesses(store: Store, now: () => string): void {
         for (const [AcceptancePointName, AcceptanceCriteria] of Object.entries(points)) {
           store.table(acceptancePoints).put({
             AcceptancePointID: sampleId(`point ${ProcessAcceptanceItemID} ${AcceptancePointName}`),
-            AcceptancePointName, AcceptanceCriteria, ProcessAcceptanceItemID, CreateTime: now(),
+            AcceptancePointName,
+            AcceptanceCriteria,
+            ProcessAcceptanceItemID,
+            CreateTime: now(),
           })
         }
       }
@@ -78,18 +110,31 @@ function fillMeasures(store: Store, now: () => string): void {
   for (const [name, [MeasureMode, lines]] of Object.entries(measures)) {
     const add = (MeasureItemName: string, ParentID: string, more: Partial<MeasureItem> = {}) =>
       store.table(measureItems).put({
-        MeasureItemID: sampleId(`measure ${name} ${MeasureItemName}`), MeasureItemName, ParentID, MeasureMode,
-        Guidelines: '', Level: ParentID === zeroId ? 1 : 2, CreateTime: now(), ...more,
+        MeasureItemID: sampleId(`measure ${name} ${MeasureItemName}`),
+        MeasureItemName,
+        ParentID,
+        MeasureMode,
+        Guidelines: '',
+        Level: ParentID === zeroId ? 1 : 2,
+        CreateTime: now(),
+        ...more,
       })
     const parent = add(name, zeroId)
     for (const [line, guideline] of Object.entries(lines)) {
       const atPoints = measuredAtPoints[name]?.[line]
-      const item = add(line, parent.MeasureItemID,
-        { Guidelines: `合格标准：${guideline}`, MeasurementMethod: atPoints?.one ? ONE_VALUE : 1 })
+      const item = add(line, parent.MeasureItemID, {
+        Guidelines: `合格标准：${guideline}`,
+        MeasurementMethod: atPoints?.one ? ONE_VALUE : 1,
+      })
       for (const [part, [LowerLimit, UpperLimit]] of Object.entries(atPoints?.parts ?? {})) {
         store.table(measureChildItems).put({
-          MeasureChildItemID: sampleId(`${item.MeasureItemID} ${part}`), MeasureChildItemName: part,
-          MeasureItemID: item.MeasureItemID, MeasureItemName: line, LowerLimit, UpperLimit, ComparisonMethod: 1,
+          MeasureChildItemID: sampleId(`${item.MeasureItemID} ${part}`),
+          MeasureChildItemName: part,
+          MeasureItemID: item.MeasureItemID,
+          MeasureItemName: line,
+          LowerLimit,
+          UpperLimit,
+          ComparisonMethod: 1,
           CreateTime: now(),
         })
       }
@@ -101,16 +146,33 @@ function fillInspections(store: Store, now: () => string): void {
   Object.entries(inspections).forEach(([name, tops], index) => {
     const child = store.table(inspectionClasses).put({
       InspectionTemplateChildID: sampleId(`inspection class ${name}`),
-      InspectionTemplateID: sampleId('inspection template'), InspectionTemplateChildName: name, Number: index + 1,
-      ScoringType: 1, Weights: [50, 30, 20][index] ?? 0, IsMustCheck: index === 0,
+      InspectionTemplateID: sampleId('inspection template'),
+      InspectionTemplateChildName: name,
+      Number: index + 1,
+      ScoringType: 1,
+      Weights: [50, 30, 20][index] ?? 0,
+      IsMustCheck: index === 0,
     })
     const add = (CheckItemName: string, Level: number, TopID: string | null, Score: number) => {
       const id = sampleId(`inspection item ${name} ${TopID} ${CheckItemName}`)
       return store.table(inspectionItems).put({
-        InspectionCheckItemID: id, InspectionTemplateChildID: child.InspectionTemplateChildID,
-        ParentID: TopID ?? zeroId, TopID: TopID ?? id, Level, CheckItemName, Score,
-        Weights: TopID ? 0 : Math.round(100 / Object.keys(tops).length), DeductionType: TopID ? 2 : 0,
-        DeductionOptionJson: JSON.stringify(TopID ? [{ key: '轻微', value: 1 }, { key: '严重', value: Score }] : []),
+        InspectionCheckItemID: id,
+        InspectionTemplateChildID: child.InspectionTemplateChildID,
+        ParentID: TopID ?? zeroId,
+        TopID: TopID ?? id,
+        Level,
+        CheckItemName,
+        Score,
+        Weights: TopID ? 0 : Math.round(100 / Object.keys(tops).length),
+        DeductionType: TopID ? 2 : 0,
+        DeductionOptionJson: JSON.stringify(
+          TopID
+            ? [
+                { key: '轻微', value: 1 },
+                { key: '严重', value: Score },
+              ]
+            : [],
+        ),
         CreateTime: now(),
       })
     }
@@ -127,7 +189,9 @@ const extensions: [ParameterID: string, ItemName: string, names: string[]][] = [
 ]
 
 const explanations: Record<string, string> = {
-  材料全景: '能看清整批材料和堆放位置', 标识牌: '型号、规格和生产日期清晰可见', 合格证: '每个批次一张，须盖章',
+  材料全景: '能看清整批材料和堆放位置',
+  标识牌: '型号、规格和生产日期清晰可见',
+  合格证: '每个批次一张，须盖章',
   变更图纸: '设计单位盖章的正式图纸',
 }
 
@@ -136,12 +200,21 @@ function fillParameters(store: Store): void {
   for (const [Code, Value] of Object.entries({ A: levels, B: '7', C: '1' })) {
     store.table(parameters).put({ ParameterID: sampleId(`parameter ${Code}`), Code, Value })
   }
-  const designLevels = JSON.stringify(['A 类', 'B 类', 'C 类'].map((value, index) => ({ key: String(index + 1), value })))
+  const designLevels = JSON.stringify(
+    ['A 类', 'B 类', 'C 类'].map((value, index) => ({ key: String(index + 1), value })),
+  )
   store.table(designParameters).put({ ParameterID: sampleId('design parameter G'), Code: 'G', Value: designLevels })
   for (const [ParameterID, ItemName, names] of extensions) {
-    names.forEach((ParameterExtName, index) => store.table(parameterExts).put({
-      ParameterExtID: sampleId(`extension ${ItemName} ${ParameterExtName}`), ParameterID, ParameterExtName, ItemName,
-      ParameterExtValue: explanations[ParameterExtName] ?? '', Number: index + 1, IsMust: index === 0,
-    }))
+    names.forEach((ParameterExtName, index) =>
+      store.table(parameterExts).put({
+        ParameterExtID: sampleId(`extension ${ItemName} ${ParameterExtName}`),
+        ParameterID,
+        ParameterExtName,
+        ItemName,
+        ParameterExtValue: explanations[ParameterExtName] ?? '',
+        Number: index + 1,
+        IsMust: index === 0,
+      }),
+    )
   }
 }

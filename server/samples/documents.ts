@@ -26,15 +26,20 @@ const published: Record<number, Tree> = {
 
 export function fill(store: Store): void {
   let time = new Date(2025, 2, 3, 9).getTime()
-  const now = () => dashTime(time += 60 * 60 * 1000)
+  const now = () => dashTime((time += 60 * 60 * 1000))
 
   function publish(WayType: number, tree: Tree | string[], DocTypeID: string): void {
     if (Array.isArray(tree)) {
       for (const file of tree) {
         const [DocName = '', type = ''] = file.split('.')
         store.table(documents).put({
-          DocID: sampleId(`document ${file}`), DocName, FileType: `.${type}`, DocUrl: documentFile(DocName, type),
-          WayType, DocTypeID, CreateTime: now(),
+          DocID: sampleId(`document ${file}`),
+          DocName,
+          FileType: `.${type}`,
+          DocUrl: documentFile(DocName, type),
+          WayType,
+          DocTypeID,
+          CreateTime: now(),
         })
       }
       return
@@ -42,7 +47,11 @@ export function fill(store: Store): void {
     for (const [DocTypeName, below] of Object.entries(tree)) {
       const id = sampleId(`document type ${WayType} ${DocTypeID} ${DocTypeName}`)
       store.table(documentTypes).put({
-        DocTypeID: id, DocTypeName, ParentDocTypeID: DocTypeID, WayType, CreateTime: now(),
+        DocTypeID: id,
+        DocTypeName,
+        ParentDocTypeID: DocTypeID,
+        WayType,
+        CreateTime: now(),
       })
       publish(WayType, below, id)
     }

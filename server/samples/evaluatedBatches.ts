@@ -13,11 +13,16 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, round: nu
   const day = dashTime(time)
   const name = `${Number(day.slice(0, 4))}年${Number(day.slice(5, 7))}月第三方评估`
   const parts = [
-    `综合得分：${score(88, round + 2, round)}`, `实测实量：${score(93, round + 1, round)}`, `质量风险：${score(86, round, round)}`,
+    `综合得分：${score(88, round + 2, round)}`,
+    `实测实量：${score(93, round + 1, round)}`,
+    `质量风险：${score(86, round, round)}`,
     ...(round % 3 ? [] : [`安全文明：${score(84, round + 3, round)}，临边防护须整改后复查`]),
   ]
   store.table(evaluatedBatches).put({
-    InspectionBatchID: sampleId(`evaluation ${ProID} ${round}`), ProID, InspectionBatchName: name, EvaluationTime: day,
+    InspectionBatchID: sampleId(`evaluation ${ProID} ${round}`),
+    ProID,
+    InspectionBatchName: name,
+    EvaluationTime: day,
     Result: parts.slice(0, round % 4 === 3 ? 1 : undefined).join('|'),
     AssessmentReportUrl: hasReport ? documentFile(`${ProName}${name}报告`, 'pdf') : '',
   })

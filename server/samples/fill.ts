@@ -35,9 +35,15 @@ export async function fillSamples(store: Store, many: readonly string[] = []): P
   const isNew = !store.table(fillings).all().length
   const time = isNew ? Date.now() - LONG_AGO : Date.now()
   fillOnce(store, 'company', fillCompany, time)
-  const files = readdirSync(folder).filter(file => /^\w+\.ts$/.test(file) && !['fill.ts', basis].includes(file)).sort()
-  const modules = await Promise.all([basis, ...files].map(async file =>
-    ({ file, ...await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href) as SampleModule })))
+  const files = readdirSync(folder)
+    .filter((file) => /^\w+\.ts$/.test(file) && !['fill.ts', basis].includes(file))
+    .sort()
+  const modules = await Promise.all(
+    [basis, ...files].map(async (file) => ({
+      file,
+      ...((await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href)) as SampleModule),
+    })),
+  )
   for (const { file, fill, fillMany } of modules) {
     fillOnce(store, file, fill, time)
     if (fillMany && many.includes(file.slice(0, -3))) fillOnce(store, `many ${file}`, fillMany, time)

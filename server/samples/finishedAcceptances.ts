@@ -9,14 +9,17 @@ import { type Chance, DAY, fillPast, fillSites, laterThan, type Person, placeOf,
 
 /** Work on a whole floor is done where the structure stands already: in the lower third of the building. */
 function builtFloor({ rooms }: Site, { BuildingID, RoomID }: Pick<Room, 'BuildingID' | 'RoomID'>) {
-  const own = rooms.filter(room => room.BuildingID === BuildingID)
-  const { FloorID, FloorName } = own[Math.floor(own.findIndex(room => room.RoomID === RoomID) * 0.3)]!
+  const own = rooms.filter((room) => room.BuildingID === BuildingID)
+  const { FloorID, FloorName } = own[Math.floor(own.findIndex((room) => room.RoomID === RoomID) * 0.3)]!
   return { FloorID, FloorName }
 }
 
 export function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
   const { ProID, ProName, OrgID } = site.project
-  const items = store.table(processItems).all().filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType > 0)
+  const items = store
+    .table(processItems)
+    .all()
+    .filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType > 0)
   const item = chance.pick(items)
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = item
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
@@ -27,21 +30,52 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
   const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
   const log = (LogType: number, { ID: CreaterID, UserName, OrgName }: Person, CreateTime: string) => ({
-    ...row(`log ${LogType}`), LogType, Content: '', CreaterID, CreaterName: UserName, CreaterCompanyLevelName: OrgName, CreateTime,
+    ...row(`log ${LogType}`),
+    LogType,
+    Content: '',
+    CreaterID,
+    CreaterName: UserName,
+    CreaterCompanyLevelName: OrgName,
+    CreateTime,
   })
   const points = photographed(store, {
-    ProcessAcceptanceID, item, person: applicant, CreateTime: slashTime(time), photos: 1, first: Math.floor(time / DAY) % 12,
+    ProcessAcceptanceID,
+    item,
+    person: applicant,
+    CreateTime: slashTime(time),
+    photos: 1,
+    first: Math.floor(time / DAY) % 12,
   })
   store.table(processAcceptances).put({
-    ProcessAcceptanceID, ProID,
+    ProcessAcceptanceID,
+    ProID,
     ProcessAcceptanceModel: {
-      ProcessAcceptanceID, ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName, ProID,
-      ProName, ProjectOrgID: OrgID, Status: 2, AcceptanceAccountStr: acceptor.ID,
+      ProcessAcceptanceID,
+      ProcessAcceptanceItemID,
+      ProcessAcceptanceItemName,
+      ProfessionID,
+      ProfessionName,
+      ProID,
+      ProName,
+      ProjectOrgID: OrgID,
+      Status: 2,
+      AcceptanceAccountStr: acceptor.ID,
       AcceptanceAccountNameStr: acceptor.UserName,
-      CcAccountStr: '', CcAccountNameStr: '', IsDeleted: false,
-      PositionStr: [room.BuildingName, UnitName, isByRoom ? room.RoomName : `${place.FloorName}层`].filter(Boolean).join('-'),
-      Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: slashTime(time),
-      DeclareTime: slashTime(time), EndTime: decided, UpdateTime: decided, ImgUrl: coverOf(points),
+      CcAccountStr: '',
+      CcAccountNameStr: '',
+      IsDeleted: false,
+      PositionStr: [room.BuildingName, UnitName, isByRoom ? room.RoomName : `${place.FloorName}层`]
+        .filter(Boolean)
+        .join('-'),
+      Schedule: 0,
+      IsBasement: 0,
+      AcceptanceNode: 0,
+      CreaterID: applicant.ID,
+      CreateTime: slashTime(time),
+      DeclareTime: slashTime(time),
+      EndTime: decided,
+      UpdateTime: decided,
+      ImgUrl: coverOf(points),
     },
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
     ProcessAcceptanceSiteList: [{ ...row('site'), ...place, BuildingUnitID, UnitName, IsDeleted: false }],

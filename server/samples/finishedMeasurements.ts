@@ -9,35 +9,58 @@ import { measuredPoints, measurements } from '../work/measurements'
 import { Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
 /** Where the sub-items are measured, in percent of a plan. */
-const spots = [[14, 22], [38, 20], [62, 24], [86, 21], [20, 74], [50, 78], [80, 73]].map(([x, y]) => ({ x: x!, y: y! }))
+const spots = [
+  [14, 22],
+  [38, 20],
+  [62, 24],
+  [86, 21],
+  [20, 74],
+  [50, 78],
+  [80, 73],
+].map(([x, y]) => ({ x: x!, y: y! }))
 
 type Head = MeasureModel & { MeasureID: string }
 
 const subItemsOf = (store: Store, ParentID: string) => store.table(measureItems).where({ ParentID })
-const childItemsOf = (store: Store, { MeasureItemID }: MeasureItem) => store.table(measureChildItems).where({ MeasureItemID })
+const childItemsOf = (store: Store, { MeasureItemID }: MeasureItem) =>
+  store.table(measureChildItems).where({ MeasureItemID })
 
 /** Somebody measures a sub-item at the spots of the plan. */
 function addPoints(store: Store, head: Head, item: Readonly<MeasureItem>, chance: Chance) {
   const parts = childItemsOf(store, item)
   const entries = spots.flatMap((spot, index) => {
     const own = item.MeasurementMethod === ONE_VALUE ? [parts[index % parts.length]!] : parts
-    const values = own.map(part => {
+    const values = own.map((part) => {
       const { LowerLimit, UpperLimit } = part
       const num = LowerLimit + Math.round((UpperLimit - LowerLimit) * 10.6 * chance.next()) / 10
       return { part, num, isOut: isOutOfTolerance(num, part) }
     })
     const Status = values.some(({ isOut }) => isOut) ? 2 : 1
-    return values.map(value => ({ ...value, left: spot.x, top: spot.y, Status }))
+    return values.map((value) => ({ ...value, left: spot.x, top: spot.y, Status }))
   })
   const { MeasureID, ProID, BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName } = head
   for (const { MeasureChildItemID, MeasureChildItemName } of parts) {
     const own = entries.filter(({ part }) => part.MeasureChildItemID === MeasureChildItemID)
     store.table(measuredPoints).put({
-      ID: sampleId(`${MeasureID} ${MeasureChildItemID}`), MeasureID, ProjectID: ProID, BuildingID, BuildingUnitID, FloorID,
-      FloorName, RoomID, RoomName, MeasureItemID: item.MeasureItemID, MeasureItemName: item.MeasureItemName,
-      MeasureChildItemID, MeasureChildItemName, Total: own.length, Burst: own.filter(({ isOut }) => isOut).length,
+      ID: sampleId(`${MeasureID} ${MeasureChildItemID}`),
+      MeasureID,
+      ProjectID: ProID,
+      BuildingID,
+      BuildingUnitID,
+      FloorID,
+      FloorName,
+      RoomID,
+      RoomName,
+      MeasureItemID: item.MeasureItemID,
+      MeasureItemName: item.MeasureItemName,
+      MeasureChildItemID,
+      MeasureChildItemName,
+      Total: own.length,
+      Burst: own.filter(({ isOut }) => isOut).length,
       Average: own.reduce((sum, { num }) => sum + num, 0) / own.length,
-      PointsJson: JSON.stringify(own.map(({ num, left, top, Status }) => ({ num, MeasureChildItemID, left, top, Status }))),
+      PointsJson: JSON.stringify(
+        own.map(({ num, left, top, Status }) => ({ num, MeasureChildItemID, left, top, Status })),
+      ),
     })
   }
   return { Total: entries.length, Burst: entries.filter(({ isOut }) => isOut).length }
@@ -64,22 +87,48 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
   const MeasureID = sampleId(['measurement', BuildingUnitID, FloorID, RoomID, MeasureItemID, party].join(' '))
   if (store.table(measurements).get(MeasureID)) return
   const head = {
-    MeasureID, ProID, ProName, BuildingID, BuildingName, BuildingUnitID,
-    BuildingUnitName: isForAll ? null : UnitName || null, FloorID, FloorName, RoomID, RoomName, MeasureItemID,
-    MeasureItemName, CheckObj: party, Description: '', CreaterID: measurer.ID, UpdateName: measurer.UserName,
-    CreateTime: slashTime(time), UpdateTime: slashTime(time), PassRate: null,
+    MeasureID,
+    ProID,
+    ProName,
+    BuildingID,
+    BuildingName,
+    BuildingUnitID,
+    BuildingUnitName: isForAll ? null : UnitName || null,
+    FloorID,
+    FloorName,
+    RoomID,
+    RoomName,
+    MeasureItemID,
+    MeasureItemName,
+    CheckObj: party,
+    Description: '',
+    CreaterID: measurer.ID,
+    UpdateName: measurer.UserName,
+    CreateTime: slashTime(time),
+    UpdateTime: slashTime(time),
+    PassRate: null,
   }
-  const details = subItemsOf(store, MeasureItemID).map((line): MeasureDetail & { MeasureDetailID: string; MeasureID: string } => {
-    const typed = { Total: 10 + chance.below(11), Burst: chance.below(3) }
-    // The owner's people measure on the plan where they can.
-    const counts = party === 3 && childItemsOf(store, line).length ? addPoints(store, head, line, chance) : typed
-    return {
-      MeasureDetailID: sampleId(`${MeasureID} ${line.MeasureItemID}`), MeasureID, MeasureItemID: line.MeasureItemID,
-      MeasureItemName: line.MeasureItemName, ...counts, PassRate: passRate(counts),
-    }
-  })
+  const details = subItemsOf(store, MeasureItemID).map(
+    (line): MeasureDetail & { MeasureDetailID: string; MeasureID: string } => {
+      const typed = { Total: 10 + chance.below(11), Burst: chance.below(3) }
+      // The owner's people measure on the plan where they can.
+      const counts = party === 3 && childItemsOf(store, line).length ? addPoints(store, head, line, chance) : typed
+      return {
+        MeasureDetailID: sampleId(`${MeasureID} ${line.MeasureItemID}`),
+        MeasureID,
+        MeasureItemID: line.MeasureItemID,
+        MeasureItemName: line.MeasureItemName,
+        ...counts,
+        PassRate: passRate(counts),
+      }
+    },
+  )
   store.table(measurements).put({
-    MeasureID, ProID, MeasureDetailList: details, ImgFileList: [], MeasureModel: { ...head, PassRate: pooledRate(details) },
+    MeasureID,
+    ProID,
+    MeasureDetailList: details,
+    ImgFileList: [],
+    MeasureModel: { ...head, PassRate: pooledRate(details) },
   })
 }
 
@@ -88,7 +137,11 @@ type Place = Pick<Visit, 'site' | 'room' | 'item'>
 /** The contractor measures first; mostly the others look whether they find the same. */
 export function addVisits(store: Store, place: Place, time: number, chance: Chance) {
   const { site } = place
-  const parties = [[1, site.builders, 1], [2, site.supervisors, 0.7], [3, site.engineers, 0.5]] as const
+  const parties = [
+    [1, site.builders, 1],
+    [2, site.supervisors, 0.7],
+    [3, site.engineers, 0.5],
+  ] as const
   for (const [party, people, share] of parties) {
     if (chance.next() > share) continue
     const later = party === 1 ? time : laterThan(time, party * DAY, chance)
@@ -100,21 +153,35 @@ export function addVisits(store: Store, place: Place, time: number, chance: Chan
 function addStructure(store: Store, site: Site, item: Readonly<MeasureItem>, chance: Chance) {
   const units = groupBy(site.rooms, ({ BuildingID, BuildingUnitID }) => `${BuildingID} ${BuildingUnitID}`)
   for (const rooms of units.values()) {
-    const floorsOfUnit = [...new Map(rooms.map(room => [room.FloorID, room])).values()]
+    const floorsOfUnit = [...new Map(rooms.map((room) => [room.FloorID, room])).values()]
     const built = Math.floor(floorsOfUnit.length * (0.3 + 0.5 * chance.next()))
-    floorsOfUnit.slice(0, built).forEach((room, level) =>
-      addVisits(store, { site, room, item }, Date.now() - (built - level) * 7 * DAY, chance))
+    floorsOfUnit
+      .slice(0, built)
+      .forEach((room, level) => addVisits(store, { site, room, item }, Date.now() - (built - level) * 7 * DAY, chance))
   }
 }
 
 function planPoints(store: Store, { project: { ProID } }: Site) {
-  const plans = new Set(store.table(floors).where({ ProjectID: ProID })
-    .flatMap(({ FloorName, ProjectPicID }) => (FloorName === '-1' || ProjectPicID === zeroId ? [] : ProjectPicID)))
-  const items = new Set(store.table(measureChildItems).all().map(({ MeasureItemID }) => MeasureItemID))
+  const plans = new Set(
+    store
+      .table(floors)
+      .where({ ProjectID: ProID })
+      .flatMap(({ FloorName, ProjectPicID }) => (FloorName === '-1' || ProjectPicID === zeroId ? [] : ProjectPicID)),
+  )
+  const items = new Set(
+    store
+      .table(measureChildItems)
+      .all()
+      .map(({ MeasureItemID }) => MeasureItemID),
+  )
   for (const ProjectPicID of plans) {
     for (const CheckItemID of items) {
       store.table(plannedPoints).put({
-        ID: sampleId(`${ProjectPicID} ${CheckItemID}`), ProID, ProjectPicID, CheckItemID, PointsJson: JSON.stringify(spots),
+        ID: sampleId(`${ProjectPicID} ${CheckItemID}`),
+        ProID,
+        ProjectPicID,
+        CheckItemID,
+        PointsJson: JSON.stringify(spots),
       })
     }
   }
@@ -137,5 +204,7 @@ export function fill(store: Store): void {
     addMeasurement(store, { site, room, item, party: 2, measurer, time: Date.now() - 3 * DAY, isForAll: true }, chance)
   }
   const finishes = store.table(measureItems).where({ Level: 1 }).slice(1)
-  fillPast(store, (site, time, luck) => addVisits(store, { site, room: luck.pick(site.rooms), item: luck.pick(finishes) }, time, luck))
+  fillPast(store, (site, time, luck) =>
+    addVisits(store, { site, room: luck.pick(site.rooms), item: luck.pick(finishes) }, time, luck),
+  )
 }

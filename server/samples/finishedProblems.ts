@@ -5,7 +5,17 @@ import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { checkProblems, problemTrackings } from '../work/checkProblems'
 import { DAILY, photoRecords, subjectOf } from './parts/problems'
-import { type Chance, DAY, endOfDay, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
+import {
+  type Chance,
+  DAY,
+  endOfDay,
+  fillPast,
+  fillSites,
+  laterThan,
+  type Person,
+  placeOf,
+  type Site,
+} from './parts/sites'
 
 function addProblem(store: Store, site: Site, time: number, chance: Chance, builders = site.builders) {
   const { ProID, ProName, OrgID } = site.project
@@ -19,21 +29,47 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
   // A few that many share: nobody draws hundreds.
   const photo = Math.floor(time / DAY) % 12
   store.table(checkProblems).put({
-    CheckProblemID, ProID, ProName, OrgID, ProblemType: 1, IsDirect: true, Status: 200, ...placeOf(site, chance),
-    CheckItemID, CheckItemName, CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1,
-    ProblemID, ProblemDescription, ProblemLevel, ProjectPicTagJson: '[]',
-    CreaterID: creater.ID, CreaterName: creater.UserName, CompanyLevelOrgName: creater.OrgName,
+    CheckProblemID,
+    ProID,
+    ProName,
+    OrgID,
+    ProblemType: 1,
+    IsDirect: true,
+    Status: 200,
+    ...placeOf(site, chance),
+    CheckItemID,
+    CheckItemName,
+    CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1,
+    ProblemID,
+    ProblemDescription,
+    ProblemLevel,
+    ProjectPicTagJson: '[]',
+    CreaterID: creater.ID,
+    CreaterName: creater.UserName,
+    CompanyLevelOrgName: creater.OrgName,
     CreateTime: slashTime(time),
     ContractorsID: store.table(contractors).where({ ProID, OrgID: rectifier.OrgID })[0]?.ContractorsID,
-    ContractorsName: rectifier.OrgName, RectificationID: rectifier.ID, RectificationName: rectifier.UserName,
-    RectificationOrgID: rectifier.OrgID, RectificationDate: endOfDay(time + (2 + chance.below(3)) * DAY),
-    RetestID: retester.ID, RetestName: retester.UserName, RetestOrgID: retester.OrgID,
+    ContractorsName: rectifier.OrgName,
+    RectificationID: rectifier.ID,
+    RectificationName: rectifier.UserName,
+    RectificationOrgID: rectifier.OrgID,
+    RectificationDate: endOfDay(time + (2 + chance.below(3)) * DAY),
+    RetestID: retester.ID,
+    RetestName: retester.UserName,
+    RetestOrgID: retester.OrgID,
     images: photoRecords(subjectOf(ProblemDescription), photo),
   })
   const step = (kind: StepKind, { ID, UserName, OrgName }: Person, at: number, Content: string) =>
     store.table(problemTrackings).put({
-      ProblemTrackingID: sampleId(`${CheckProblemID} step ${kind}`), CheckProblemID, ProblemTrackingType: kind, Content,
-      CreaterID: ID, CreaterName: UserName, CompanyLevelOrgName: OrgName, AccountHeadImg: '', CreateTime: slashTime(at),
+      ProblemTrackingID: sampleId(`${CheckProblemID} step ${kind}`),
+      CheckProblemID,
+      ProblemTrackingType: kind,
+      Content,
+      CreaterID: ID,
+      CreaterName: UserName,
+      CompanyLevelOrgName: OrgName,
+      AccountHeadImg: '',
+      CreateTime: slashTime(at),
       images: photoRecords(kind === STEP.REGISTER ? subjectOf(ProblemDescription) : 'mended', photo),
     })
   step(STEP.REGISTER, creater, time, ProblemDescription)

@@ -12,7 +12,13 @@ import { Chance, DAY, sitesOf } from './parts/sites'
 const THRESHOLD = 12
 
 const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '已整改，请复查']
-const story = (status: number, steps: Story['steps']): Story => ({ status, due: -20, text: '户内墙面平整度超标', photo: 'crack', steps })
+const story = (status: number, steps: Story['steps']): Story => ({
+  status,
+  due: -20,
+  text: '户内墙面平整度超标',
+  photo: 'crack',
+  steps,
+})
 const done = story(PROBLEM_STATUS.DONE, [reply, [STEP.AGREE, 'retester', '复查合格']])
 
 const passed = Array.from({ length: THRESHOLD }, () => done)

@@ -29,51 +29,131 @@ interface Story {
 const reply: NonNullable<Story['steps']>[number] = [REPLY, '已修补并重新涂刷，请业主查看', true]
 
 const stories: Story[] = [
-  { status: OPEN, text: '主卧窗台渗水', photo: 'leak', due: -2, person: builder, more: { ProblemLevel: '重要', FunctionalArea: '主卧' } },
   {
-    status: OPEN, text: '客厅墙面开裂', photo: 'crack', due: 4, person: builder, more: { FunctionalArea: '客厅', ProblemSupplement: '长约1.2米' },
+    status: OPEN,
+    text: '主卧窗台渗水',
+    photo: 'leak',
+    due: -2,
+    person: builder,
+    more: { ProblemLevel: '重要', FunctionalArea: '主卧' },
+  },
+  {
+    status: OPEN,
+    text: '客厅墙面开裂',
+    photo: 'crack',
+    due: 4,
+    person: builder,
+    more: { FunctionalArea: '客厅', ProblemSupplement: '长约1.2米' },
     steps: [reply, [DISAGREE, '裂缝处仍可见色差']],
   },
   { status: OPEN, text: '入户门关闭不严', photo: 'opening', due: 5, person: builder, more: { BuildingID: null } },
-  { status: OPEN, text: '厨房插座无电', photo: 'opening', due: 2, person: foreman, steps: [[FEEDBACK, '已联系厂家，明天上门', true]] },
+  {
+    status: OPEN,
+    text: '厨房插座无电',
+    photo: 'opening',
+    due: 2,
+    person: foreman,
+    steps: [[FEEDBACK, '已联系厂家，明天上门', true]],
+  },
   { status: OPEN, text: '阳台地砖空鼓', photo: 'crack' },
-  { status: RECTIFIED, text: '卫生间地漏返味', photo: 'leak', due: 1, person: builder, steps: [reply], isUnheard: true },
+  {
+    status: RECTIFIED,
+    text: '卫生间地漏返味',
+    photo: 'leak',
+    due: 1,
+    person: builder,
+    steps: [reply],
+    isUnheard: true,
+  },
   { status: RECTIFIED, text: '次卧踢脚线脱落', photo: 'crack', due: -1, steps: [reply] },
   { status: UNASSIGNED, text: '外窗玻璃划伤', photo: 'opening' },
   { status: CLOSED, text: '玄关灯不亮', photo: 'opening', due: -5, steps: [[CLOSE, '业主已自行更换']] },
-  { status: RETURNED, text: '空调外机噪声大', photo: 'opening', due: 3, steps: [[RETURN, '空调由业主自购，不属于我单位范围', true]] },
-  { status: DONE, text: '厨房台面打胶不齐', photo: 'crack', due: -4, person: builder, steps: [reply, [AGREE, '业主已确认']] },
+  {
+    status: RETURNED,
+    text: '空调外机噪声大',
+    photo: 'opening',
+    due: 3,
+    steps: [[RETURN, '空调由业主自购，不属于我单位范围', true]],
+  },
+  {
+    status: DONE,
+    text: '厨房台面打胶不齐',
+    photo: 'crack',
+    due: -4,
+    person: builder,
+    steps: [reply, [AGREE, '业主已确认']],
+  },
   { status: VOID, text: '卧室墙面开裂', photo: 'crack', due: -6, steps: [[HOUSE_STEP.VOID, '重复登记']] },
 ]
 
-function addSteps(store: Store, { HomeCheckProblemID: id, Pics }: HomeProblem, story: Story, person: Person, number: number, time: number) {
-  const assignment: NonNullable<Story['steps']> = story.status === UNASSIGNED ? [] : [[ASSIGN, `整改人${person.UserName}`]]
-  const steps: NonNullable<Story['steps']> = [[CREATE, story.text], ...assignment, ...story.steps ?? []]
+function addSteps(
+  store: Store,
+  { HomeCheckProblemID: id, Pics }: HomeProblem,
+  story: Story,
+  person: Person,
+  number: number,
+  time: number,
+) {
+  const assignment: NonNullable<Story['steps']> =
+    story.status === UNASSIGNED ? [] : [[ASSIGN, `整改人${person.UserName}`]]
+  const steps: NonNullable<Story['steps']> = [[CREATE, story.text], ...assignment, ...(story.steps ?? [])]
   const own = { CreaterName: person.UserName, CompanyLevelOrgName: person.OrgName, AccountHeadImg: '' }
-  steps.forEach(([kind, Content, isOwn], index) => store.table(homeTrackings).put({
-    HomeProblemTrackingID: sampleId(`${id} ${index}`), CheckProblemID: id, HomeProblemTrackingType: kind, Content,
-    Pics: kind === CREATE ? Pics : kind === REPLY ? sitePhoto('mended', number) : '',
-    CreateTime: slashTime(time + index * 4 * HOUR), ...(isOwn ? own : agent), ...(kind === REPLY && { isReqSuccess: !story.isUnheard }),
-  }))
+  steps.forEach(([kind, Content, isOwn], index) =>
+    store.table(homeTrackings).put({
+      HomeProblemTrackingID: sampleId(`${id} ${index}`),
+      CheckProblemID: id,
+      HomeProblemTrackingType: kind,
+      Content,
+      Pics: kind === CREATE ? Pics : kind === REPLY ? sitePhoto('mended', number) : '',
+      CreateTime: slashTime(time + index * 4 * HOUR),
+      ...(isOwn ? own : agent),
+      ...(kind === REPLY && { isReqSuccess: !story.isUnheard }),
+    }),
+  )
 }
 
-function addHomeStory(store: Store, site: Site, story: Story, number: number, time: number, chance: Chance): HomeProblem {
+function addHomeStory(
+  store: Store,
+  site: Site,
+  story: Story,
+  number: number,
+  time: number,
+  chance: Chance,
+): HomeProblem {
   const { ProID } = site.project
   const others = site.builders.filter(({ UserName }) => UserName !== '高建军')
   const person = story.person ? byMobile(store, [...site.builders, ...site.trades], story.person)! : chance.pick(others)
   const [firm] = store.table(contractors).where({ ProID, OrgID: person.OrgID })
-  const { BuildingID, BuildingName, BuildingUnitName, FloorName, RoomID, RoomName } = { BuildingUnitName: null, ...placeOf(site, chance) }
+  const { BuildingID, BuildingName, BuildingUnitName, FloorName, RoomID, RoomName } = {
+    BuildingUnitName: null,
+    ...placeOf(site, chance),
+  }
   // Some records name their pictures in full.
   const host = number % 2 ? STORAGE : ''
   const problem = store.table(homeProblems).put({
-    HomeCheckProblemID: sampleId(`home problem ${ProID} ${number}`), ProID, Status: story.status, CheckProblemType: 1 + (number % 4),
-    CheckItemName: '房屋质量', ProblemDescription: story.text, ProblemLevel: '一般', BuildingID, BuildingName, BuildingUnitName,
-    FloorName, RoomName, CreateTime: slashTime(time), Pics: [0, 1].map(index => host + sitePhoto(story.photo, number + index)).join(),
-    ProjectPicUrl: site.rooms.find(room => room.RoomID === RoomID)?.HouseTypePic,
+    HomeCheckProblemID: sampleId(`home problem ${ProID} ${number}`),
+    ProID,
+    Status: story.status,
+    CheckProblemType: 1 + (number % 4),
+    CheckItemName: '房屋质量',
+    ProblemDescription: story.text,
+    ProblemLevel: '一般',
+    BuildingID,
+    BuildingName,
+    BuildingUnitName,
+    FloorName,
+    RoomName,
+    CreateTime: slashTime(time),
+    Pics: [0, 1].map((index) => host + sitePhoto(story.photo, number + index)).join(),
+    ProjectPicUrl: site.rooms.find((room) => room.RoomID === RoomID)?.HouseTypePic,
     ProjectPicTagJson: number % 5 ? JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]) : '',
     ...(story.status !== UNASSIGNED && {
-      RectificationID: person.ID, RectificationOrgID: person.OrgID, RectificationName: person.UserName,
-      ContractorsID: firm?.ContractorsID, ContractorsName: person.OrgName, RetestName: agent.CreaterName,
+      RectificationID: person.ID,
+      RectificationOrgID: person.OrgID,
+      RectificationName: person.UserName,
+      ContractorsID: firm?.ContractorsID,
+      ContractorsName: person.OrgName,
+      RetestName: agent.CreaterName,
       RectificationDate: story.due === undefined ? null : endOfDay(Date.now() + story.due * DAY),
     }),
     ...story.more,
@@ -99,7 +179,14 @@ export function fill(store: Store): void {
   const open = stories.find(({ status, person }) => status === OPEN && !person)!
   for (let number = 0; counted && number < 23; number++) {
     const time = Date.now() - (30 + number) * DAY
-    const problem = addHomeStory(store, counted, { ...(number < 14 ? done : open), person: undefined }, number, time, chance)
+    const problem = addHomeStory(
+      store,
+      counted,
+      { ...(number < 14 ? done : open), person: undefined },
+      number,
+      time,
+      chance,
+    )
     if (problem.Status === OPEN) handOnHome(store, problem, time)
   }
 }

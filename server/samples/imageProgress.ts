@@ -17,15 +17,30 @@ const subjects: PhotoSubject[] = ['rebar', 'opening', 'mended']
 /** Where the drawing shows a building, in percent. */
 const placeOf = (index: number) => ({ left: 19.625 + (index % 3) * 30, top: 23.5 + Math.floor((index % 6) / 3) * 42 })
 
-function addPoint(store: Store, section: PrimaryContractRange, Point: string, place: object, covered: readonly Building[]) {
+function addPoint(
+  store: Store,
+  section: PrimaryContractRange,
+  Point: string,
+  place: object,
+  covered: readonly Building[],
+) {
   return store.table(reportPoints).put({
-    ReportPointID: sampleId(`report point ${section.PrimaryContractRangeID} ${Point}`), Point, PointAddress: JSON.stringify(place),
-    ProjectID: section.ProID, ContractRangeID: section.PrimaryContractRangeID,
+    ReportPointID: sampleId(`report point ${section.PrimaryContractRangeID} ${Point}`),
+    Point,
+    PointAddress: JSON.stringify(place),
+    ProjectID: section.ProID,
+    ContractRangeID: section.PrimaryContractRangeID,
     ReportPointBuildingList: covered.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
   })
 }
 
-function addReport(store: Store, { builders, engineers }: Site, point: StoredReportPoint, floors: number, number: number) {
+function addReport(
+  store: Store,
+  { builders, engineers }: Site,
+  point: StoredReportPoint,
+  floors: number,
+  number: number,
+) {
   const { ReportPointID, Point, ProjectID, ContractRangeID, ReportPointBuildingList: covered } = point
   const author = byMobile(store, builders, '13800000003')
   const reader = byMobile(store, engineers, '13800000001')
@@ -33,13 +48,19 @@ function addReport(store: Store, { builders, engineers }: Site, point: StoredRep
   const names = covered.map(({ BuildingName }) => BuildingName)
   const isCopied = number === 0 && reader
   return store.table(progressReports).put({
-    ReportPointScheduleID: sampleId(`progress report ${ReportPointID} ${number}`), ProjectID, ContractRangeID, ReportPointID, Point,
-    BuildingIDStr: covered.map(({ BuildingID }) => BuildingID).join(), BuildingNameStr: names.join(),
+    ReportPointScheduleID: sampleId(`progress report ${ReportPointID} ${number}`),
+    ProjectID,
+    ContractRangeID,
+    ReportPointID,
+    Point,
+    BuildingIDStr: covered.map(({ BuildingID }) => BuildingID).join(),
+    BuildingNameStr: names.join(),
     Status: number % 4 === 1 ? LATE : NORMAL,
     Remark: names.map((name) => `${name}${works[number % works.length]}已完成${floor}层，共${floors}层；`).join(''),
     AcccountList: isCopied ? [{ string1: reader.UserName, ID: reader.ID }] : [],
     ImgList: subjects.slice(0, 1 + (number % 3)).map((subject, index) => sitePhoto(subject, 60 + number + index)),
-    CreaterID: author?.ID ?? '', CreaterName: author?.UserName ?? '',
+    CreaterID: author?.ID ?? '',
+    CreaterName: author?.UserName ?? '',
     CreateTime: slashTime(Date.now() - number * 4 * DAY - (1 + Number(Point)) * HOUR),
   })
 }
@@ -47,7 +68,9 @@ function addReport(store: Store, { builders, engineers }: Site, point: StoredRep
 /** The first section of a project has a point at each building, and one between two of them. */
 function addSection(store: Store, site: Site, section: PrimaryContractRange) {
   const covered = store.table(buildings).where({ PrimaryContractRangeID: section.PrimaryContractRangeID })
-  const points = covered.map((building, index) => addPoint(store, section, String(index + 1), placeOf(index), [building]))
+  const points = covered.map((building, index) =>
+    addPoint(store, section, String(index + 1), placeOf(index), [building]),
+  )
   if (covered.length > 1) points.push(addPoint(store, section, '10', { left: 34.5, top: 40 }, covered.slice(0, 2)))
   for (let number = 6; number >= 0; number--) {
     for (const point of points) {
@@ -74,6 +97,14 @@ export function fillMany(store: Store): void {
   if (!site || !section) return
   const covered = store.table(buildings).where({ PrimaryContractRangeID: section.PrimaryContractRangeID })
   const points = Array.from({ length: 300 }, (_, index) =>
-    addPoint(store, section, String(100 + index), { left: 3 + (index % 20) * 4.9, top: 4 + Math.floor(index / 20) * 6.5 }, covered.slice(0, 1)))
-  for (let number = 0; number < 20_000; number++) addReport(store, site, points[number % points.length]!, 16, 7 + number)
+    addPoint(
+      store,
+      section,
+      String(100 + index),
+      { left: 3 + (index % 20) * 4.9, top: 4 + Math.floor(index / 20) * 6.5 },
+      covered.slice(0, 1),
+    ),
+  )
+  for (let number = 0; number < 20_000; number++)
+    addReport(store, site, points[number % points.length]!, 16, 7 + number)
 }

@@ -4,17 +4,29 @@ import { documentFile } from '../drawings/documents'
 import type { Store } from '../store/store'
 import { dashTime } from '../times'
 import { handOnProblem } from '../work/checkProblems'
-import { EQUIPMENT_STATUS, equipmentInspections, type MechanicalEquipment, mechanicalEquipment } from '../work/mechanicalEquipment'
+import {
+  EQUIPMENT_STATUS,
+  equipmentInspections,
+  type MechanicalEquipment,
+  mechanicalEquipment,
+} from '../work/mechanicalEquipment'
 import { sendMessage } from '../work/tasks'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
 import { byMobile, Chance, DAY, type Site, sitesOf } from './parts/sites'
 
 const { NORMAL, ABNORMAL, WARNING } = EQUIPMENT_STATUS
-const machines = [['塔式起重机', 'QTZ80'], ['施工升降机', 'SC200/200'], ['物料提升机', 'SSD100']] as const
+const machines = [
+  ['塔式起重机', 'QTZ80'],
+  ['施工升降机', 'SC200/200'],
+  ['物料提升机', 'SSD100'],
+] as const
 
 const checklist: [group: string, content: string][] = [
-  ['基础与结构', '基础无积水、无沉降'], ['基础与结构', '标准节连接螺栓紧固'], ['安全装置', '限位器和力矩限制器灵敏'],
-  ['安全装置', '吊钩保险完好'], ['电气系统', '电缆无破损，接地可靠'],
+  ['基础与结构', '基础无积水、无沉降'],
+  ['基础与结构', '标准节连接螺栓紧固'],
+  ['安全装置', '限位器和力矩限制器灵敏'],
+  ['安全装置', '吊钩保险完好'],
+  ['电气系统', '电缆无破损，接地可靠'],
 ]
 
 /** What was wrong, by its place in the list. */
@@ -22,7 +34,11 @@ const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' |
   1: { text: '标准节连接螺栓松动 3 处', photo: 'crack', status: PROBLEM_STATUS.OPEN, due: 2, level: '一般' },
   2: { text: '起重力矩限制器失灵', photo: 'opening', status: PROBLEM_STATUS.OPEN, due: -1, level: '紧急' },
   4: {
-    text: '配电箱接地线脱落', photo: 'opening', status: PROBLEM_STATUS.RECTIFIED, due: 1, level: '重要',
+    text: '配电箱接地线脱落',
+    photo: 'opening',
+    status: PROBLEM_STATUS.RECTIFIED,
+    due: 1,
+    level: '重要',
     steps: [[STEP.REPLY, 'rectifier', '已重新接地并测试']],
   },
 }
@@ -34,52 +50,112 @@ const careers: number[][][] = [[[], [], []], [[], [1, 4]], [[4], [2]], []]
 function placeBeside(store: Store, { ProjectID, Position }: MechanicalEquipment) {
   const { BuildingID, BuildingName } = store.table(buildings).where({ ProjectID, BuildingName: Position! })[0]!
   return {
-    BuildingID, BuildingName, BuildingUnitID: undefined, BuildingUnitName: undefined, FloorID: undefined, FloorName: undefined,
-    RoomID: undefined, RoomName: undefined, ProjectPicUrl: undefined, ProjectPicTagJson: '[]',
+    BuildingID,
+    BuildingName,
+    BuildingUnitID: undefined,
+    BuildingUnitName: undefined,
+    FloorID: undefined,
+    FloorName: undefined,
+    RoomID: undefined,
+    RoomName: undefined,
+    ProjectPicUrl: undefined,
+    ProjectPicTagJson: '[]',
   }
 }
 
-function inspect(store: Store, site: Site, machine: MechanicalEquipment, found: number[], time: number, chance: Chance, isNewest: boolean) {
+function inspect(
+  store: Store,
+  site: Site,
+  machine: MechanicalEquipment,
+  found: number[],
+  time: number,
+  chance: Chance,
+  isNewest: boolean,
+) {
   const inspector = byMobile(store, site.supervisors, supervisor)!
   const MEIRID = sampleId(`inspection ${machine.MEID} ${Math.round(time / DAY)}`)
-  const problems = new Map(found.map(item => {
-    const fault = faults[item]!
-    // What earlier inspections found has been dealt with.
-    const story: Story = isNewest ? fault : {
-      ...fault, status: PROBLEM_STATUS.DONE, steps: [[STEP.REPLY, 'rectifier', '已整改'], [STEP.AGREE, 'retester', '复查合格']],
-    }
-    const problem = addStory(store, site, { ...story, rectifier: builder, creator: supervisor, retester: engineer }, item, time, chance, {
-      CheckProblemID: sampleId(`problem ${MEIRID} ${item}`), ProblemType: 7, ...placeBeside(store, machine),
-    })
-    if (isNewest) handOnProblem(store, problem, time)
-    return [item, problem.CheckProblemID]
-  }))
+  const problems = new Map(
+    found.map((item) => {
+      const fault = faults[item]!
+      // What earlier inspections found has been dealt with.
+      const story: Story = isNewest
+        ? fault
+        : {
+            ...fault,
+            status: PROBLEM_STATUS.DONE,
+            steps: [
+              [STEP.REPLY, 'rectifier', '已整改'],
+              [STEP.AGREE, 'retester', '复查合格'],
+            ],
+          }
+      const problem = addStory(
+        store,
+        site,
+        { ...story, rectifier: builder, creator: supervisor, retester: engineer },
+        item,
+        time,
+        chance,
+        {
+          CheckProblemID: sampleId(`problem ${MEIRID} ${item}`),
+          ProblemType: 7,
+          ...placeBeside(store, machine),
+        },
+      )
+      if (isNewest) handOnProblem(store, problem, time)
+      return [item, problem.CheckProblemID]
+    }),
+  )
   const title = `${machine.ParameterExtName}巡检表`
   store.table(equipmentInspections).put({
-    MEIRID, MEID: machine.MEID, CreateTime: dashTime(time), CreaterName: inspector.UserName,
+    MEIRID,
+    MEID: machine.MEID,
+    CreateTime: dashTime(time),
+    CreaterName: inspector.UserName,
     Status: found.includes(2) ? WARNING : found.length ? ABNORMAL : NORMAL,
-    FileList: ['pdf', 'jpg'].map(type => ({ FileName: `${title}.${type}`, FileUrl: documentFile(title, type) })),
+    FileList: ['pdf', 'jpg'].map((type) => ({ FileName: `${title}.${type}`, FileUrl: documentFile(title, type) })),
     RecordItemList: checklist.map(([GroupName, Content], item) => ({
-      GroupName, Content, IsNormal: !problems.has(item), InspectionResult: problems.has(item) ? faults[item]!.text : '符合要求',
+      GroupName,
+      Content,
+      IsNormal: !problems.has(item),
+      InspectionResult: problems.has(item) ? faults[item]!.text : '符合要求',
       CheckProblemID: problems.get(item) ?? null,
     })),
   })
 }
 
-function addMachine(store: Store, { project: { ProID, ProName }, builders }: Site, building: Building, number: number, EnableStatus = 1) {
+function addMachine(
+  store: Store,
+  { project: { ProID, ProName }, builders }: Site,
+  building: Building,
+  number: number,
+  EnableStatus = 1,
+) {
   const [ParameterExtName, EquipmentModel] = machines[number % machines.length]!
   return store.table(mechanicalEquipment).put({
-    MEID: sampleId(`machine ${ProID} ${number}`), ProjectID: ProID, ProjectName: ProName, Position: building.BuildingName,
-    EquipmentNo: `JX-${String(number + 1).padStart(3, '0')}`, ParameterExtName, EquipmentModel, EnableStatus,
+    MEID: sampleId(`machine ${ProID} ${number}`),
+    ProjectID: ProID,
+    ProjectName: ProName,
+    Position: building.BuildingName,
+    EquipmentNo: `JX-${String(number + 1).padStart(3, '0')}`,
+    ParameterExtName,
+    EquipmentModel,
+    EnableStatus,
     ParameterExtID: sampleId(`machine type ${ParameterExtName}`),
     ContractRangeName: store.table(sections).get(building.PrimaryContractRangeID)?.PrimaryContractRangeName ?? '',
-    PrimaryCompanyName: builders[0]!.OrgName, CreateTime: dashTime(Date.now() - (90 - number) * DAY),
+    PrimaryCompanyName: builders[0]!.OrgName,
+    CreateTime: dashTime(Date.now() - (90 - number) * DAY),
   })
 }
 
 function warn(store: Store, { project, engineers }: Site, { MEID, ParameterExtName, Position }: MechanicalEquipment) {
   sendMessage(store, byMobile(store, engineers, engineer)!.ID, {
-    module: 22, record: MEID, place: project, next: [], code: 58, title: '大型机械设备预警', text: `${ParameterExtName}(${Position})`,
+    module: 22,
+    record: MEID,
+    place: project,
+    next: [],
+    code: 58,
+    title: '大型机械设备预警',
+    text: `${ParameterExtName}(${Position})`,
     time: Date.now() - DAY,
   })
 }

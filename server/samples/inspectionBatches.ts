@@ -29,11 +29,14 @@ interface Plan {
 }
 
 function peopleOf(store: Store, mobiles: readonly string[]) {
-  const people = mobiles.flatMap(Mobile => store.table(accounts).where({ Mobile }))
+  const people = mobiles.flatMap((Mobile) => store.table(accounts).where({ Mobile }))
   return [people.map(({ ID }) => ID).join(), people.map(({ UserName }) => UserName).join()] as const
 }
 
-const dayText = (time: number) => slashTime(time).slice(0, 10).replace(/(\d+)\/(\d+)\/(\d+)/, '$1年$2月$3日')
+const dayText = (time: number) =>
+  slashTime(time)
+    .slice(0, 10)
+    .replace(/(\d+)\/(\d+)\/(\d+)/, '$1年$2月$3日')
 
 function addBatch(store: Store, { project: { ProID, ProName } }: Site, plan: Plan): InspectionBatch {
   const template = store.table(inspectionTemplates).get(sampleId(plan.template))!
@@ -42,14 +45,38 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, plan: Pla
   const [PersonLiableID, PersonLiableName] = peopleOf(store, [plan.manager])
   const [CcAccountStr, CcAccountNameStr] = peopleOf(store, plan.copied)
   return store.table(inspectionBatches).put({
-    InspectionBatchID: sampleId(plan.name), InspectionBatchName: dayText(time) + template.TemplateName, ProID, ProName,
-    InspectionTemplateID: template.InspectionTemplateID, InspectionTemplateName: template.TemplateName,
-    ScoringType: template.ScoringType, IsOpenScore: template.IsOpenScore, CheckType: plan.CheckType, PrincipalID,
-    PrincipalName, PersonLiableID, PersonLiableName, SupervisorID: '', SupervisorName: '', CcAccountStr, CcAccountNameStr,
-    ContractRangeID: null, ContractRangeName: null, PlanDate: `${slashTime(time).slice(0, 10)} 00:00:00`, Note: '',
-    CreateTime: slashTime(time), IsSafetyInspection: 0, IsDeleted: false, IsClosed: false,
-    Status: plan.Status ?? BATCH_STATUS.OPEN, ConstructionArea: null, FractionalFloating: null, SituationDescription: null,
-    TotalScore: null, images: [], handlers: [PrincipalID.split(',')[0]!],
+    InspectionBatchID: sampleId(plan.name),
+    InspectionBatchName: dayText(time) + template.TemplateName,
+    ProID,
+    ProName,
+    InspectionTemplateID: template.InspectionTemplateID,
+    InspectionTemplateName: template.TemplateName,
+    ScoringType: template.ScoringType,
+    IsOpenScore: template.IsOpenScore,
+    CheckType: plan.CheckType,
+    PrincipalID,
+    PrincipalName,
+    PersonLiableID,
+    PersonLiableName,
+    SupervisorID: '',
+    SupervisorName: '',
+    CcAccountStr,
+    CcAccountNameStr,
+    ContractRangeID: null,
+    ContractRangeName: null,
+    PlanDate: `${slashTime(time).slice(0, 10)} 00:00:00`,
+    Note: '',
+    CreateTime: slashTime(time),
+    IsSafetyInspection: 0,
+    IsDeleted: false,
+    IsClosed: false,
+    Status: plan.Status ?? BATCH_STATUS.OPEN,
+    ConstructionArea: null,
+    FractionalFloating: null,
+    SituationDescription: null,
+    TotalScore: null,
+    images: [],
+    handlers: [PrincipalID.split(',')[0]!],
   })
 }
 
@@ -58,66 +85,133 @@ const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '�
 const stories: Story[] = [
   { status: OPEN, due: -1, text: '外窗淋水后窗台下口渗漏', photo: 'leak', level: '突出问题', rectifier: builder },
   { status: OPEN, due: 5, text: '楼层临边防护栏杆松动', photo: 'opening', level: '个别问题', rectifier: builder },
-  { status: RECTIFIED, due: 2, text: '构造柱顶部未浇筑密实', photo: 'rebar', level: '个别问题', rectifier: builder, steps: [reply] },
+  {
+    status: RECTIFIED,
+    due: 2,
+    text: '构造柱顶部未浇筑密实',
+    photo: 'rebar',
+    level: '个别问题',
+    rectifier: builder,
+    steps: [reply],
+  },
   { status: UNASSIGNED, due: 6, text: '剪力墙根部烂根', photo: 'rebar', level: '系统问题' },
   { status: UNASSIGNED, due: 7, text: '配电箱箱门未锁', photo: 'opening', level: '个别问题' },
   {
-    status: DONE, due: -2, text: '卫生间管根渗水', photo: 'leak', level: '突出问题', rectifier: builder,
+    status: DONE,
+    due: -2,
+    text: '卫生间管根渗水',
+    photo: 'leak',
+    level: '突出问题',
+    rectifier: builder,
     steps: [reply, [STEP.AGREE, 'retester', '闭水 24 小时无渗漏']],
   },
-  { status: CLOSED, due: -4, text: '脚手板未满铺', photo: 'opening', level: '个别问题', steps: [[STEP.CLOSE, 'creator', '架体已拆除']] },
   {
-    status: RETURNED, due: -3, text: '材料堆放占用消防通道', photo: 'opening', level: '个别问题',
+    status: CLOSED,
+    due: -4,
+    text: '脚手板未满铺',
+    photo: 'opening',
+    level: '个别问题',
+    steps: [[STEP.CLOSE, 'creator', '架体已拆除']],
+  },
+  {
+    status: RETURNED,
+    due: -3,
+    text: '材料堆放占用消防通道',
+    photo: 'opening',
+    level: '个别问题',
     steps: [[STEP.RETURN, 'rectifier', '不属于我单位施工范围']],
   },
-  { status: VOID, due: -3, text: '墙面抹灰空鼓', photo: 'crack', level: '个别问题', steps: [[STEP.VOID, 'creator', '重复登记']] },
+  {
+    status: VOID,
+    due: -3,
+    text: '墙面抹灰空鼓',
+    photo: 'crack',
+    level: '个别问题',
+    steps: [[STEP.VOID, 'creator', '重复登记']],
+  },
 ]
 
 /** Problems in every state, on the items of the batch; the second one has no deadline. */
 function addProblems(store: Store, site: Site, batch: InspectionBatch) {
   const chance = new Chance()
-  const classes = new Set(store.table(inspectionClasses)
-    .where({ InspectionTemplateID: batch.InspectionTemplateID }).map(row => row.InspectionTemplateChildID))
-  const items = store.table(inspectionItems).all().filter(item =>
-    classes.has(item.InspectionTemplateChildID) && item.TopID !== item.InspectionCheckItemID)
+  const classes = new Set(
+    store
+      .table(inspectionClasses)
+      .where({ InspectionTemplateID: batch.InspectionTemplateID })
+      .map((row) => row.InspectionTemplateChildID),
+  )
+  const items = store
+    .table(inspectionItems)
+    .all()
+    .filter((item) => classes.has(item.InspectionTemplateChildID) && item.TopID !== item.InspectionCheckItemID)
   stories.forEach((story, number) => {
     const item = items[(number * 4) % items.length]!
     const time = Date.now() - 2 * DAY - number * HOUR
-    const problem = addStory(store, site, { ...story, creator: supervisor, retester: supervisor }, number, time, chance, {
-      CheckProblemID: sampleId(`${batch.InspectionBatchID} ${number}`), ProblemType: 2,
-      CheckBatchID: batch.InspectionBatchID, CheckBatchName: batch.InspectionBatchName,
-      CheckItemID: item.InspectionCheckItemID, CheckItemName: item.CheckItemName, CheckProblemType: typeOfItem(store, item.InspectionCheckItemID),
-      RectificationRequest: '按规范整改后上传同角度照片', ...(number === 1 && { RectificationDate: null }),
-    })
-    if ([OPEN, RECTIFIED, UNASSIGNED].some(status => status === story.status)) handOnProblem(store, problem, time)
+    const problem = addStory(
+      store,
+      site,
+      { ...story, creator: supervisor, retester: supervisor },
+      number,
+      time,
+      chance,
+      {
+        CheckProblemID: sampleId(`${batch.InspectionBatchID} ${number}`),
+        ProblemType: 2,
+        CheckBatchID: batch.InspectionBatchID,
+        CheckBatchName: batch.InspectionBatchName,
+        CheckItemID: item.InspectionCheckItemID,
+        CheckItemName: item.CheckItemName,
+        CheckProblemType: typeOfItem(store, item.InspectionCheckItemID),
+        RectificationRequest: '按规范整改后上传同角度照片',
+        ...(number === 1 && { RectificationDate: null }),
+      },
+    )
+    if ([OPEN, RECTIFIED, UNASSIGNED].some((status) => status === story.status)) handOnProblem(store, problem, time)
   })
 }
 
 /** One measurement whose points were entered at a computer, and a submitted class. */
 function addResults(store: Store, { InspectionBatchID, PrincipalID }: InspectionBatch) {
   const CreaterID = PrincipalID.split(',')[0]!
-  const classNamed = (InspectionTemplateChildName: string) => store.table(inspectionClasses)
-    .where({ InspectionTemplateID: sampleId(SCORED), InspectionTemplateChildName })[0]!
+  const classNamed = (InspectionTemplateChildName: string) =>
+    store.table(inspectionClasses).where({ InspectionTemplateID: sampleId(SCORED), InspectionTemplateChildName })[0]!
   const measuring = classNamed('实测实量')
   const InspectionTemplateChildID = measuring.InspectionTemplateChildID
   const [item] = store.table(inspectionItems).where({ InspectionTemplateChildID, CheckItemName: '门窗洞口尺寸' })
   store.table(batchDetails).put({
-    InspectionBatchDetailID: sampleId(`${InspectionBatchID} measured`), InspectionBatchID, InspectionTemplateChildID,
-    InspectionCheckItemID: item!.InspectionCheckItemID, CreaterID, Total: 20, Burst: 3, Score: 8.5, IsRecord: true, images: [],
+    InspectionBatchDetailID: sampleId(`${InspectionBatchID} measured`),
+    InspectionBatchID,
+    InspectionTemplateChildID,
+    InspectionCheckItemID: item!.InspectionCheckItemID,
+    CreaterID,
+    Total: 20,
+    Burst: 3,
+    Score: 8.5,
+    IsRecord: true,
+    images: [],
   })
   const submitted = classNamed('资料管理')
-  for (const { InspectionCheckItemID, TopID } of store.table(inspectionItems)
+  for (const { InspectionCheckItemID, TopID } of store
+    .table(inspectionItems)
     .where({ InspectionTemplateChildID: submitted.InspectionTemplateChildID })) {
     if (TopID === InspectionCheckItemID) continue
     store.table(batchDetails).put({
-      InspectionBatchDetailID: sampleId(`${InspectionBatchID} ${InspectionCheckItemID}`), InspectionBatchID,
-      InspectionTemplateChildID: submitted.InspectionTemplateChildID, InspectionCheckItemID, CreaterID, IsQualified: true,
+      InspectionBatchDetailID: sampleId(`${InspectionBatchID} ${InspectionCheckItemID}`),
+      InspectionBatchID,
+      InspectionTemplateChildID: submitted.InspectionTemplateChildID,
+      InspectionCheckItemID,
+      CreaterID,
+      IsQualified: true,
       Deduction: 0,
     })
   }
   store.table(batchClasses).put({
-    InspectionBatchChildID: sampleId(`${InspectionBatchID} submitted`), InspectionBatchID, CreaterID,
-    InspectionTemplateChildID: submitted.InspectionTemplateChildID, Status: CLASS_STATUS.SUBMITTED, TotalScore: 100,
+    InspectionBatchChildID: sampleId(`${InspectionBatchID} submitted`),
+    InspectionBatchID,
+    CreaterID,
+    InspectionTemplateChildID: submitted.InspectionTemplateChildID,
+    Status: CLASS_STATUS.SUBMITTED,
+    TotalScore: 100,
     Weights: submitted.Weights,
   })
 }
@@ -126,23 +220,52 @@ export function fill(store: Store): void {
   addTemplates(store)
   const [site, other] = sitesOf(store)
   if (!site || !other) return
-  addProblems(store, site, addBatch(store, site, {
-    name: 'inspection batch', template: UNSCORED, inspectors: [supervisor, groupManager], manager: engineer,
-    copied: [regionManager], age: 2, CheckType: 3,
-  }))
-  addResults(store, addBatch(store, site, {
-    name: 'scored inspection batch', template: SCORED, inspectors: [engineer, supervisor], manager: builder,
-    copied: [regionManager, groupManager], age: 1, CheckType: 1,
-  }))
+  addProblems(
+    store,
+    site,
+    addBatch(store, site, {
+      name: 'inspection batch',
+      template: UNSCORED,
+      inspectors: [supervisor, groupManager],
+      manager: engineer,
+      copied: [regionManager],
+      age: 2,
+      CheckType: 3,
+    }),
+  )
+  addResults(
+    store,
+    addBatch(store, site, {
+      name: 'scored inspection batch',
+      template: SCORED,
+      inspectors: [engineer, supervisor],
+      manager: builder,
+      copied: [regionManager, groupManager],
+      age: 1,
+      CheckType: 1,
+    }),
+  )
   const elsewhere = addBatch(store, other, {
-    name: 'inspection batch elsewhere', template: UNSCORED, inspectors: [supervisor], manager: builder,
-    copied: [regionManager], age: 9, CheckType: 2, Status: BATCH_STATUS.FINISHED,
+    name: 'inspection batch elsewhere',
+    template: UNSCORED,
+    inspectors: [supervisor],
+    manager: builder,
+    copied: [regionManager],
+    age: 9,
+    CheckType: 2,
+    Status: BATCH_STATUS.FINISHED,
   })
   addProblems(store, other, elsewhere)
   for (const id of [elsewhere.PersonLiableID, elsewhere.CcAccountStr!]) {
     sendMessage(store, id, {
-      module: 14, record: elsewhere.InspectionBatchID, place: other.project, next: [], code: 8, title: '专项检查已完成',
-      text: elsewhere.InspectionBatchName, time: Date.now() - DAY,
+      module: 14,
+      record: elsewhere.InspectionBatchID,
+      place: other.project,
+      next: [],
+      code: 8,
+      title: '专项检查已完成',
+      text: elsewhere.InspectionBatchName,
+      time: Date.now() - DAY,
     })
   }
 }
@@ -159,8 +282,13 @@ export function fillMany(store: Store): void {
   }
   for (let number = 0; site && number < 5000; number++) {
     addBatch(store, site, {
-      name: `inspection batch ${number}`, template, inspectors: [supervisor], manager: engineer, copied: [],
-      age: 3 + number / 10, CheckType: 3,
+      name: `inspection batch ${number}`,
+      template,
+      inspectors: [supervisor],
+      manager: engineer,
+      copied: [],
+      age: 3 + number / 10,
+      CheckType: 3,
     })
   }
 }

@@ -5,13 +5,24 @@ import { addDelivery, type MaterialClass, materialClasses } from './parts/materi
 import { type Chance, DAY, fillSites, HOUR, laterThan, type Site, sitesOf } from './parts/sites'
 
 function addAccepted(store: Store, material: MaterialClass, site: Site, time: number, chance: Chance) {
-  const [recipient, supervisor, acceptor] = [chance.pick(site.builders), chance.pick(site.supervisors), chance.pick(site.engineers)]
+  const [recipient, supervisor, acceptor] = [
+    chance.pick(site.builders),
+    chance.pick(site.supervisors),
+    chance.pick(site.engineers),
+  ]
   const accepted = laterThan(time, 3.2 * DAY, chance)
   const step = (part: number) => time + (accepted - time) * part
   addDelivery(store, {
-    key: `material ${site.project.ProID} ${time}`, site, time, material, recipient, supervisor, acceptor,
+    key: `material ${site.project.ProID} ${time}`,
+    site,
+    time,
+    material,
+    recipient,
+    supervisor,
+    acceptor,
     steps: [
-      { kind: TRACK.ARRIVED, by: recipient, time: step(0.5) }, { kind: TRACK.FIRST_PASSED, by: supervisor, time: step(0.8) },
+      { kind: TRACK.ARRIVED, by: recipient, time: step(0.5) },
+      { kind: TRACK.FIRST_PASSED, by: supervisor, time: step(0.8) },
       { kind: TRACK.PASSED, by: acceptor, time: accepted },
     ],
     // What comes on every fourth day is the owner's own.
@@ -33,10 +44,18 @@ export function fillMany(store: Store): void {
   const classes = materialClasses(store)
   for (let number = 0; number < 20_000; number++) {
     const material = classes[number % classes.length]!
-    const lines = number ? material.texts : Array.from({ length: 200 }, (_, line) => ({ ...material.texts[0]!, model: `Φ${line + 6}` }))
+    const lines = number
+      ? material.texts
+      : Array.from({ length: 200 }, (_, line) => ({ ...material.texts[0]!, model: `Φ${line + 6}` }))
     addDelivery(store, {
-      key: `material number ${number}`, site, time: Date.now() - number * HOUR / 4, material: { ...material, texts: lines },
-      recipient, supervisor, acceptor, steps: [],
+      key: `material number ${number}`,
+      site,
+      time: Date.now() - (number * HOUR) / 4,
+      material: { ...material, texts: lines },
+      recipient,
+      supervisor,
+      acceptor,
+      steps: [],
     })
   }
 }

@@ -8,9 +8,16 @@ const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'
 
 export function fill(store: Store): void {
   for (const [ItemName, photos] of Object.entries(materialPhotos)) {
-    Object.entries(photos).forEach(([name, ParameterExtValue], index) => store.table(parameterExts).put({
-      ParameterExtID: sampleId(`extension ${ItemName} ${name}`), ParameterID: PHOTO_TYPES, ItemName, ParameterExtValue,
-      ParameterExtName: name.replace('*', ''), Number: index + 1, IsMust: name.startsWith('*'),
-    }))
+    Object.entries(photos).forEach(([name, ParameterExtValue], index) =>
+      store.table(parameterExts).put({
+        ParameterExtID: sampleId(`extension ${ItemName} ${name}`),
+        ParameterID: PHOTO_TYPES,
+        ItemName,
+        ParameterExtValue,
+        ParameterExtName: name.replace('*', ''),
+        Number: index + 1,
+        IsMust: name.startsWith('*'),
+      }),
+    )
   }
 }

@@ -22,15 +22,32 @@ function addSample(store: Store, site: Site, material: MaterialClass, number: nu
   const time = Date.now() - (3 + number * 5) * DAY
   const images = photos.slice(0, 1 + (number % 3)).map((subject, index) => ({
     MaterialSealingImageID: sampleId(`sealed ${ProjectID} ${number} photo ${index}`),
-    FileUrl: sitePhoto(subject, 40 + (number % 20) + index), IsDeleted: false,
+    FileUrl: sitePhoto(subject, 40 + (number % 20) + index),
+    IsDeleted: false,
   }))
   if (!builder) return
   store.table(materialSealings).put({
-    MaterialSealingID: sampleId(`sealed ${ProjectID} ${number}`), ProjectID, ProName, ProOrgID, MaterialTypeID,
-    MaterialTypeName, MaterialName: text.name, BrandName: text.brand, MaterialModel: text.model, Spec: text.spec,
-    PlaceOrigin: '浙江湖州', UsePart: parts[number % parts.length]!, FromOrg: builder.OrgName,
-    MaterialSealTime: dashTime(time).slice(0, 10), Remark: null, Status: statuses[number % statuses.length]!, images,
-    ImgUrl: images[0]!.FileUrl, CreaterOrgID: builder.OrgID, IsDeleted: false, CreateTime: dashTime(time),
+    MaterialSealingID: sampleId(`sealed ${ProjectID} ${number}`),
+    ProjectID,
+    ProName,
+    ProOrgID,
+    MaterialTypeID,
+    MaterialTypeName,
+    MaterialName: text.name,
+    BrandName: text.brand,
+    MaterialModel: text.model,
+    Spec: text.spec,
+    PlaceOrigin: '浙江湖州',
+    UsePart: parts[number % parts.length]!,
+    FromOrg: builder.OrgName,
+    MaterialSealTime: dashTime(time).slice(0, 10),
+    Remark: null,
+    Status: statuses[number % statuses.length]!,
+    images,
+    ImgUrl: images[0]!.FileUrl,
+    CreaterOrgID: builder.OrgID,
+    IsDeleted: false,
+    CreateTime: dashTime(time),
   })
 }
 
@@ -42,5 +59,6 @@ export function fill(store: Store): void {
 export function fillMany(store: Store): void {
   const classes = materialClasses(store)
   const [site] = sitesOf(store)
-  for (let number = classes.length; number < 5000; number++) addSample(store, site!, classes[number % classes.length]!, number)
+  for (let number = classes.length; number < 5000; number++)
+    addSample(store, site!, classes[number % classes.length]!, number)
 }

@@ -27,8 +27,22 @@ const stories: Story[] = [
   { status: WAITING, since: 5, place: 'floor', acceptor: ENGINEER, note: '钢筋绑扎完成，保护层垫块已放置' },
   { status: WAITING, since: 60, place: 'room', acceptor: SUPERVISOR, note: '防水附加层已完成' },
   { status: WAITING, since: 9, place: 'floor', acceptor: SUPERVISOR, note: '模板加固完成' },
-  { status: REJECTED, since: 30, place: 'room', acceptor: SUPERVISOR, note: '墙面基层已清理', answer: '阴角不方正，修整后重新申请' },
-  { status: PASSED, since: 80, place: 'building', acceptor: ENGINEER, note: '整层砌筑完成', answer: '同意进入下道工序' },
+  {
+    status: REJECTED,
+    since: 30,
+    place: 'room',
+    acceptor: SUPERVISOR,
+    note: '墙面基层已清理',
+    answer: '阴角不方正，修整后重新申请',
+  },
+  {
+    status: PASSED,
+    since: 80,
+    place: 'building',
+    acceptor: ENGINEER,
+    note: '整层砌筑完成',
+    answer: '同意进入下道工序',
+  },
   { status: PASSED, since: 55, place: 'room', acceptor: SUPERVISOR, note: '闭水试验 24 小时', answer: '无渗漏' },
   { status: VOID, since: 100, place: 'floor', acceptor: SUPERVISOR, note: '申请有误' },
 ]
@@ -61,33 +75,73 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
   const where = story.place === 'room' ? room.RoomName : `${room.FloorName}层`
   const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
   const log = (LogType: number, { ID: CreaterID, UserName: CreaterName, OrgName }: Person, time: number) => ({
-    ...row(`log ${LogType}`), LogType, Content: '', CreaterID, CreaterName, CreaterCompanyLevelName: OrgName,
+    ...row(`log ${LogType}`),
+    LogType,
+    Content: '',
+    CreaterID,
+    CreaterName,
+    CreaterCompanyLevelName: OrgName,
     CreateTime: slashTime(time),
   })
-  const entry = (CheckResult: number, person: Person, time: number, Directions: string) => photographed(store, {
-    ProcessAcceptanceID, item, person, CreateTime: slashTime(time), photos: 1, first: number * 3, points: 2, CheckResult, Directions,
-  })
+  const entry = (CheckResult: number, person: Person, time: number, Directions: string) =>
+    photographed(store, {
+      ProcessAcceptanceID,
+      item,
+      person,
+      CreateTime: slashTime(time),
+      photos: 1,
+      first: number * 3,
+      points: 2,
+      CheckResult,
+      Directions,
+    })
   store.table(processAcceptances).put({
-    ProcessAcceptanceID, ProID,
+    ProcessAcceptanceID,
+    ProID,
     ProcessAcceptanceModel: {
-      ProcessAcceptanceID, ProcessAcceptanceItemID: item.ProcessAcceptanceItemID,
-      ProcessAcceptanceItemName: item.ProcessAcceptanceItemName, ProfessionID: item.ProfessionID,
-      ProfessionName: item.ProfessionName, ProID, ProName, ProjectOrgID: OrgID, Status: story.status, IsDeleted: false,
-      AcceptanceAccountStr: acceptor.ID, AcceptanceAccountNameStr: acceptor.UserName, CcAccountStr: copied.ID,
-      CcAccountNameStr: copied.UserName, Schedule: 0, IsBasement: 0, AcceptanceNode: 0,
+      ProcessAcceptanceID,
+      ProcessAcceptanceItemID: item.ProcessAcceptanceItemID,
+      ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
+      ProfessionID: item.ProfessionID,
+      ProfessionName: item.ProfessionName,
+      ProID,
+      ProName,
+      ProjectOrgID: OrgID,
+      Status: story.status,
+      IsDeleted: false,
+      AcceptanceAccountStr: acceptor.ID,
+      AcceptanceAccountNameStr: acceptor.UserName,
+      CcAccountStr: copied.ID,
+      CcAccountNameStr: copied.UserName,
+      Schedule: 0,
+      IsBasement: 0,
+      AcceptanceNode: 0,
       PositionStr: [room.BuildingName, hasUnits && room.UnitName, where].filter(Boolean).join('-'),
-      ImgUrl: sitePhoto('rebar', number * 3), CreaterID: applicant.ID, CreateTime: slashTime(declared),
-      DeclareTime: slashTime(declared), EndTime: ended === null ? null : slashTime(ended), UpdateTime: slashTime(ended ?? declared),
+      ImgUrl: sitePhoto('rebar', number * 3),
+      CreaterID: applicant.ID,
+      CreateTime: slashTime(declared),
+      DeclareTime: slashTime(declared),
+      EndTime: ended === null ? null : slashTime(ended),
+      UpdateTime: slashTime(ended ?? declared),
     },
     ProcessAcceptanceAaccountList: [
-      { ...row('copied'), AccountID: copied.ID, AccountType: 2 }, { ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 },
+      { ...row('copied'), AccountID: copied.ID, AccountType: 2 },
+      { ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 },
     ],
-    ProcessAcceptanceSiteList: [{
-      ...row('site'), BuildingID: room.BuildingID, BuildingName: room.BuildingName,
-      BuildingUnitID: hasUnits ? room.BuildingUnitID : zeroId, UnitName: hasUnits ? room.UnitName ?? null : null,
-      FloorID: room.FloorID, FloorName: room.FloorName, RoomID: story.place === 'room' ? room.RoomID : null,
-      RoomName: story.place === 'room' ? room.RoomName : null, IsDeleted: false,
-    }],
+    ProcessAcceptanceSiteList: [
+      {
+        ...row('site'),
+        BuildingID: room.BuildingID,
+        BuildingName: room.BuildingName,
+        BuildingUnitID: hasUnits ? room.BuildingUnitID : zeroId,
+        UnitName: hasUnits ? (room.UnitName ?? null) : null,
+        FloorID: room.FloorID,
+        FloorName: room.FloorName,
+        RoomID: story.place === 'room' ? room.RoomID : null,
+        RoomName: story.place === 'room' ? room.RoomName : null,
+        IsDeleted: false,
+      },
+    ],
     ProcessAcceptanceSiteLog: [
       log(LOG_TYPE.APPLIED, applicant, declared),
       ...(ended ? [log(story.status, story.status === VOID ? applicant : acceptor, ended)] : []),
@@ -100,8 +154,13 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
   const next = story.status === WAITING ? acceptor : story.status === REJECTED ? applicant : null
   if (next && declared > Date.now() - 30 * DAY) {
     handOn(store, {
-      module: 2, record: ProcessAcceptanceID, place: site.project, next: [next.ID], code: next === acceptor ? 5 : 6,
-      title: next === acceptor ? '申请验收' : '验收不通过', text: `${item.ProcessAcceptanceItemName} ${room.BuildingName}`,
+      module: 2,
+      record: ProcessAcceptanceID,
+      place: site.project,
+      next: [next.ID],
+      code: next === acceptor ? 5 : 6,
+      title: next === acceptor ? '申请验收' : '验收不通过',
+      text: `${item.ProcessAcceptanceItemName} ${room.BuildingName}`,
       time: ended ?? declared,
     })
   }

@@ -42,33 +42,69 @@ const stories: Story[] = [
 ]
 
 const notes: Record<number, string> = {
-  [ARRIVED]: '数量与送货单一致', [FIRST_PASSED]: '外观、规格与样板相符', [PASSED]: '同意使用', [TRACK.FAILED]: '表面锈蚀严重，申请退场',
-  [TRACK.FAILED_EXIT]: '规格与合同不符', [TRACK.DOWNGRADED]: '用于临时设施', [TEST_PASSED]: '检测报告合格', [TEST_REPEATED]: '抗拉强度偏低，加倍取样',
-  [TEST_FAILED]: '复检仍不合格', [TRACK.VOID]: '重复申请',
+  [ARRIVED]: '数量与送货单一致',
+  [FIRST_PASSED]: '外观、规格与样板相符',
+  [PASSED]: '同意使用',
+  [TRACK.FAILED]: '表面锈蚀严重，申请退场',
+  [TRACK.FAILED_EXIT]: '规格与合同不符',
+  [TRACK.DOWNGRADED]: '用于临时设施',
+  [TEST_PASSED]: '检测报告合格',
+  [TEST_REPEATED]: '抗拉强度偏低，加倍取样',
+  [TEST_FAILED]: '复检仍不合格',
+  [TRACK.VOID]: '重复申请',
 }
 
 const byReceiver: number[] = [ARRIVED]
 const byOwner: number[] = [PASSED, TRACK.FAILED_EXIT, TRACK.DOWNGRADED, TRACK.VOID]
 
-function addStory(store: Store, site: Site, { status, named, since, steps = [], test, lacks, fields }: Story, number: number) {
-  const [recipient, supervisor, acceptor] = ([[site.builders, '13800000003'], [site.supervisors, '13800000002'], [site.engineers, '13800000001']] as const)
-    .map(([people, mobile]) => (named ? byMobile(store, people, mobile) : people.at(-1)))
+function addStory(
+  store: Store,
+  site: Site,
+  { status, named, since, steps = [], test, lacks, fields }: Story,
+  number: number,
+) {
+  const [recipient, supervisor, acceptor] = (
+    [
+      [site.builders, '13800000003'],
+      [site.supervisors, '13800000002'],
+      [site.engineers, '13800000001'],
+    ] as const
+  ).map(([people, mobile]) => (named ? byMobile(store, people, mobile) : people.at(-1)))
   if (!recipient || !supervisor || !acceptor) return
-  const actorOf = (kind: number) => (byReceiver.includes(kind) ? recipient : byOwner.includes(kind) ? acceptor : supervisor)
+  const actorOf = (kind: number) =>
+    byReceiver.includes(kind) ? recipient : byOwner.includes(kind) ? acceptor : supervisor
   const classes = materialClasses(store)
   const time = Date.now() - since * HOUR
   const timeOf = (index: number) => time + (index + 1) * (since / (steps.length + 2)) * HOUR
   const record = addDelivery(store, {
-    key: `open material ${site.project.ProID} ${number}`, site, time, material: classes[number % classes.length]!,
-    recipient, supervisor: lacks === 'supervisor' ? null : supervisor, acceptor: lacks === 'acceptor' ? null : acceptor,
-    steps: steps.map((kind, index) => ({ kind, by: actorOf(kind), time: timeOf(index), note: notes[kind], photo: number + index })),
+    key: `open material ${site.project.ProID} ${number}`,
+    site,
+    time,
+    material: classes[number % classes.length]!,
+    recipient,
+    supervisor: lacks === 'supervisor' ? null : supervisor,
+    acceptor: lacks === 'acceptor' ? null : acceptor,
+    steps: steps.map((kind, index) => ({
+      kind,
+      by: actorOf(kind),
+      time: timeOf(index),
+      note: notes[kind],
+      photo: number + index,
+    })),
     fields: {
-      Status: status, IsInspection: test !== undefined, InspectionStatus: test ?? null, CcAccountStr: acceptor.ID,
-      CcAccountNameStr: acceptor.UserName, AcceptanceTime: status >= ACCEPTED && status !== EXIT ? dashTime(timeOf(steps.length - 1)) : null,
+      Status: status,
+      IsInspection: test !== undefined,
+      InspectionStatus: test ?? null,
+      CcAccountStr: acceptor.ID,
+      CcAccountNameStr: acceptor.UserName,
+      AcceptanceTime: status >= ACCEPTED && status !== EXIT ? dashTime(timeOf(steps.length - 1)) : null,
       ...fields,
     },
   })
-  handOnMaterial(store, record, { title: status === ARRIVAL ? '材料进场申请' : '材料待验收', time: timeOf(steps.length - 1) })
+  handOnMaterial(store, record, {
+    title: status === ARRIVAL ? '材料进场申请' : '材料待验收',
+    time: timeOf(steps.length - 1),
+  })
 }
 
 /** Batches under way on the first site, in every state; and one on the next. */

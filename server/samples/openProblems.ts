@@ -14,25 +14,56 @@ const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '�
 const stories: Story[] = [
   { status: CLOSED, due: -4, text: '样板间墙面裂缝', photo: 'crack', steps: [[STEP.CLOSE, 'creator', '样板间已拆除']] },
   { status: VOID, due: -5, text: '顶板渗水', photo: 'leak', steps: [[STEP.VOID, 'creator', '重复登记']] },
-  { status: RETURNED, due: -4, text: '外架连墙件缺失', photo: 'opening', steps: [[STEP.RETURN, 'rectifier', '不属于我单位施工范围']] },
-  { status: DONE, due: -3, text: '卫生间墙根返潮', photo: 'leak', steps: [reply, [STEP.AGREE, 'retester', '蓄水 24 小时无渗漏']] },
+  {
+    status: RETURNED,
+    due: -4,
+    text: '外架连墙件缺失',
+    photo: 'opening',
+    steps: [[STEP.RETURN, 'rectifier', '不属于我单位施工范围']],
+  },
+  {
+    status: DONE,
+    due: -3,
+    text: '卫生间墙根返潮',
+    photo: 'leak',
+    steps: [reply, [STEP.AGREE, 'retester', '蓄水 24 小时无渗漏']],
+  },
   { status: RECTIFIED, due: -1, text: '楼梯间墙面抹灰空鼓开裂', photo: 'crack', retester: supervisor, steps: [reply] },
   {
-    status: OPEN, due: -2, text: '外墙渗水，窗台下口未做滴水线', photo: 'leak', rectifier: builder, retester: supervisor,
+    status: OPEN,
+    due: -2,
+    text: '外墙渗水，窗台下口未做滴水线',
+    photo: 'leak',
+    rectifier: builder,
+    retester: supervisor,
     level: '重要',
   },
   {
-    status: RECTIFIED, due: 1, text: '厨房地漏高于地面', photo: 'crack', rectifier: builder, retester: engineer,
+    status: RECTIFIED,
+    due: 1,
+    text: '厨房地漏高于地面',
+    photo: 'crack',
+    rectifier: builder,
+    retester: engineer,
     steps: [reply],
   },
   { status: UNASSIGNED, due: 6, text: '后浇带两侧模板拆除后未回顶', photo: 'rebar' },
   { status: UNASSIGNED, due: 4, text: '临边防护栏杆缺失', photo: 'opening', level: '重要' },
   {
-    status: OPEN, due: 1, text: '集水井盖板缺失，未设防护', photo: 'opening', level: '重要',
+    status: OPEN,
+    due: 1,
+    text: '集水井盖板缺失，未设防护',
+    photo: 'opening',
+    level: '重要',
     steps: [[STEP.COMMUNICATE, 'rectifier', '盖板已下单，明天到货，先拉警戒线']],
   },
   {
-    status: OPEN, due: 3, text: '剪力墙根部混凝土蜂窝，局部露筋', photo: 'rebar', rectifier: builder, retester: supervisor,
+    status: OPEN,
+    due: 3,
+    text: '剪力墙根部混凝土蜂窝，局部露筋',
+    photo: 'rebar',
+    rectifier: builder,
+    retester: supervisor,
     steps: [reply, [STEP.DISAGREE, 'retester', '修补不密实，凿除松散混凝土后重新修补']],
   },
 ]
@@ -42,11 +73,19 @@ function addBatch(store: Store, { project: { ProID, ProName }, engineers, superv
   const ids = (people: Person[]) => people.map(({ ID }) => ID).join()
   const [principal] = engineers
   store.table(checkBatches).put({
-    CheckBatchID: sampleId(`check batch ${ProID}`), CheckBatchName: '月度质量安全检查', ProID, ProName,
-    PrimaryContractRangeID: sampleId(`${ProID} section 1`), PrimaryContractRangeName: '一标段',
-    PrincipalID: principal?.ID ?? '', PrincipalName: principal?.UserName ?? '', CheckAccountStr: ids(supervisors),
-    CheckAccountNameStr: names(supervisors), RectificationDayCount: 7,
-    CreateTime: dashTime(Date.now() - 6 * DAY), IsClosed: false,
+    CheckBatchID: sampleId(`check batch ${ProID}`),
+    CheckBatchName: '月度质量安全检查',
+    ProID,
+    ProName,
+    PrimaryContractRangeID: sampleId(`${ProID} section 1`),
+    PrimaryContractRangeName: '一标段',
+    PrincipalID: principal?.ID ?? '',
+    PrincipalName: principal?.UserName ?? '',
+    CheckAccountStr: ids(supervisors),
+    CheckAccountNameStr: names(supervisors),
+    RectificationDayCount: 7,
+    CreateTime: dashTime(Date.now() - 6 * DAY),
+    IsClosed: false,
   })
 }
 
@@ -58,7 +97,7 @@ export function fill(store: Store): void {
     stories.forEach((story, number) => {
       const time = Date.now() - (stories.length - number) * 9 * HOUR - DAY
       const problem = addStory(store, site, story, number, time, chance)
-      if ([OPEN, RECTIFIED, UNASSIGNED].some(status => status === story.status)) handOnProblem(store, problem, time)
+      if ([OPEN, RECTIFIED, UNASSIGNED].some((status) => status === story.status)) handOnProblem(store, problem, time)
     })
   }
 }

@@ -14,12 +14,25 @@ import { Chance, DAY, type Person, type Site, sitesOf } from './parts/sites'
 const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
 const ITEM_NAME = '产值/付款申请确认单审批'
-const types = [[PROGRESS_PAYMENT, '进度款'], ['1563935429469', '预付款']] as const
-const names = [['1', '工程进度款'], ['2', '农民工工资专户款'], ['3', '质量保证金']] as const
+const types = [
+  [PROGRESS_PAYMENT, '进度款'],
+  ['1563935429469', '预付款'],
+] as const
+const names = [
+  ['1', '工程进度款'],
+  ['2', '农民工工资专户款'],
+  ['3', '质量保证金'],
+] as const
 /** One of each, and two that wait on site: one of them too long. */
 const stories: [Theme: string, Status: number, days: number][] = [
-  ['11月进度款申请', 2, 6], ['12月进度款申请', 2, 1], ['10月进度款申请', 3, 2], ['9月进度款申请', 4, 40], ['8月进度款申请', 4, 70],
-  ['安全文明施工费申请', 5, 1], ['1月进度款申请', 1, 0], ['样板段工程款申请', 255, 30],
+  ['11月进度款申请', 2, 6],
+  ['12月进度款申请', 2, 1],
+  ['10月进度款申请', 3, 2],
+  ['9月进度款申请', 4, 40],
+  ['8月进度款申请', 4, 70],
+  ['安全文明施工费申请', 5, 1],
+  ['1月进度款申请', 1, 0],
+  ['样板段工程款申请', 255, 30],
 ]
 const reasons = ['临时用电电费', '施工用水水费', '现场清洁罚款', '甲供材料超领', '成品保护不到位', '安全帽佩戴检查罚款']
 const banks = ['中国工商银行杭州滨江支行', '中国建设银行杭州高新支行', '招商银行杭州分行']
@@ -28,13 +41,26 @@ const entryId = (ItemName: string, name: string) => sampleId(`entry ${ItemName} 
 
 function fillDictionaries(store: Store): void {
   const lists = [
-    [COST_DICTIONARIES, '款项名称', names], [ATTACHMENTS, ITEM_NAME, [['盖章扫描件', '付款申请书'], ['', '其他附件']]],
+    [COST_DICTIONARIES, '款项名称', names],
+    [
+      ATTACHMENTS,
+      ITEM_NAME,
+      [
+        ['盖章扫描件', '付款申请书'],
+        ['', '其他附件'],
+      ],
+    ],
   ] as const
   for (const [ParameterID, ItemName, entries] of lists) {
     for (const [index, [ParameterExtValue, ParameterExtName]] of entries.entries()) {
       store.table(parameterExts).put({
-        ParameterExtID: entryId(ItemName, ParameterExtName), ParameterID, ItemName, ParameterExtName, ParameterExtValue,
-        IsMust: ParameterExtName === '付款申请书', Number: index + 1,
+        ParameterExtID: entryId(ItemName, ParameterExtName),
+        ParameterID,
+        ItemName,
+        ParameterExtName,
+        ParameterExtValue,
+        IsMust: ParameterExtName === '付款申请书',
+        Number: index + 1,
       })
     }
   }
@@ -42,12 +68,21 @@ function fillDictionaries(store: Store): void {
 
 /** The first firm has one, the next two, and so on. */
 function fillCards(store: Store): void {
-  const firms = new Map(store.table(contractors).all().map(({ OrgID, ContractorsName }) => [OrgID, ContractorsName]))
+  const firms = new Map(
+    store
+      .table(contractors)
+      .all()
+      .map(({ OrgID, ContractorsName }) => [OrgID, ContractorsName]),
+  )
   for (const [place, [OrgID, AccountName]] of [...firms].entries()) {
-    for (const [index, BankName] of banks.slice(0, 1 + (place + 1) % banks.length).entries()) {
+    for (const [index, BankName] of banks.slice(0, 1 + ((place + 1) % banks.length)).entries()) {
       store.table(bankCards).put({
-        BankCardID: sampleId(`card ${OrgID} ${index}`), OrgID, AccountName, BankName,
-        BankNumber: `62220212020${String(place * 7 + index + 13_570_246)}`, CreateTime: slashTime(Date.now() - index * DAY),
+        BankCardID: sampleId(`card ${OrgID} ${index}`),
+        OrgID,
+        AccountName,
+        BankName,
+        BankNumber: `62220212020${String(place * 7 + index + 13_570_246)}`,
+        CreateTime: slashTime(Date.now() - index * DAY),
       })
     }
   }
@@ -58,15 +93,25 @@ function addDeductions(store: Store, { IncContractID }: StoredContract, holder: 
   for (const [place, [PaymentID]] of names.entries()) {
     for (const [index, reason] of reasons.slice(place * 2).entries()) {
       store.table(deductions).put({
-        DeductionRegisterID: sampleId(`deduction ${IncContractID} ${PaymentID} ${reason}`), IncContractID, PaymentID, Remark: reason,
-        DeductionAmount: 1_250.5 + index * 830, OutputPaymentID: place || index ? zeroId : holder,
+        DeductionRegisterID: sampleId(`deduction ${IncContractID} ${PaymentID} ${reason}`),
+        IncContractID,
+        PaymentID,
+        Remark: reason,
+        DeductionAmount: 1_250.5 + index * 830,
+        OutputPaymentID: place || index ? zeroId : holder,
         CreateTime: slashTime(Date.now() - (index + 3) * DAY),
       })
     }
   }
 }
 
-function addPayment(store: Store, { project }: Site, contract: StoredContract, people: Person[], place: number): string {
+function addPayment(
+  store: Store,
+  { project }: Site,
+  contract: StoredContract,
+  people: Person[],
+  place: number,
+): string {
   const [Theme, Status, days] = stories[place]!
   const { IncContractID, ContractName, PartyBID, PartyBName, SumPrice = 0 } = contract
   const OutputPaymentID = sampleId(`payment ${IncContractID} ${place}`)
@@ -75,23 +120,64 @@ function addPayment(store: Store, { project }: Site, contract: StoredContract, p
   const [card] = store.table(bankCards).where({ OrgID: PartyBID })
   const ApplyAmount = SumPrice / 40
   store.table(outputPayments).put({
-    OutputPaymentID, IncContractID, ContractName, PartyBOrgID: PartyBID, PartyBName, Theme, ApplyAmount, ActualAmount: SumPrice / 20,
-    CumulativeOutputValue: SumPrice / 10, AfterActualAmount: SumPrice / 20 + ApplyAmount, CumulativePaymentRatio: '5.00',
-    ...(type[0] === PROGRESS_PAYMENT && { PreCumulativeOutputValue: SumPrice / 12.5, NewCumulativeOutputValue: SumPrice / 50 }),
-    DeclareTime: slashTime(time).slice(0, 10), DeclareExplain: '', Declarant: people[0]!.UserName, PaymentTypeID: type[0],
-    PaymentTypeName: type[1], PaymentID: name[0], PaymentName: name[1], BankNumber: card?.BankNumber ?? '',
-    BankName: card?.BankName ?? '', AccountName: card?.AccountName ?? '', ReceivingUnit: PartyBName, ProID: project.ProID,
-    ProName: project.ProName, ProOrgID: project.OrgID, ImgUrl: null, Status, CreaterID: people[0]!.ID, CreateTime: slashTime(time),
-    taxLines: [{
-      TaxDetailID: sampleId(`tax line ${OutputPaymentID}`), TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: ApplyAmount,
-      AssessAmount: (ApplyAmount * 0.91).toFixed(2),
-    }],
-    pilings: [], changes: [],
+    OutputPaymentID,
+    IncContractID,
+    ContractName,
+    PartyBOrgID: PartyBID,
+    PartyBName,
+    Theme,
+    ApplyAmount,
+    ActualAmount: SumPrice / 20,
+    CumulativeOutputValue: SumPrice / 10,
+    AfterActualAmount: SumPrice / 20 + ApplyAmount,
+    CumulativePaymentRatio: '5.00',
+    ...(type[0] === PROGRESS_PAYMENT && {
+      PreCumulativeOutputValue: SumPrice / 12.5,
+      NewCumulativeOutputValue: SumPrice / 50,
+    }),
+    DeclareTime: slashTime(time).slice(0, 10),
+    DeclareExplain: '',
+    Declarant: people[0]!.UserName,
+    PaymentTypeID: type[0],
+    PaymentTypeName: type[1],
+    PaymentID: name[0],
+    PaymentName: name[1],
+    BankNumber: card?.BankNumber ?? '',
+    BankName: card?.BankName ?? '',
+    AccountName: card?.AccountName ?? '',
+    ReceivingUnit: PartyBName,
+    ProID: project.ProID,
+    ProName: project.ProName,
+    ProOrgID: project.OrgID,
+    ImgUrl: null,
+    Status,
+    CreaterID: people[0]!.ID,
+    CreateTime: slashTime(time),
+    taxLines: [
+      {
+        TaxDetailID: sampleId(`tax line ${OutputPaymentID}`),
+        TaxCategoryName: '建筑服务',
+        TaxRate: 0.09,
+        AssessAmountTax: ApplyAmount,
+        AssessAmount: (ApplyAmount * 0.91).toFixed(2),
+      },
+    ],
+    pilings: [],
+    changes: [],
   })
   store.table(fileItems).put({
-    ID: sampleId(`file ${OutputPaymentID}`), BusinessTableID: OutputPaymentID, FileItemID: entryId(ITEM_NAME, '付款申请书'),
-    FileItemName: '付款申请书', FileUrl: documentFile(Theme, 'pdf'), FileName: `${Theme}.pdf`, FileSize: 48_000, Number: 0,
-    CreaterID: people[0]!.ID, CreaterName: people[0]!.UserName, CreateTime: slashTime(time), IsDeleted: 0,
+    ID: sampleId(`file ${OutputPaymentID}`),
+    BusinessTableID: OutputPaymentID,
+    FileItemID: entryId(ITEM_NAME, '付款申请书'),
+    FileItemName: '付款申请书',
+    FileUrl: documentFile(Theme, 'pdf'),
+    FileName: `${Theme}.pdf`,
+    FileSize: 48_000,
+    Number: 0,
+    CreaterID: people[0]!.ID,
+    CreaterName: people[0]!.UserName,
+    CreateTime: slashTime(time),
+    IsDeleted: 0,
   })
   addApproval(store, { type: 3, id: OutputPaymentID, people, Status, days })
   return OutputPaymentID
@@ -106,8 +192,11 @@ export function fill(store: Store): void {
     for (const [index, contract] of store.table(incContracts).where({ ProID: project.ProID }).entries()) {
       const starter = builders.find(({ OrgID }) => OrgID === contract.PartyBID)
       const isPaid = index === 0 && starter && supervisors.length > 0 && engineers.length > 0
-      const ids = !isPaid ? [] : stories.map((_, place) =>
-        addPayment(store, site, contract, [starter, chance.pick(supervisors), chance.pick(engineers)], place))
+      const ids = !isPaid
+        ? []
+        : stories.map((_, place) =>
+            addPayment(store, site, contract, [starter, chance.pick(supervisors), chance.pick(engineers)], place),
+          )
       addDeductions(store, contract, ids[0] ?? zeroId)
     }
   }
@@ -118,8 +207,11 @@ export function fillMany(store: Store): void {
   const [known] = store.table(deductions).where({ PaymentID: '3', OutputPaymentID: zeroId })
   for (let number = 1; number <= 2000; number++) {
     store.table(deductions).put({
-      ...known!, DeductionRegisterID: sampleId(`many deductions ${number}`), Remark: `${number}号扣款：${reasons[number % reasons.length]!}`,
-      DeductionAmount: number / 100, CreateTime: slashTime(Date.now() - (30 + number / 50) * DAY),
+      ...known!,
+      DeductionRegisterID: sampleId(`many deductions ${number}`),
+      Remark: `${number}号扣款：${reasons[number % reasons.length]!}`,
+      DeductionAmount: number / 100,
+      CreateTime: slashTime(Date.now() - (30 + number / 50) * DAY),
     })
   }
 }

@@ -16,22 +16,39 @@ const MINUTE = HOUR / 60
 /** How long ago the piles were accepted: most of them weeks, some of them today. */
 const ages = [
   ...Array.from({ length: 78 }, (_, place) => (75 - place * 0.8) * DAY),
-  ...[10, 9, 8, 5, 4, 3].map(days => days * DAY),
-  ...[60, 50, 40, 30, 20, 10].map(minutes => minutes * MINUTE),
+  ...[10, 9, 8, 5, 4, 3].map((days) => days * DAY),
+  ...[60, 50, 40, 30, 20, 10].map((minutes) => minutes * MINUTE),
 ]
 
-function addDrawings(store: Store, { IncContractID, ContractName, ProID }: StoredContract, count: number): StoredDrawing[] {
-  return Array.from({ length: count }, (_, index) => store.table(pileDrawings).put({
-    ProjectPicID: sampleId(`pile drawing ${IncContractID} ${index}`), PicName: `${index + 1}#楼桩位平面图`, PicUrl: sitePlan(5 + index % 3),
-    IncContractID, ContractName, ProID, CreateTime: slashTime(Date.now() - (200 - index) * DAY),
-  }))
+function addDrawings(
+  store: Store,
+  { IncContractID, ContractName, ProID }: StoredContract,
+  count: number,
+): StoredDrawing[] {
+  return Array.from({ length: count }, (_, index) =>
+    store.table(pileDrawings).put({
+      ProjectPicID: sampleId(`pile drawing ${IncContractID} ${index}`),
+      PicName: `${index + 1}#楼桩位平面图`,
+      PicUrl: sitePlan(5 + (index % 3)),
+      IncContractID,
+      ContractName,
+      ProID,
+      CreateTime: slashTime(Date.now() - (200 - index) * DAY),
+    }),
+  )
 }
 
 function photosOf(PilingAcceptanceID: string, type: number, place: number): StoredPile['photos'] {
-  const kinds = pileTypes.find(({ id }) => id === type)!.photos?.filter(([, , must]) => must).map(([name]) => name) ?? ['']
+  const kinds = pileTypes
+    .find(({ id }) => id === type)!
+    .photos?.filter(([, , must]) => must)
+    .map(([name]) => name) ?? ['']
   return kinds.map((kind, Number) => ({
-    PilingAcceptanceImgID: sampleId(`photo ${PilingAcceptanceID} ${Number}`), PilingAcceptanceID,
-    PicUrl: sitePhoto('rebar', 100 + place * 2 + Number), Number, ...(kind && { ParameterExtID: entryOf(type, '照片类型', kind) }),
+    PilingAcceptanceImgID: sampleId(`photo ${PilingAcceptanceID} ${Number}`),
+    PilingAcceptanceID,
+    PicUrl: sitePhoto('rebar', 100 + place * 2 + Number),
+    Number,
+    ...(kind && { ParameterExtID: entryOf(type, '照片类型', kind) }),
   }))
 }
 
@@ -42,24 +59,50 @@ interface Where {
 }
 
 /** The piles of a drawing stand in rows of so many. */
-export function addPile(store: Store, { drawing, site, who }: Where, place: number, time: number, type = pileTypes[place % pileTypes.length]!, rowLength = 10) {
+export function addPile(
+  store: Store,
+  { drawing, site, who }: Where,
+  place: number,
+  time: number,
+  type = pileTypes[place % pileTypes.length]!,
+  rowLength = 10,
+) {
   const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName } = drawing
   const PilingAcceptanceID = sampleId(`pile ${ProjectPicID} ${place}`)
   const diameter = type.diameters[Math.floor(place / pileTypes.length) % type.diameters.length]!
   const step = 84 / rowLength
   const photos = photosOf(PilingAcceptanceID, type.id, place)
   return store.table(piles).put({
-    PilingAcceptanceID, ProjectID: site.project.ProID, ProjectName: site.project.ProName, ProjectPicID, PicUrl, PicName,
-    IncContractID, ContractName,
-    ProjectPicTagJson: JSON.stringify({ left: 8 + (place % rowLength) * step, top: 10 + (Math.floor(place / rowLength) % rowLength) * step }),
-    PilingNo: `Z${String(place + 1).padStart(3, '0')}`, PilingTypeID: String(type.id), PilingTypeName: type.type,
-    PilingRadiusID: entryOf(type.id, '桩径', diameter), PilingRadiusName: diameter, PileMachineNo: `ZJ-0${1 + place % 4}`,
-    Remark: place % 7 ? '' : '入岩深度已复核', HeadImgUrl: photos[0]!.PicUrl, ApplyTime: slashTime(time), Creater: who.UserName,
-    CreaterID: who.ID, CreateTime: slashTime(time), photos,
+    PilingAcceptanceID,
+    ProjectID: site.project.ProID,
+    ProjectName: site.project.ProName,
+    ProjectPicID,
+    PicUrl,
+    PicName,
+    IncContractID,
+    ContractName,
+    ProjectPicTagJson: JSON.stringify({
+      left: 8 + (place % rowLength) * step,
+      top: 10 + (Math.floor(place / rowLength) % rowLength) * step,
+    }),
+    PilingNo: `Z${String(place + 1).padStart(3, '0')}`,
+    PilingTypeID: String(type.id),
+    PilingTypeName: type.type,
+    PilingRadiusID: entryOf(type.id, '桩径', diameter),
+    PilingRadiusName: diameter,
+    PileMachineNo: `ZJ-0${1 + (place % 4)}`,
+    Remark: place % 7 ? '' : '入岩深度已复核',
+    HeadImgUrl: photos[0]!.PicUrl,
+    ApplyTime: slashTime(time),
+    Creater: who.UserName,
+    CreaterID: who.ID,
+    CreateTime: slashTime(time),
+    photos,
   })
 }
 
-const contractsOf = (store: Store, { project: { ProID } }: Site) => store.table(incContracts).where({ ProID, IsPiling: true })
+const contractsOf = (store: Store, { project: { ProID } }: Site) =>
+  store.table(incContracts).where({ ProID, IsPiling: true })
 const firmOf = ({ builders }: Site, { PartyBID }: StoredContract) => builders.filter(({ OrgID }) => OrgID === PartyBID)
 
 export function fill(store: Store): void {
@@ -88,6 +131,13 @@ export function fillMany(store: Store): void {
   const [who] = firmOf(site!, contract!)
   const [drawing] = store.table(pileDrawings).where({ IncContractID: contract!.IncContractID })
   for (let place = 1000; place < 4000; place++) {
-    addPile(store, { drawing: drawing!, site: site!, who: who! }, place, Date.now() - (140 - place / 100) * DAY, pileTypes[1], 60)
+    addPile(
+      store,
+      { drawing: drawing!, site: site!, who: who! },
+      place,
+      Date.now() - (140 - place / 100) * DAY,
+      pileTypes[1],
+      60,
+    )
   }
 }

@@ -19,28 +19,58 @@ const RECORD = '打桩施工记录'
 const recordId = sampleId(`extension ${ITEM_NAME} ${RECORD}`)
 
 /** The newest of a contract stand in every state and at every turn; all others are approved. */
-const newest: Record<number, [Status: number, place?: number]> = { 21: [2, 2], 22: [255], 23: [5], 24: [2, 2], 25: [2, 1], 26: [1] }
+const newest: Record<number, [Status: number, place?: number]> = {
+  21: [2, 2],
+  22: [255],
+  23: [5],
+  24: [2, 2],
+  25: [2, 1],
+  26: [1],
+}
 export const COUNT = 26
 const PILES_EACH = 3
 
 /** In figures that fit all of a type; what isn't here stays empty. */
 const measured: Record<string, string> = {
-  直径: '0.7', 桩长: '17.5', 实灌方量: '7.2', 孔深: '18.1', 沉渣厚度: '40', 接头数: '1', 送桩深度: '0.8',
+  直径: '0.7',
+  桩长: '17.5',
+  实灌方量: '7.2',
+  孔深: '18.1',
+  沉渣厚度: '40',
+  接头数: '1',
+  送桩深度: '0.8',
 }
 
 /** Only one group names the roles of those who confirm. */
 function fillSettings(store: Store): void {
   const [group] = store.table(organisations).where({ parentid: zeroId, name: '澜屿集团' })
-  for (const [index, [ParameterExtName, Value]] of ([['监理工程师', '[2]'], ['甲方工程师', '[1]']] as const).entries()) {
+  for (const [index, [ParameterExtName, Value]] of (
+    [
+      ['监理工程师', '[2]'],
+      ['甲方工程师', '[1]'],
+    ] as const
+  ).entries()) {
     store.table(parameterExts).put({
-      ParameterExtID: sampleId(`extension piling ${ParameterExtName}`), ParameterID: ROLES, ItemName: '桩基记录申报', ParameterExtName,
-      ParameterExtValue: '', Value, IsMust: false, Number: index + 1, TopOrgID: group!.id,
+      ParameterExtID: sampleId(`extension piling ${ParameterExtName}`),
+      ParameterID: ROLES,
+      ItemName: '桩基记录申报',
+      ParameterExtName,
+      ParameterExtValue: '',
+      Value,
+      IsMust: false,
+      Number: index + 1,
+      TopOrgID: group!.id,
     })
   }
   for (const [index, ParameterExtName] of [RECORD, '其他附件'].entries()) {
     store.table(parameterExts).put({
-      ParameterExtID: index ? sampleId(`extension ${ITEM_NAME} others`) : recordId, ParameterID: ATTACHMENTS, ItemName: ITEM_NAME,
-      ParameterExtName, ParameterExtValue: index ? '' : '监理签字的扫描件', IsMust: !index, Number: index + 1,
+      ParameterExtID: index ? sampleId(`extension ${ITEM_NAME} others`) : recordId,
+      ParameterID: ATTACHMENTS,
+      ItemName: ITEM_NAME,
+      ParameterExtName,
+      ParameterExtValue: index ? '' : '监理签字的扫描件',
+      IsMust: !index,
+      Number: index + 1,
     })
   }
 }
@@ -48,15 +78,29 @@ function fillSettings(store: Store): void {
 function valuesOf(store: Store, { PilingAcceptanceID, PilingTypeID, PilingTypeName }: StoredPile): PilingApplyDetail[] {
   const row = { ItemName: PilingTypeName, PilingAcceptanceID, PilingApplyDetailID: null }
   const entries = store.table(parameterExts).where({ ParameterValueID: PilingTypeID, ItemName: '填报字段' })
-  const fields = fieldsOf(entries, id => measured[entries.find(entry => entry.ParameterExtID === id)!.ParameterExtName])
+  const fields = fieldsOf(
+    entries,
+    (id) => measured[entries.find((entry) => entry.ParameterExtID === id)!.ParameterExtName],
+  )
   reckon(fields)
   const none = { ...row, ParameterExtID: null, ParameterExtName: null, ParameterExtValue: null }
   return fields.length
-    ? fields.map(({ ParameterExtID, ParameterExtName, value }) => ({ ...row, ParameterExtID, ParameterExtName, ParameterExtValue: value }))
+    ? fields.map(({ ParameterExtID, ParameterExtName, value }) => ({
+        ...row,
+        ParameterExtID,
+        ParameterExtName,
+        ParameterExtValue: value,
+      }))
     : [none]
 }
 
-export function addDeclaration(store: Store, contract: StoredContract, declared: StoredPile[], people: Person[], number: number): void {
+export function addDeclaration(
+  store: Store,
+  contract: StoredContract,
+  declared: StoredPile[],
+  people: Person[],
+  number: number,
+): void {
   const { IncContractID, ContractName, PartyBID, PartyBName, ProID } = contract
   const [Status, place] = newest[number] ?? [4]
   const id = sampleId(`piling ${IncContractID} ${number}`)
@@ -65,21 +109,50 @@ export function addDeclaration(store: Store, contract: StoredContract, declared:
   const time = end + (1 + ((number * 5) % 9)) * DAY
   const withValues = Status === 1 ? declared.slice(0, 1) : declared
   store.table(pilingDeclarations).put({
-    PilingApplyID: id, PilingApplyNo: `ZJ-2026-${String(number).padStart(3, '0')}`, ProjectID: ProID, ProID,
-    ProjectName: declared[0]!.ProjectName, IncContractID, ContractName, PartyBID, PartyBName, IsLast: 0, Remark: '', Status,
-    JobStartDate: `${declared[0]!.ApplyTime.slice(0, 10)} 00:00:00`, JobEndDate: `${slashTime(end).slice(0, 10)} 23:59:59`,
-    ApplyTime: slashTime(time), CreateTime: slashTime(time), HeadImgUrl: declared[0]!.HeadImgUrl,
-    CreaterID: people[0]!.ID, piles: withValues.map(({ PilingAcceptanceID }) => PilingAcceptanceID),
-    values: withValues.flatMap(pile => valuesOf(store, pile)),
+    PilingApplyID: id,
+    PilingApplyNo: `ZJ-2026-${String(number).padStart(3, '0')}`,
+    ProjectID: ProID,
+    ProID,
+    ProjectName: declared[0]!.ProjectName,
+    IncContractID,
+    ContractName,
+    PartyBID,
+    PartyBName,
+    IsLast: 0,
+    Remark: '',
+    Status,
+    JobStartDate: `${declared[0]!.ApplyTime.slice(0, 10)} 00:00:00`,
+    JobEndDate: `${slashTime(end).slice(0, 10)} 23:59:59`,
+    ApplyTime: slashTime(time),
+    CreateTime: slashTime(time),
+    HeadImgUrl: declared[0]!.HeadImgUrl,
+    CreaterID: people[0]!.ID,
+    piles: withValues.map(({ PilingAcceptanceID }) => PilingAcceptanceID),
+    values: withValues.flatMap((pile) => valuesOf(store, pile)),
   })
   addApproval(store, {
-    type: 4, id, people, Status, place, days: Math.max(0, (Date.now() - time) / DAY), images: [declared[0]!.HeadImgUrl],
+    type: 4,
+    id,
+    people,
+    Status,
+    place,
+    days: Math.max(0, (Date.now() - time) / DAY),
+    images: [declared[0]!.HeadImgUrl],
   })
   if (Status === 1) return
   store.table(fileItems).put({
-    ID: sampleId(`file ${id}`), BusinessTableID: id, FileItemID: recordId, FileItemName: RECORD, FileUrl: documentFile(RECORD, 'pdf'),
-    FileName: `${RECORD}.pdf`, FileSize: 48_000, Number: 0, CreaterID: people[0]!.ID, CreaterName: people[0]!.UserName,
-    CreateTime: slashTime(time), IsDeleted: 0,
+    ID: sampleId(`file ${id}`),
+    BusinessTableID: id,
+    FileItemID: recordId,
+    FileItemName: RECORD,
+    FileUrl: documentFile(RECORD, 'pdf'),
+    FileName: `${RECORD}.pdf`,
+    FileSize: 48_000,
+    Number: 0,
+    CreaterID: people[0]!.ID,
+    CreaterName: people[0]!.UserName,
+    CreateTime: slashTime(time),
+    IsDeleted: 0,
   })
 }
 
@@ -88,19 +161,28 @@ function addCounts(store: Store, { IncContractID, ContractName }: StoredContract
   for (const { id, type, diameters } of pileTypes) {
     for (const [index, diameter] of diameters.slice(0, -1).entries()) {
       store.table(pileCounts).put({
-        PilingApplyItemID: sampleId(`pile count ${IncContractID} ${id} ${diameter}`), ItemName: type, ImgCount: 60 + index * 24,
-        IncContractID, ContractName, ParameterExtID: entryOf(id, '桩径', diameter), ParameterExtName: diameter,
+        PilingApplyItemID: sampleId(`pile count ${IncContractID} ${id} ${diameter}`),
+        ItemName: type,
+        ImgCount: 60 + index * 24,
+        IncContractID,
+        ContractName,
+        ParameterExtID: entryOf(id, '桩径', diameter),
+        ParameterExtName: diameter,
       })
     }
   }
 }
 
-const contractsOf = (store: Store, { project: { ProID } }: Site) => store.table(incContracts).where({ ProID, HavePilingImg: true })
+const contractsOf = (store: Store, { project: { ProID } }: Site) =>
+  store.table(incContracts).where({ ProID, HavePilingImg: true })
 
 export function fill(store: Store): void {
   fillSettings(store)
   for (const site of sitesOf(store)) {
-    const [supervisor, engineer] = [byMobile(store, site.supervisors, '13800000002'), byMobile(store, site.engineers, '13800000001')]
+    const [supervisor, engineer] = [
+      byMobile(store, site.supervisors, '13800000002'),
+      byMobile(store, site.engineers, '13800000001'),
+    ]
     for (const contract of contractsOf(store, site)) {
       const firm = site.builders.filter(({ OrgID }) => OrgID === contract.PartyBID)
       const starter = byMobile(store, firm, '13800000003')
@@ -120,8 +202,13 @@ export function fillMany(store: Store): void {
   for (let number = 1; number <= 20_000; number++) {
     const time = slashTime(Date.now() - (30 + number / 50) * DAY)
     store.table(pilingDeclarations).put({
-      ...known!, PilingApplyID: sampleId(`many pilings ${number}`), PilingApplyNo: `ZJ-2025-${String(number).padStart(5, '0')}`,
-      ApplyTime: time, CreateTime: time, piles: [], values: [],
+      ...known!,
+      PilingApplyID: sampleId(`many pilings ${number}`),
+      PilingApplyNo: `ZJ-2025-${String(number).padStart(5, '0')}`,
+      ApplyTime: time,
+      CreateTime: time,
+      piles: [],
+      values: [],
     })
   }
 }

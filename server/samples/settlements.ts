@@ -11,17 +11,37 @@ const TYPES = '4c44474c-35da-4484-891d-23a65652cff6'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
 const types = ['过程结算', '竣工结算', '分部结算']
 /** One of each, and two that wait on site: one of them too long. */
-const stories: [Status: number, days: number][] = [[2, 6], [2, 1], [3, 2], [4, 12], [5, 1], [1, 0], [255, 30]]
+const stories: [Status: number, days: number][] = [
+  [2, 6],
+  [2, 1],
+  [3, 2],
+  [4, 12],
+  [5, 1],
+  [1, 0],
+  [255, 30],
+]
 
 export function fill(store: Store): void {
-  types.forEach((ParameterExtName, index) => store.table(parameterExts).put({
-    ParameterExtID: sampleId(`settlement type ${ParameterExtName}`), ParameterID: TYPES, ItemName: '结算类型', ParameterExtName,
-    ParameterExtValue: String(index + 1), IsMust: false, Number: index + 1,
-  }))
+  types.forEach((ParameterExtName, index) =>
+    store.table(parameterExts).put({
+      ParameterExtID: sampleId(`settlement type ${ParameterExtName}`),
+      ParameterID: TYPES,
+      ItemName: '结算类型',
+      ParameterExtName,
+      ParameterExtValue: String(index + 1),
+      IsMust: false,
+      Number: index + 1,
+    }),
+  )
   for (const [index, ParameterExtName] of ['结算申请书', '其他附件'].entries()) {
     store.table(parameterExts).put({
-      ParameterExtID: sampleId(`extension settlement ${ParameterExtName}`), ParameterID: ATTACHMENTS, ItemName: '结算申请审批',
-      ParameterExtName, ParameterExtValue: index ? '' : '盖章扫描件', IsMust: false, Number: index + 1,
+      ParameterExtID: sampleId(`extension settlement ${ParameterExtName}`),
+      ParameterID: ATTACHMENTS,
+      ItemName: '结算申请审批',
+      ParameterExtName,
+      ParameterExtValue: index ? '' : '盖章扫描件',
+      IsMust: false,
+      Number: index + 1,
     })
   }
   const chance = new Chance()
@@ -33,15 +53,36 @@ export function fill(store: Store): void {
         const id = sampleId(`settlement ${contract.IncContractID} ${place}`)
         const time = Date.now() - (days + 2) * DAY
         store.table(settlements).put({
-          ContractSettlementID: id, IncContractID: contract.IncContractID, ContractName: contract.ContractName,
-          PartyBOrgID: contract.PartyBID, PartyBName: contract.PartyBName, SettlementTypeID: String((place % 3) + 1),
-          SettlementTypeName: types[place % 3]!, DeclaredAmount: 1_234_567.5 + place * 1000, ProgressAmount: 900_000, ProvisionalAmount: 0,
-          DeclareTime: slashTime(time).slice(0, 10), SettlementScope: '合同范围内全部工程内容', DeclareExplain: '',
-          workFlowAccountNameIds: '', workFlowAccountNameStr: '', ImgUrl: null, Status, ProID: project.ProID,
-          ProName: project.ProName, ProOrgID: project.OrgID, CreaterID: starter.ID, CreateTime: slashTime(time), taxLines: [],
+          ContractSettlementID: id,
+          IncContractID: contract.IncContractID,
+          ContractName: contract.ContractName,
+          PartyBOrgID: contract.PartyBID,
+          PartyBName: contract.PartyBName,
+          SettlementTypeID: String((place % 3) + 1),
+          SettlementTypeName: types[place % 3]!,
+          DeclaredAmount: 1_234_567.5 + place * 1000,
+          ProgressAmount: 900_000,
+          ProvisionalAmount: 0,
+          DeclareTime: slashTime(time).slice(0, 10),
+          SettlementScope: '合同范围内全部工程内容',
+          DeclareExplain: '',
+          workFlowAccountNameIds: '',
+          workFlowAccountNameStr: '',
+          ImgUrl: null,
+          Status,
+          ProID: project.ProID,
+          ProName: project.ProName,
+          ProOrgID: project.OrgID,
+          CreaterID: starter.ID,
+          CreateTime: slashTime(time),
+          taxLines: [],
         })
         addApproval(store, {
-          type: 5, id, people: [starter, chance.pick(supervisors), chance.pick(engineers)], Status, days,
+          type: 5,
+          id,
+          people: [starter, chance.pick(supervisors), chance.pick(engineers)],
+          Status,
+          days,
         })
       }
     }

@@ -13,12 +13,16 @@ class Catalogue {
   constructor(private readonly store: Store) {}
 
   /** Lists are shown in the order of creation. */
-  private now = () => dashTime(this.time += 60_000)
+  private now = () => dashTime((this.time += 60_000))
 
   addType(trade: string, SupervisorTypeName: string, ParentCheckItemID: string): string {
     return this.store.table(stationTypes).put({
-      SupervisorTypeID: sampleId(`station type ${trade} ${ParentCheckItemID} ${SupervisorTypeName}`), SupervisorTypeName,
-      ParentCheckItemID, ProfessionID: sampleId(`profession ${trade}`), ProfessionName: trade, CheckItemType: '1',
+      SupervisorTypeID: sampleId(`station type ${trade} ${ParentCheckItemID} ${SupervisorTypeName}`),
+      SupervisorTypeName,
+      ParentCheckItemID,
+      ProfessionID: sampleId(`profession ${trade}`),
+      ProfessionName: trade,
+      CheckItemType: '1',
       CreateTime: this.now(),
     }).SupervisorTypeID
   }
@@ -27,12 +31,23 @@ class Catalogue {
     const [CheckStage, CheckItemName, CheckDescription, IsUploadImg, targets = {}] = text
     const SupervisorTypeCheckItemID = sampleId(`${type.SupervisorTypeID} ${CheckItemName}`)
     this.store.table(stationCheckItems).put({
-      ...type, SupervisorTypeCheckItemID, CheckStage, CheckItemName, CheckDescription, IsUploadImg, CreateTime: this.now(),
+      ...type,
+      SupervisorTypeCheckItemID,
+      CheckStage,
+      CheckItemName,
+      CheckDescription,
+      IsUploadImg,
+      CreateTime: this.now(),
     })
-    Object.entries(targets).forEach(([TargetName, TargetUnit], ObjIndex) => this.store.table(stationTargets).put({
-      SupervisorTypeTargetID: sampleId(`${SupervisorTypeCheckItemID} ${TargetName}`), SupervisorTypeCheckItemID,
-      TargetName, TargetUnit, ObjIndex,
-    }))
+    Object.entries(targets).forEach(([TargetName, TargetUnit], ObjIndex) =>
+      this.store.table(stationTargets).put({
+        SupervisorTypeTargetID: sampleId(`${SupervisorTypeCheckItemID} ${TargetName}`),
+        SupervisorTypeCheckItemID,
+        TargetName,
+        TargetUnit,
+        ObjIndex,
+      }),
+    )
   }
 
   add(trade: string, texts: StationTexts, parent = zeroId) {
@@ -52,9 +67,22 @@ export function fill(store: Store): void {
 /** Three thousand more types, in groups of fifty; one has forty check items. */
 export function fillMany(store: Store): void {
   const catalogue = new Catalogue(store)
-  const items = Array.from({ length: 40 }, (_, number): StationItemText =>
-    ['施工中', `检查项${number + 1}`, '按施工方案检查', false, { 实测值: 'mm' }])
-  catalogue.add('土建', Object.fromEntries(Array.from({ length: 60 }, (_, group) =>
-    [`分部${group + 1}`, Object.fromEntries(Array.from({ length: 49 }, (__, type) =>
-      [`旁站项${group + 1}-${type + 1}`, group || type ? [] : items]))])))
+  const items = Array.from({ length: 40 }, (_, number): StationItemText => [
+    '施工中',
+    `检查项${number + 1}`,
+    '按施工方案检查',
+    false,
+    { 实测值: 'mm' },
+  ])
+  catalogue.add(
+    '土建',
+    Object.fromEntries(
+      Array.from({ length: 60 }, (_, group) => [
+        `分部${group + 1}`,
+        Object.fromEntries(
+          Array.from({ length: 49 }, (__, type) => [`旁站项${group + 1}-${type + 1}`, group || type ? [] : items]),
+        ),
+      ]),
+    ),
+  )
 }

@@ -1,7 +1,10 @@
 import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
 import { checkDataProgress, constructionProgress, positionText } from '../../src/services/stationManagement/progress'
 import {
-  type ConstructionEntry, type MeasuredValue, STATION_STATUS, type StationFile,
+  type ConstructionEntry,
+  type MeasuredValue,
+  STATION_STATUS,
+  type StationFile,
 } from '../../src/services/stationManagement/records'
 import { sampleId, zeroId } from '../company/records'
 import { SLAB_CONCRETING } from '../dictionaries/stationTexts'
@@ -34,30 +37,60 @@ interface Plan {
 const { OPEN, RECTIFIED, UNASSIGNED, DONE } = PROBLEM_STATUS
 
 const plans: Plan[] = [
-  { status: HANDED_OVER, since: 21, by: colleague, to: supervisor, judged: 4, measured: 3, remark: '夜间继续浇筑，请接着检查试块留置', problems: [OPEN, DONE] },
-  { status: HANDED_OVER, since: 22, by: supervisor, to: colleague, judged: 2, measured: 0, remark: '泵车故障，等待修复' },
+  {
+    status: HANDED_OVER,
+    since: 21,
+    by: colleague,
+    to: supervisor,
+    judged: 4,
+    measured: 3,
+    remark: '夜间继续浇筑，请接着检查试块留置',
+    problems: [OPEN, DONE],
+  },
+  {
+    status: HANDED_OVER,
+    since: 22,
+    by: supervisor,
+    to: colleague,
+    judged: 2,
+    measured: 0,
+    remark: '泵车故障，等待修复',
+  },
   { status: COMPLETED, since: 24, by: supervisor, judged: 6, measured: 7, problems: [DONE, PROBLEM_STATUS.VOID] },
   { status: COMPLETED, since: 27, by: colleague, judged: 6, measured: 7, problems: [RECTIFIED, UNASSIGNED] },
   { status: VOID, since: 30, by: supervisor, to: colleague, judged: 1, measured: 1, remark: '部位登记有误' },
 ]
 
 const values: Record<string, string> = {
-  坍落度: '180', 入模温度: '22', 分层厚度: '300', 板厚: '121', 标高偏差: '4', 试块组数: '3', 环境温度: '19',
+  坍落度: '180',
+  入模温度: '22',
+  分层厚度: '300',
+  板厚: '121',
+  标高偏差: '4',
+  试块组数: '3',
+  环境温度: '19',
 }
 
-const filesOf = (number: number): StationFile[] =>
-  [{ FileUrl: sitePhoto('rebar', number), FileName: '现场照片.jpg', category: 'album' }]
+const filesOf = (number: number): StationFile[] => [
+  { FileUrl: sitePhoto('rebar', number), FileName: '现场照片.jpg', category: 'album' },
+]
 
 function catalogueOf(store: Store) {
   const [type] = store.table(stationTypes).where({ SupervisorTypeName: SLAB_CONCRETING })
   if (!type) throw new Error('The sample catalogue lacks the type of side station that is watched')
   const items = store.table(stationCheckItems).where({ SupervisorTypeID: type.SupervisorTypeID })
-  const targets = items.flatMap(item => store.table(stationTargets)
-    .where({ SupervisorTypeCheckItemID: item.SupervisorTypeCheckItemID })
-    .map((target): MeasuredValue => ({
-      ...target, CheckItemName: item.CheckItemName, SupervisorTypeID: type.SupervisorTypeID,
-      SupervisorTypeName: type.SupervisorTypeName, TargetValue: values[target.TargetName] ?? '1',
-    })))
+  const targets = items.flatMap((item) =>
+    store
+      .table(stationTargets)
+      .where({ SupervisorTypeCheckItemID: item.SupervisorTypeCheckItemID })
+      .map((target): MeasuredValue => ({
+        ...target,
+        CheckItemName: item.CheckItemName,
+        SupervisorTypeID: type.SupervisorTypeID,
+        SupervisorTypeName: type.SupervisorTypeName,
+        TargetValue: values[target.TargetName] ?? '1',
+      })),
+  )
   return { type, items, targets }
 }
 
@@ -65,13 +98,24 @@ type Catalogue = ReturnType<typeof catalogueOf>
 
 function placeOf({ rooms }: Site, number: number) {
   const room = rooms[(number * 11) % rooms.length]!
-  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName, HouseTypePic } = room
+  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName, HouseTypePic } =
+    room
   const unit = BuildingUnitID === zeroId ? null : UnitName
   const place = {
-    BuildingID, BuildingName, BuildingUnitID, BuildingUnitName: unit, UnitName: unit, FloorID, FloorName, RoomID, RoomName,
+    BuildingID,
+    BuildingName,
+    BuildingUnitID,
+    BuildingUnitName: unit,
+    UnitName: unit,
+    FloorID,
+    FloorName,
+    RoomID,
+    RoomName,
   }
   return {
-    ...place, position: positionText(place), ProjectPicUrl: HouseTypePic,
+    ...place,
+    position: positionText(place),
+    ProjectPicUrl: HouseTypePic,
     ProjectPicTagJson: JSON.stringify([{ left: 30 + (number % 5) * 8, top: 40 }]),
   }
 }
@@ -85,47 +129,84 @@ function addWatch(store: Store, site: Site, { type, items, targets }: Catalogue,
   const stamp = { Version: 1, Key: '' }
   const judge = (by: Person) => ({ CreaterID: by.ID, CreaterName: by.UserName })
   const entries = items.slice(0, plan.judged).map((item, place): ConstructionEntry => ({
-    ...item, ...judge(author), SupervisorLogConstructionID: sampleId(`${SupervisorLogID} entry ${place}`), SupervisorLogID,
-    CreateTime: dashTime(start + (place + 1) * HOUR / 2), IsComplete: place === 3 ? 0 : 1, ImgList: null,
-    ConstructionDescription: place === 3 ? '局部漏振，已要求补振' : '符合要求', Attachment: JSON.stringify(filesOf(number * 6 + place)),
+    ...item,
+    ...judge(author),
+    SupervisorLogConstructionID: sampleId(`${SupervisorLogID} entry ${place}`),
+    SupervisorLogID,
+    CreateTime: dashTime(start + ((place + 1) * HOUR) / 2),
+    IsComplete: place === 3 ? 0 : 1,
+    ImgList: null,
+    ConstructionDescription: place === 3 ? '局部漏振，已要求补振' : '符合要求',
+    Attachment: JSON.stringify(filesOf(number * 6 + place)),
   }))
-  const measured = targets.slice(0, plan.measured).map((value, place) =>
-    ({ ...value, SupervisorLogCheckDataID: sampleId(`${SupervisorLogID} value ${place}`), SupervisorLogID }))
+  const measured = targets.slice(0, plan.measured).map((value, place) => ({
+    ...value,
+    SupervisorLogCheckDataID: sampleId(`${SupervisorLogID} value ${place}`),
+    SupervisorLogID,
+  }))
   const isCompleted = plan.status === COMPLETED
   return store.table(watches).put({
-    SupervisorLogID, ProjectID: ProID, Version: 1, place: { ...placeOf(site, number), stamp },
+    SupervisorLogID,
+    ProjectID: ProID,
+    Version: 1,
+    place: { ...placeOf(site, number), stamp },
     end: {
-      Status: plan.status, IsCompleted: isCompleted ? 1 : 0, CompleteTime: isCompleted ? dashTime(start + 6 * HOUR).slice(0, 16) : null,
-      HandoverID: next?.ID ?? null, HandoverName: next?.UserName ?? null, Remark: plan.remark ?? null, stamp,
+      Status: plan.status,
+      IsCompleted: isCompleted ? 1 : 0,
+      CompleteTime: isCompleted ? dashTime(start + 6 * HOUR).slice(0, 16) : null,
+      HandoverID: next?.ID ?? null,
+      HandoverName: next?.UserName ?? null,
+      Remark: plan.remark ?? null,
+      stamp,
     },
-    entries: entries.map(entry => ({ ...entry, stamp })), values: measured.map(value => ({ ...value, stamp })),
-    people: [author.ID, ...next ? [next.ID] : []],
+    entries: entries.map((entry) => ({ ...entry, stamp })),
+    values: measured.map((value) => ({ ...value, stamp })),
+    people: [author.ID, ...(next ? [next.ID] : [])],
     facts: {
-      SupervisorTypeID: type.SupervisorTypeID, SupervisorTypeName: type.SupervisorTypeName, ProfessionID: type.ProfessionID,
-      ProfessionName: type.ProfessionName, ProjectID: ProID, ProjectName: ProName, StartTime: dashTime(start).slice(0, 16),
+      SupervisorTypeID: type.SupervisorTypeID,
+      SupervisorTypeName: type.SupervisorTypeName,
+      ProfessionID: type.ProfessionID,
+      ProfessionName: type.ProfessionName,
+      ProjectID: ProID,
+      ProjectName: ProName,
+      StartTime: dashTime(start).slice(0, 16),
       ConstructionDescription: constructionProgress(entries, items.length),
-      CheckDataDescription: checkDataProgress(measured, targets.length), ...judge(author), CreateTime: dashTime(start + HOUR),
+      CheckDataDescription: checkDataProgress(measured, targets.length),
+      ...judge(author),
+      CreateTime: dashTime(start + HOUR),
     },
   })
 }
 
 const steps: Record<number, Story['steps']> = {
   [RECTIFIED]: [[STEP.REPLY, 'rectifier', '已补振并修整']],
-  [DONE]: [[STEP.REPLY, 'rectifier', '已补振并修整'], [STEP.AGREE, 'retester', '现场复查合格']],
+  [DONE]: [
+    [STEP.REPLY, 'rectifier', '已补振并修整'],
+    [STEP.AGREE, 'retester', '现场复查合格'],
+  ],
   [PROBLEM_STATUS.VOID]: [[STEP.VOID, 'creator', '重复登记']],
 }
 
 function addProblem(store: Store, site: Site, watch: Watch, status: number, number: number, chance: Chance) {
   const time = Date.now() - 20 * DAY
   const story: Story = {
-    status, due: status === OPEN ? -3 : 4, text: '旁站登记问题', photo: 'rebar', creator: watch.facts.CreaterID === site.supervisors[0]?.ID ? supervisor : colleague,
+    status,
+    due: status === OPEN ? -3 : 4,
+    text: '旁站登记问题',
+    photo: 'rebar',
+    creator: watch.facts.CreaterID === site.supervisors[0]?.ID ? supervisor : colleague,
     steps: steps[status],
   }
   const problem = addStory(store, site, story, 50_000 + number, time, chance, {
-    ...whereOf(watch.place) as object, ProblemType: 5, CheckBatchID: watch.SupervisorLogID, images: [],
-    CheckItemID: watch.facts.SupervisorTypeID!, CheckItemName: watch.facts.SupervisorTypeName!, ProblemSupplement: '局部振捣不密实',
+    ...(whereOf(watch.place) as object),
+    ProblemType: 5,
+    CheckBatchID: watch.SupervisorLogID,
+    images: [],
+    CheckItemID: watch.facts.SupervisorTypeID!,
+    CheckItemName: watch.facts.SupervisorTypeName!,
+    ProblemSupplement: '局部振捣不密实',
   })
-  if ([OPEN, RECTIFIED, UNASSIGNED].some(open => open === status)) handOnProblem(store, problem, time)
+  if ([OPEN, RECTIFIED, UNASSIGNED].some((open) => open === status)) handOnProblem(store, problem, time)
 }
 
 /** Watches in every state, one of them handed to each supervisor with a sample account. */
@@ -145,7 +226,9 @@ export function fill(store: Store): void {
 export function fillMany(store: Store): void {
   const [site] = sitesOf(store)
   const catalogue = catalogueOf(store)
-  const other = site?.supervisors.find(({ ID }) => ![supervisor, colleague].some(mobile => byMobile(store, site.supervisors, mobile)?.ID === ID))
+  const other = site?.supervisors.find(
+    ({ ID }) => ![supervisor, colleague].some((mobile) => byMobile(store, site.supervisors, mobile)?.ID === ID),
+  )
   for (let number = 0; site && number < 20_000; number++) {
     const watch = addWatch(store, site, catalogue, { ...plans[2]!, since: 31 + number / 50 }, 100 + number)
     if (number % 4) store.table(watches).update(watch.SupervisorLogID, { people: [other?.ID ?? ''] })

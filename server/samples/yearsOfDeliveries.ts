@@ -10,18 +10,33 @@ export function fill(store: Store): void {
   // A data folder from before has none.
   if (!classes.length) return
   fillPast(store, (site, time, chance) => {
-    const [recipient, supervisor, acceptor] = [chance.pick(site.builders), chance.pick(site.supervisors), chance.pick(site.engineers)]
+    const [recipient, supervisor, acceptor] = [
+      chance.pick(site.builders),
+      chance.pick(site.supervisors),
+      chance.pick(site.engineers),
+    ]
     const arrived = time + (8 + 20 * chance.next()) * HOUR
     const checked = arrived + (1 + 5 * chance.next()) * HOUR
     const decided = checked + 2 * chance.next() * DAY
     const hasPassed = chance.next() > 1 / 12
     addDelivery(store, {
-      key: `past material ${site.project.ProID} ${time}`, site, time, material: chance.pick(classes), recipient, supervisor, acceptor,
+      key: `past material ${site.project.ProID} ${time}`,
+      site,
+      time,
+      material: chance.pick(classes),
+      recipient,
+      supervisor,
+      acceptor,
       steps: [
-        { kind: TRACK.ARRIVED, by: recipient, time: arrived }, { kind: TRACK.FIRST_PASSED, by: supervisor, time: checked },
+        { kind: TRACK.ARRIVED, by: recipient, time: arrived },
+        { kind: TRACK.FIRST_PASSED, by: supervisor, time: checked },
         { kind: hasPassed ? TRACK.PASSED : TRACK.FAILED_EXIT, by: acceptor, time: decided },
       ],
-      fields: { Status: hasPassed ? 4 : 7, AcceptanceTime: dashTime(decided), SupplyCategoryType: chance.next() < 0.25 ? 1 : 2 },
+      fields: {
+        Status: hasPassed ? 4 : 7,
+        AcceptanceTime: dashTime(decided),
+        SupplyCategoryType: chance.next() < 0.25 ? 1 : 2,
+      },
     })
   })
 }

@@ -17,5 +17,6 @@ export function fill(store: Store): void {
 
 /** Eleven towers of sixty floors with twenty rooms each. */
 export function fillMany(store: Store): void {
-  for (let number = 10; number <= 20; number++) addNamedBuilding(store, sectionOf(store), number, { floors: 60, units: 0, rooms: 20 })
+  for (let number = 10; number <= 20; number++)
+    addNamedBuilding(store, sectionOf(store), number, { floors: 60, units: 0, rooms: 20 })
 }

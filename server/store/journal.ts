@@ -1,5 +1,13 @@
 import {
-  appendFileSync, closeSync, existsSync, fstatSync, ftruncateSync, openSync, readFileSync, renameSync, writeFileSync,
+  appendFileSync,
+  closeSync,
+  existsSync,
+  fstatSync,
+  ftruncateSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  writeFileSync,
 } from 'node:fs'
 
 /** One state of a row. A deleted row stays, since phones must hear that it is gone. */
@@ -78,6 +86,6 @@ function parseLine(text: string, path: string, number: number): Line {
 
 function compact(path: string, entries: ReadonlyMap<string, Entry>): void {
   const fresh = path + '.new'
-  writeFileSync(fresh, Array.from(entries.values(), entry => lineOf(0, [entry]) + '\n').join(''))
+  writeFileSync(fresh, Array.from(entries.values(), (entry) => lineOf(0, [entry]) + '\n').join(''))
   renameSync(fresh, path)
 }

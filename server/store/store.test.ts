@@ -41,14 +41,20 @@ describe('a store with a folder', () => {
 
     store.change(() => store.table(parts).put({ id: 'c', name: 'roof' }))
     restart()
-    expect(store.table(parts).all().map(row => row.name)).toEqual(['beam', 'roof'])
+    expect(
+      store
+        .table(parts)
+        .all()
+        .map((row) => row.name),
+    ).toEqual(['beam', 'roof'])
   })
 
   it('keeps a change of two tables whole when the process died between them', () => {
-    const change = (count: number) => store.change(() => {
-      store.table(parts).put({ id: 'a', name: `wall ${count}` })
-      store.table(counts).put({ id: 'a', count })
-    })
+    const change = (count: number) =>
+      store.change(() => {
+        store.table(parts).put({ id: 'a', name: `wall ${count}` })
+        store.table(counts).put({ id: 'a', count })
+      })
     change(1)
     change(2)
     // The second commit was never noted.
@@ -69,10 +75,12 @@ describe('a store with a folder', () => {
 
 it('takes back what a failed change has written', () => {
   store.change(() => store.table(parts).put({ id: 'a', name: 'wall' }))
-  expect(() => store.change(() => {
-    store.table(parts).update('a', { name: 'door' })
-    store.table(parts).put({ id: 'b', name: 'roof' })
-    throw new Error('refused')
-  })).toThrow('refused')
+  expect(() =>
+    store.change(() => {
+      store.table(parts).update('a', { name: 'door' })
+      store.table(parts).put({ id: 'b', name: 'roof' })
+      throw new Error('refused')
+    }),
+  ).toThrow('refused')
   expect(store.table(parts).all()).toEqual([{ id: 'a', name: 'wall' }])
 })

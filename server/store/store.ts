@@ -35,7 +35,7 @@ export class Store {
       const [, name, key] = /^(\w+)\.(\w+)\.jsonl$/.exec(file) ?? []
       if (!name || !key) continue
       const path = join(folder, file)
-      const entries = replay(path, row => String((row as Record<string, unknown>)[key]), commits)
+      const entries = replay(path, (row) => String((row as Record<string, unknown>)[key]), commits)
       this.tables.set(name, { name, entries, journal: new Journal(path) })
     }
     // Replayed journals no longer refer to commits, so their numbers can begin again.
@@ -45,7 +45,7 @@ export class Store {
 
   table<Row extends object>(definition: TableDefinition<Row>, viewer?: Viewer): Table<Row> {
     const state = this.stateOf(definition.name, definition.key)
-    const sees = viewer ? sightOf(definition, viewer) as ((row: object) => boolean) | null : null
+    const sees = viewer ? (sightOf(definition, viewer) as ((row: object) => boolean) | null) : null
     return new Table(definition, {
       entries: state.entries,
       sees,
@@ -115,7 +115,7 @@ export class Store {
   private write(table: TableState, key: string, entry: Entry): void {
     if (!this.undo) throw new Error(`${table.name} can only be changed inside store.change()`)
     let before = this.undo.get(table)
-    if (!before) this.undo.set(table, before = new Map())
+    if (!before) this.undo.set(table, (before = new Map()))
     if (!before.has(key)) before.set(key, table.entries.get(key))
     table.entries.set(key, entry)
   }
@@ -124,7 +124,7 @@ export class Store {
     if (!this.commits || !undo.size) return
     const commit = undo.size > 1 ? ++this.commit : 0
     for (const [{ entries, journal }, before] of undo) {
-      const changed = Array.from(before.keys(), key => entries.get(key)).filter(entry => entry !== undefined)
+      const changed = Array.from(before.keys(), (key) => entries.get(key)).filter((entry) => entry !== undefined)
       journal?.append(lineOf(commit, changed))
     }
     if (commit) this.commits.append(String(commit))

@@ -23,7 +23,8 @@ export interface Viewer {
  * itself; the module that owns them says what goes to whom.
  */
 export type Reach<Row extends object> =
-  | 'all' | 'server'
+  | 'all'
+  | 'server'
   | { project: keyof Row & string }
   | { person: keyof Row & string }
   | { by: keyof Row & string; of: TableName }
@@ -42,7 +43,9 @@ export interface TableDefinition<Row extends object> {
 export const definitions: TableDefinition<object>[] = []
 
 export function defineTable<Row extends object>(
-  name: string, key: keyof Row & string, reach: Reach<Row>,
+  name: string,
+  key: keyof Row & string,
+  reach: Reach<Row>,
 ): TableDefinition<Row> {
   const definition = { name, key, reach }
   definitions.push(definition as unknown as TableDefinition<object>)
@@ -50,13 +53,16 @@ export function defineTable<Row extends object>(
 }
 
 /** The test for the rows that somebody sees; null when he sees them all. */
-export function sightOf<Row extends object>({ reach }: TableDefinition<Row>, viewer: Viewer): ((row: Row) => boolean) | null {
+export function sightOf<Row extends object>(
+  { reach }: TableDefinition<Row>,
+  viewer: Viewer,
+): ((row: Row) => boolean) | null {
   if (reach === 'all' || reach === 'server') return null
-  if (typeof reach === 'function') return row => reach(row as never, viewer)
+  if (typeof reach === 'function') return (row) => reach(row as never, viewer)
   const value = (row: Row, field: string) => row[field as keyof Row]
-  if ('project' in reach) return row => viewer.worksOn(value(row, reach.project))
-  if ('person' in reach) return row => value(row, reach.person) === viewer.accountID
-  return row => viewer.sees(reach.of, value(row, reach.by))
+  if ('project' in reach) return (row) => viewer.worksOn(value(row, reach.project))
+  if ('person' in reach) return (row) => value(row, reach.person) === viewer.accountID
+  return (row) => viewer.sees(reach.of, value(row, reach.by))
 }
 
 /** What a table needs of its store. */
@@ -69,7 +75,10 @@ export interface TableFile {
 
 /** Rows are never changed in place: what isn't written through `put`, `update` or `remove` would not be kept. */
 export class Table<Row extends object> {
-  constructor(private readonly definition: TableDefinition<Row>, private readonly file: TableFile) {}
+  constructor(
+    private readonly definition: TableDefinition<Row>,
+    private readonly file: TableFile,
+  ) {}
 
   get(key: string): Readonly<Row> | undefined {
     const entry = this.file.entries.get(key)
@@ -87,7 +96,7 @@ export class Table<Row extends object> {
     for (const entry of this.file.entries.values()) {
       const row = entry.row as Row
       // Who sees it takes longer to find out.
-      if (!entry.deleted && names.every(name => row[name] === fields[name]) && this.isThere(entry)) rows.push(row)
+      if (!entry.deleted && names.every((name) => row[name] === fields[name]) && this.isThere(entry)) rows.push(row)
     }
     return rows
   }

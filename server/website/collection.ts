@@ -41,7 +41,7 @@ interface Answer {
 
 async function ask(path: string, request: object): Promise<Answer> {
   const response = await fetch(path, { method: 'POST', body: JSON.stringify(request) })
-  const answer = await response.json() as Answer
+  const answer = (await response.json()) as Answer
   if (answer.State !== 1) throw new Error(answer.Msg)
   return answer
 }
@@ -56,8 +56,14 @@ function offer(name: string, options: HTMLOptionElement[]) {
 
 function showForm({ templates, dimensions, people }: Choices) {
   const [signIn, task] = document.forms as unknown as [HTMLFormElement, HTMLFormElement]
-  offer('InfoGetTemplateID', templates.map(({ IGTID, IGTName }) => new Option(IGTName, IGTID)))
-  offer('FillEimension', dimensions.map(({ level, name }) => new Option(name, String(level))))
+  offer(
+    'InfoGetTemplateID',
+    templates.map(({ IGTID, IGTName }) => new Option(IGTName, IGTID)),
+  )
+  offer(
+    'FillEimension',
+    dimensions.map(({ level, name }) => new Option(name, String(level))),
+  )
   for (const { AccountID, UserName, Mobile, OrgName } of people) {
     const label = document.createElement('label')
     const box = Object.assign(document.createElement('input'), { type: 'checkbox', name: 'person', value: AccountID })
@@ -72,30 +78,42 @@ function start() {
   const actions = '/MORV.Api.Admin/Engineering/InfoGetTask/'
   const [signIn, task] = document.forms as unknown as [HTMLFormElement, HTMLFormElement]
   let Token = ''
-  signIn.onsubmit = event => {
+  signIn.onsubmit = (event) => {
     event.preventDefault()
     const PostContent = { ...Object.fromEntries(new FormData(signIn)), ClientID: null }
-    ask('/MORV.Api.Login/Account/VENAPPLogin', { PostContent }).then(answer => {
-      Token = answer.Msg
-      return ask(`${actions}GetPublicationList`, { Token, PostContent: {} })
-    }).then(answer => {
-      say('')
-      showForm(answer.PostContent)
-    }).catch((error: Error) => say(error.message))
+    ask('/MORV.Api.Login/Account/VENAPPLogin', { PostContent })
+      .then((answer) => {
+        Token = answer.Msg
+        return ask(`${actions}GetPublicationList`, { Token, PostContent: {} })
+      })
+      .then((answer) => {
+        say('')
+        showForm(answer.PostContent)
+      })
+      .catch((error: Error) => say(error.message))
   }
-  task.onsubmit = event => {
+  task.onsubmit = (event) => {
     event.preventDefault()
     const values = new FormData(task)
     const EndTime = new Date(String(values.get('EndTime'))).toISOString()
     const PostContent = {
-      InfoGetTaskName: values.get('InfoGetTaskName'), InfoGetTemplateID: values.get('InfoGetTemplateID'),
-      FillEimension: Number(values.get('FillEimension')), EndTime, AccountIDList: values.getAll('person'),
+      InfoGetTaskName: values.get('InfoGetTaskName'),
+      InfoGetTemplateID: values.get('InfoGetTemplateID'),
+      FillEimension: Number(values.get('FillEimension')),
+      EndTime,
+      AccountIDList: values.getAll('person'),
     }
-    ask(`${actions}Publish`, { Token, PostContent }).then(() => say('任务已发布'), (error: Error) => say(error.message))
+    ask(`${actions}Publish`, { Token, PostContent }).then(
+      () => say('任务已发布'),
+      (error: Error) => say(error.message),
+    )
   }
 }
 
 /** Publishes a task of the information collection, which no page of the application does. */
 export const collectionPage = layOut({
-  title: '发布信息收集任务', style, content, script: `${[ask, say, offer, showForm, start].join('\n')}\nstart()`,
+  title: '发布信息收集任务',
+  style,
+  content,
+  script: `${[ask, say, offer, showForm, start].join('\n')}\nstart()`,
 })

@@ -13,7 +13,10 @@ function checkSize(file) {
   let entry = file.readUInt32LE(end + 16)
   let left = MOST_UNPACKED
   for (let count = file.readUInt16LE(end + 10); count > 0; count--) {
-    const [packed, name, extra, comment] = [file.readUInt32LE(entry + 20), ...[28, 30, 32].map((at) => file.readUInt16LE(entry + at))]
+    const [packed, name, extra, comment] = [
+      file.readUInt32LE(entry + 20),
+      ...[28, 30, 32].map((at) => file.readUInt16LE(entry + at)),
+    ]
     const part = file.readUInt32LE(entry + 42)
     const start = part + 30 + file.readUInt16LE(part + 26) + file.readUInt16LE(part + 28)
     const isPacked = file.readUInt16LE(entry + 10) !== 0
@@ -27,12 +30,16 @@ const escape = (text) => String(text ?? '').replace(/[&<>"']/g, (character) => `
 
 async function table(content) {
   const sheets = await readExcelFile(content)
-  return sheets.map(({ sheet, data }) => {
-    const rows = data.map((row) => `<tr>${row.map((cell) => `<td>${escape(cell)}</td>`).join('')}</tr>`)
-    return `<h2>${escape(sheet)}</h2><table>${rows.join('')}</table>`
-  }).join('')
+  return sheets
+    .map(({ sheet, data }) => {
+      const rows = data.map((row) => `<tr>${row.map((cell) => `<td>${escape(cell)}</td>`).join('')}</tr>`)
+      return `<h2>${escape(sheet)}</h2><table>${rows.join('')}</table>`
+    })
+    .join('')
 }
 
 const content = await buffer(process.stdin)
 checkSize(content)
-process.stdout.write(process.argv[2] === 'xlsx' ? await table(content) : (await convertToHtml({ buffer: content })).value)
+process.stdout.write(
+  process.argv[2] === 'xlsx' ? await table(content) : (await convertToHtml({ buffer: content })).value,
+)

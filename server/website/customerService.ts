@@ -41,9 +41,9 @@ declare const account: { UserName: string; Password: string }
 
 async function ask<T>(path: string, PostContent: unknown): Promise<T> {
   const response = await fetch(`/${path}`, { method: 'POST', body: JSON.stringify({ Token: token, PostContent }) })
-  const answer = await response.json() as { State: number; Msg: string; PostContent: T }
+  const answer = (await response.json()) as { State: number; Msg: string; PostContent: T }
   if (answer.State !== 1) throw new Error(answer.Msg)
-  return path.endsWith('VENAPPLogin') ? answer.Msg as T : answer.PostContent
+  return path.endsWith('VENAPPLogin') ? (answer.Msg as T) : answer.PostContent
 }
 
 function field(id: string): HTMLSelectElement {
@@ -57,17 +57,33 @@ function offer(id: string, choices: [value: string, text: string][]) {
 
 async function refresh() {
   const desk = await ask<Desk>('MORV.Api.Admin/CustomerService/GetDesk', field('project').value)
-  offer('room', desk.rooms.map(room => [room.RoomID, room.name]))
-  offer('person', desk.people.map(person => [person.AccountID, person.name]))
-  const states: Record<number, string> = { 1: '待整改', 2: '待销项', 3: '待指派', 8: '已关闭', 9: '已退回', 200: '已销项', 255: '已作废' }
-  document.querySelector('#problems')!.replaceChildren(...desk.problems.map(({ id, Status, text, place, person }) => {
-    const row = document.createElement('label')
-    const tick = Object.assign(document.createElement('input'), { type: 'checkbox', value: id })
-    const state = Object.assign(document.createElement('b'), { textContent: states[Status] })
-    const name = Object.assign(document.createElement('span'), { textContent: `${place} ${text}` })
-    row.append(tick, state, name, person ?? '')
-    return row
-  }))
+  offer(
+    'room',
+    desk.rooms.map((room) => [room.RoomID, room.name]),
+  )
+  offer(
+    'person',
+    desk.people.map((person) => [person.AccountID, person.name]),
+  )
+  const states: Record<number, string> = {
+    1: '待整改',
+    2: '待销项',
+    3: '待指派',
+    8: '已关闭',
+    9: '已退回',
+    200: '已销项',
+    255: '已作废',
+  }
+  document.querySelector('#problems')!.replaceChildren(
+    ...desk.problems.map(({ id, Status, text, place, person }) => {
+      const row = document.createElement('label')
+      const tick = Object.assign(document.createElement('input'), { type: 'checkbox', value: id })
+      const state = Object.assign(document.createElement('b'), { textContent: states[Status] })
+      const name = Object.assign(document.createElement('span'), { textContent: `${place} ${text}` })
+      row.append(tick, state, name, person ?? '')
+      return row
+    }),
+  )
 }
 
 async function act(action: string, wish: object, done: string) {
@@ -84,21 +100,31 @@ async function act(action: string, wish: object, done: string) {
 
 function handOver(event: Event) {
   event.preventDefault()
-  const texts = field('texts').value.split('\n').map(text => text.trim()).filter(Boolean)
-  void act('HandOver', { RoomID: field('room').value, CheckProblemType: Number(field('type').value), texts }, `已移交${texts.length}个问题`)
+  const texts = field('texts')
+    .value.split('\n')
+    .map((text) => text.trim())
+    .filter(Boolean)
+  void act(
+    'HandOver',
+    { RoomID: field('room').value, CheckProblemType: Number(field('type').value), texts },
+    `已移交${texts.length}个问题`,
+  )
 }
 
 function handle({ target }: Event) {
   const { value, textContent } = target as HTMLButtonElement
   if (!value) return
-  const ids = [...document.querySelectorAll<HTMLInputElement>('#problems :checked')].map(tick => tick.value)
+  const ids = [...document.querySelectorAll<HTMLInputElement>('#problems :checked')].map((tick) => tick.value)
   void act(value, { ids, AccountID: field('person').value }, `${textContent}：${ids.length}个问题`)
 }
 
 async function begin() {
   token = await ask<string>('MORV.Api.Login/Account/VENAPPLogin', account)
   const projects = await ask<{ ProID: string; ProName: string }[]>('MORV.Api.Admin/CustomerService/GetProjects', null)
-  offer('project', projects.map(project => [project.ProID, project.ProName]))
+  offer(
+    'project',
+    projects.map((project) => [project.ProID, project.ProName]),
+  )
   await refresh()
 }
 
@@ -106,7 +132,9 @@ async function begin() {
 const UserName = sampleAccounts.find(({ places }) => places.some(({ role }) => role === 'groupManager'))!.mobile
 
 export const customerServicePage = layOut({
-  title: '客户服务中心', style, content,
+  title: '客户服务中心',
+  style,
+  content,
   script: `const account = ${JSON.stringify({ UserName, Password: samplePassword })}
 let token = ''
 ${[ask, field, offer, refresh, act, handOver, handle, begin].join('\n')}

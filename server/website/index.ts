@@ -31,7 +31,9 @@ function showPage(pages: typeof sitePages) {
 
 /** "HybirdAPP/#/privacyDeclaration" */
 const applicationPage = layOut({
-  title: 'Lumeda', style, script: `(${showPage.toString()})(${JSON.stringify(sitePages).replaceAll('<', '\\u003c')})`,
+  title: 'Lumeda',
+  style,
+  script: `(${showPage.toString()})(${JSON.stringify(sitePages).replaceAll('<', '\\u003c')})`,
 })
 
 function find(path: string): [type: string, content: string] | null {

@@ -22,4 +22,9 @@ const style = `
   dt { color: #5a6570; font-size: 14px; }`
 
 /** Invoices on a screen, for phones that register them. */
-export const invoicesPage = layOut({ title: '增值税发票（样张）', style, content: samples.map(invoice).join(''), script: '' })
+export const invoicesPage = layOut({
+  title: '增值税发票（样张）',
+  style,
+  content: samples.map(invoice).join(''),
+  script: '',
+})

@@ -28,13 +28,16 @@ function write(type: string, content: Buffer): Promise<string> {
   return html
 }
 
-const keyOf = (source: string) => keyAt(source.startsWith('http') ? decodeURIComponent(new URL(source).pathname) : source)
+const keyOf = (source: string) =>
+  keyAt(source.startsWith('http') ? decodeURIComponent(new URL(source).pathname) : source)
 
 async function convert(files: FileStore, key: string): Promise<string> {
   const type = key.split('.').at(-1)?.toLowerCase() ?? ''
   const stored = ['docx', 'xlsx'].includes(type) ? await files.get(key).catch(() => null) : null
   if (!stored) return '<p>无法预览这个文件，请下载后打开。</p>'
-  return write(type, stored.content).then(withoutTargets).catch(() => '<p>文件已损坏，无法预览。</p>')
+  return write(type, stored.content)
+    .then(withoutTargets)
+    .catch(() => '<p>文件已损坏，无法预览。</p>')
 }
 
 /** A link in a document says where it opens, and would open here. */
@@ -46,8 +49,13 @@ const style = `body { margin: 0; padding: 16px 16px 80px; color: #303030; font: 
 export async function showOfficeFile(files: FileStore, { response, query }: Exchange): Promise<void> {
   const content = await convert(files, keyOf(query.get('src') ?? ''))
   // What somebody has put into a document stays text and pictures, and its links lead to a tab that shows their address.
-  response.setHeader('Content-Security-Policy', 'sandbox allow-popups allow-popups-to-escape-sandbox; default-src \'none\'; img-src data:; style-src \'unsafe-inline\'')
+  response.setHeader(
+    'Content-Security-Policy',
+    "sandbox allow-popups allow-popups-to-escape-sandbox; default-src 'none'; img-src data:; style-src 'unsafe-inline'",
+  )
   response.setHeader('Content-Type', 'text/html; charset=utf-8')
-  response.end(`<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">`
-    + `<base target="_blank"><title>文档预览</title><style>${style}</style><body>${content}</body></html>`)
+  response.end(
+    `<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">` +
+      `<base target="_blank"><title>文档预览</title><style>${style}</style><body>${content}</body></html>`,
+  )
 }

@@ -28,9 +28,10 @@ const content = `
 
 async function ask<T>(action: string, PostContent: string): Promise<T> {
   const response = await fetch(`/MORV.Api.Admin/AppUploadFileTask/${action}`, {
-    method: 'POST', body: JSON.stringify({ PostContent }),
+    method: 'POST',
+    body: JSON.stringify({ PostContent }),
   })
-  const answer = await response.json() as { State: number; Msg: string; PostContent: T }
+  const answer = (await response.json()) as { State: number; Msg: string; PostContent: T }
   if (answer.State !== 1) throw new Error(answer.Msg)
   return answer.PostContent
 }
@@ -69,7 +70,7 @@ function show(task: TaskAtDesk) {
 /** The address names the task behind its "#", so that the photos are there again after a reload or a step back. */
 async function refresh() {
   const AUFTID = location.hash.slice(1)
-  const task = AUFTID && await ask<TaskAtDesk | null>('GetSingle', AUFTID)
+  const task = AUFTID && (await ask<TaskAtDesk | null>('GetSingle', AUFTID))
   if (AUFTID !== location.hash.slice(1)) return
   if (task) show(task)
   else location.replace(`#${await ask<string>('Create', '')}`)
@@ -87,7 +88,9 @@ async function renew() {
 }
 
 export const photoTaskPage = layOut({
-  title: '手机传照片', style, content,
+  title: '手机传照片',
+  style,
+  content,
   script: `${[ask, describe, show, refresh, watch, renew].join('\n')}
 document.querySelector('button').onclick = renew
 onhashchange = refresh

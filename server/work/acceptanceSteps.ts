@@ -1,7 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import type { AcceptanceLogEntry, PointEntry } from '../../src/services/processAcceptance/records'
 import {
-  ACCEPTANCE_STATUS, canVoid, CHECK_RESULT, LOG_TYPE, VOID_RIGHT,
+  ACCEPTANCE_STATUS,
+  canVoid,
+  CHECK_RESULT,
+  LOG_TYPE,
+  VOID_RIGHT,
 } from '../../src/services/processAcceptance/rules'
 import { refuse, type SignedCall, slashTime, State } from '../action'
 import { projectsOf } from '../company/access'
@@ -22,9 +26,20 @@ function placeOf({ store }: SignedCall, ProID: string) {
 }
 
 /** Tells whoever is next, and those who get a copy. */
-function tell(call: SignedCall, { ProcessAcceptanceModel: model }: ProcessAcceptance, next: string[], title: string, code: number) {
+function tell(
+  call: SignedCall,
+  { ProcessAcceptanceModel: model }: ProcessAcceptance,
+  next: string[],
+  title: string,
+  code: number,
+) {
   const step = {
-    module: MODULE, record: model.ProcessAcceptanceID, place: placeOf(call, model.ProID), next, title, code,
+    module: MODULE,
+    record: model.ProcessAcceptanceID,
+    place: placeOf(call, model.ProID),
+    next,
+    title,
+    code,
     text: `${model.ProcessAcceptanceItemName} ${model.PositionStr}`,
   } as const
   handOn(call.store, step)
@@ -34,10 +49,15 @@ function tell(call: SignedCall, { ProcessAcceptanceModel: model }: ProcessAccept
 }
 
 export function apply(call: SignedCall, wish: AcceptanceWish, place = 0): string {
-  return once(partOf(call, wish, wish.saveLocalTime, place), 'acceptance', () => keepApplication(call, wish, randomUUID(), slashTime()), {
-    since: (id, hasChanged) => hasChanged && eventSince(call, id),
-    correct: id => keepApplication(call, wish, id, stored(call, id).ProcessAcceptanceModel.DeclareTime),
-  })
+  return once(
+    partOf(call, wish, wish.saveLocalTime, place),
+    'acceptance',
+    () => keepApplication(call, wish, randomUUID(), slashTime()),
+    {
+      since: (id, hasChanged) => hasChanged && eventSince(call, id),
+      correct: (id) => keepApplication(call, wish, id, stored(call, id).ProcessAcceptanceModel.DeclareTime),
+    },
+  )
 }
 
 function keepApplication(call: SignedCall, wish: AcceptanceWish, ProcessAcceptanceID: string, time: string): string {
@@ -50,18 +70,34 @@ function keepApplication(call: SignedCall, wish: AcceptanceWish, ProcessAcceptan
   refuseTaken(call, { ProID: project.ProID, ProcessAcceptanceID, item: item.ProcessAcceptanceItemID }, places)
   const people = peopleOf(call, model, call.asker.account.ID)
   const acceptance: ProcessAcceptance = {
-    ProcessAcceptanceID, ProID: project.ProID,
+    ProcessAcceptanceID,
+    ProID: project.ProID,
     ProcessAcceptanceModel: {
-      ProcessAcceptanceID, ...people, ProID: project.ProID, ProName: project.ProName, ProjectOrgID: project.OrgID,
-      ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
-      ProfessionID: item.ProfessionID, ProfessionName: item.ProfessionName, PositionStr: model.PositionStr,
-      Schedule: Number(model.Schedule ?? 0), IsBasement: Number(model.IsBasement ?? 0), AcceptanceNode: 0,
-      AcceptanceAreaJson: model.AcceptanceAreaJson ?? '', ImgUrl: model.ImgUrl ?? '', IsDeleted: false,
-      Status: WAITING, CreaterID: call.asker.account.ID, CreateTime: time, DeclareTime: time, UpdateTime: time,
+      ProcessAcceptanceID,
+      ...people,
+      ProID: project.ProID,
+      ProName: project.ProName,
+      ProjectOrgID: project.OrgID,
+      ProcessAcceptanceItemID: item.ProcessAcceptanceItemID,
+      ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
+      ProfessionID: item.ProfessionID,
+      ProfessionName: item.ProfessionName,
+      PositionStr: model.PositionStr,
+      Schedule: Number(model.Schedule ?? 0),
+      IsBasement: Number(model.IsBasement ?? 0),
+      AcceptanceNode: 0,
+      AcceptanceAreaJson: model.AcceptanceAreaJson ?? '',
+      ImgUrl: model.ImgUrl ?? '',
+      IsDeleted: false,
+      Status: WAITING,
+      CreaterID: call.asker.account.ID,
+      CreateTime: time,
+      DeclareTime: time,
+      UpdateTime: time,
       EndTime: null,
     },
     ProcessAcceptanceAaccountList: accountsOf(ProcessAcceptanceID, people),
-    ProcessAcceptanceSiteList: places.map(site => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
+    ProcessAcceptanceSiteList: places.map((site) => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
     ProcessAcceptanceSiteLog: [logEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
     ProcessAcceptancePointList: newPoints(call, ProcessAcceptanceID, time, wish, CHECK_RESULT.SELF_PASSED),
   }
@@ -73,26 +109,43 @@ function keepApplication(call: SignedCall, wish: AcceptanceWish, ProcessAcceptan
 /** Who has gone on with an acceptance since the asker's step of that time; without one, since he applied for it. */
 function eventSince({ store, asker }: SignedCall, id: string, time?: string): string | null {
   const log = store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteLog
-  const own = time ? log.findLastIndex(({ CreaterID, CreateTime }) => CreaterID === asker.account.ID && CreateTime === time) : 0
+  const own = time
+    ? log.findLastIndex(({ CreaterID, CreateTime }) => CreaterID === asker.account.ID && CreateTime === time)
+    : 0
   const last = log.at(-1)!
   return own < log.length - 1 ? `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理该验收` : null
 }
 
 /** The results that the asker gave with a step of that time are replaced by those that he sends now. */
-function correctedPoints(call: SignedCall, { ProcessAcceptanceID: id, ProcessAcceptancePointList }: ProcessAcceptance, time: string, wish: AcceptanceWish, result: number) {
-  const others = ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel: { CreaterID, CreateTime } }) =>
-    CreaterID !== call.asker.account.ID || CreateTime !== time)
+function correctedPoints(
+  call: SignedCall,
+  { ProcessAcceptanceID: id, ProcessAcceptancePointList }: ProcessAcceptance,
+  time: string,
+  wish: AcceptanceWish,
+  result: number,
+) {
+  const others = ProcessAcceptancePointList.filter(
+    ({ ProcessAcceptancePointModel: { CreaterID, CreateTime } }) =>
+      CreaterID !== call.asker.account.ID || CreateTime !== time,
+  )
   return [...others, ...newPoints(call, id, time, wish, result)]
 }
 
 type Rest = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceModel'>> & { ImgUrl?: string }
 
 /** Gives a waiting acceptance to the people who are named now. */
-function correctPeople(call: SignedCall, known: ProcessAcceptance, wish: People, { ImgUrl, ...rest }: Rest, title: string): StoredModel {
+function correctPeople(
+  call: SignedCall,
+  known: ProcessAcceptance,
+  wish: People,
+  { ImgUrl, ...rest }: Rest,
+  title: string,
+): StoredModel {
   const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
   const people = peopleOf(call, wish, model.CreaterID)
   const changed = call.store.table(processAcceptances).update(id, {
-    ...rest, ProcessAcceptanceModel: { ...model, ...people, ImgUrl: ImgUrl || model.ImgUrl },
+    ...rest,
+    ProcessAcceptanceModel: { ...model, ...people, ImgUrl: ImgUrl || model.ImgUrl },
     ProcessAcceptanceAaccountList: accountsOf(id, people),
   })
   if (people.AcceptanceAccountStr !== model.AcceptanceAccountStr) {
@@ -114,13 +167,23 @@ function correct(call: SignedCall, id: string, wish: AcceptanceWish): StoredMode
 }
 
 function correctVerdict(call: SignedCall, first: StoredModel, wish: AcceptanceWish) {
-  const ProcessAcceptancePointList =
-    correctedPoints(call, stored(call, first.ProcessAcceptanceID), first.UpdateTime, wish, resultOf(wish))
+  const ProcessAcceptancePointList = correctedPoints(
+    call,
+    stored(call, first.ProcessAcceptanceID),
+    first.UpdateTime,
+    wish,
+    resultOf(wish),
+  )
   call.store.table(processAcceptances).update(first.ProcessAcceptanceID, { ProcessAcceptancePointList })
 }
 
 /** The acceptance, where its status allows the step and the asker is the one to take it. */
-function acceptanceFor(call: SignedCall, id: string, from: number, who: (model: StoredModel) => boolean): ProcessAcceptance {
+function acceptanceFor(
+  call: SignedCall,
+  id: string,
+  from: number,
+  who: (model: StoredModel) => boolean,
+): ProcessAcceptance {
   const known = call.store.table(processAcceptances).get(id) ?? refuse('该验收不存在')
   const { ProcessAcceptanceModel: model } = known
   if (model.Status !== from) refuse('该验收已被处理', State.alreadyHandled)
@@ -135,7 +198,11 @@ interface Change {
   accounts?: ProcessAcceptance['ProcessAcceptanceAaccountList']
 }
 
-function store(call: SignedCall, known: ProcessAcceptance, { model, log, points = [], accounts: people }: Change): ProcessAcceptance {
+function store(
+  call: SignedCall,
+  known: ProcessAcceptance,
+  { model, log, points = [], accounts: people }: Change,
+): ProcessAcceptance {
   return call.store.table(processAcceptances).update(known.ProcessAcceptanceID, {
     ProcessAcceptanceModel: { ...known.ProcessAcceptanceModel, ...model, UpdateTime: log.CreateTime },
     ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog, log],
@@ -156,8 +223,9 @@ interface Step<Result> extends Pick<Again<Result>, 'correct'> {
 /** A step that comes again; another one is judged by what the acceptance is by then. */
 const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct: again }: Step<Result>) =>
   once(call, `acceptance ${kind} ${id}`, run, {
-    since: (result, hasChanged) => (hasChanged || stored(call, id).ProcessAcceptanceModel.Status === from)
-      && eventSince(call, id, modelOf(result).UpdateTime),
+    since: (result, hasChanged) =>
+      (hasChanged || stored(call, id).ProcessAcceptanceModel.Status === from) &&
+      eventSince(call, id, modelOf(result).UpdateTime),
     correct: again,
   })
 
@@ -170,15 +238,26 @@ export function applyAgain(call: SignedCall, wish: AcceptanceWish, place = 0): {
     const people = peopleOf(call, wish.ProcessAcceptanceModel ?? model, model.CreaterID)
     const time = slashTime()
     const changed = store(call, known, {
-      model: { ...people, Status: WAITING, DeclareTime: time, EndTime: null, ImgUrl: model.ImgUrl || wish.ProcessAcceptanceModel?.ImgUrl },
-      log: logEntry(call, id, LOG_TYPE.APPLIED, time), points: newPoints(call, id, time, wish, CHECK_RESULT.SELF_PASSED),
+      model: {
+        ...people,
+        Status: WAITING,
+        DeclareTime: time,
+        EndTime: null,
+        ImgUrl: model.ImgUrl || wish.ProcessAcceptanceModel?.ImgUrl,
+      },
+      log: logEntry(call, id, LOG_TYPE.APPLIED, time),
+      points: newPoints(call, id, time, wish, CHECK_RESULT.SELF_PASSED),
       accounts: accountsOf(id, people),
     })
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
   }
   return step<ReturnType<typeof run>>(partOf(call, wish, wish.saveLocalTime, place), {
-    kind: 'again', id: ID, from: REJECTED, run, modelOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel,
+    kind: 'again',
+    id: ID,
+    from: REJECTED,
+    run,
+    modelOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel,
     correct() {
       const model = correct(call, ID, wish)
       return model && { ProcessAcceptanceModel: model }
@@ -193,12 +272,17 @@ export function decide(call: SignedCall, wish: AcceptanceWish, place = 0): Store
   const { ID = '' } = wish
   const run = () => {
     const known = acceptanceFor(
-      call, ID, WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
+      call,
+      ID,
+      WAITING,
+      ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID,
+    )
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
     const time = slashTime()
     const Status = wish.IsPass ? PASSED : REJECTED
     const changed = store(call, known, {
-      model: { Status, EndTime: time }, log: logEntry(call, id, Status, time),
+      model: { Status, EndTime: time },
+      log: logEntry(call, id, Status, time),
       points: newPoints(call, id, time, wish, resultOf(wish)),
     })
     const title = wish.IsPass ? '验收通过' : '验收不通过'
@@ -206,15 +290,19 @@ export function decide(call: SignedCall, wish: AcceptanceWish, place = 0): Store
     return changed.ProcessAcceptanceModel
   }
   return step(partOf(call, wish, wish.saveLocalTime, place), {
-    kind: wish.IsPass ? 'pass' : 'reject', id: ID, from: WAITING, run, modelOf: model => model,
-    correct: first => correctVerdict(call, first, wish),
+    kind: wish.IsPass ? 'pass' : 'reject',
+    id: ID,
+    from: WAITING,
+    run,
+    modelOf: (model) => model,
+    correct: (first) => correctVerdict(call, first, wish),
   })
 }
 
 export function abolish(call: SignedCall, id: string): StoredModel {
   return once(call, `acceptance void ${id}`, () => {
     call.asker.need(VOID_RIGHT)
-    const known = acceptanceFor(call, id, WAITING, model => canVoid(model, call.asker.account.ID))
+    const known = acceptanceFor(call, id, WAITING, (model) => canVoid(model, call.asker.account.ID))
     const time = slashTime()
     const changed = store(call, known, { model: { Status: VOID }, log: logEntry(call, id, LOG_TYPE.VOID, time) })
     tell(call, changed, [], '作废', MESSAGE.VOID)
@@ -228,11 +316,20 @@ const handOverText = (from: string, to: string) => `${from} → ${to}`
 export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID: string }) {
   const run = () => {
     const known = acceptanceFor(
-      call, wish.ProcessAcceptanceID, WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
+      call,
+      wish.ProcessAcceptanceID,
+      WAITING,
+      ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID,
+    )
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
     const people = peopleOf(call, wish, model.CreaterID)
-    const log = logEntry(call, id, LOG_TYPE.ACCEPTOR_CHANGED, slashTime(),
-      handOverText(model.AcceptanceAccountNameStr, people.AcceptanceAccountNameStr))
+    const log = logEntry(
+      call,
+      id,
+      LOG_TYPE.ACCEPTOR_CHANGED,
+      slashTime(),
+      handOverText(model.AcceptanceAccountNameStr, people.AcceptanceAccountNameStr),
+    )
     const changed = store(call, known, { model: people, log, accounts: accountsOf(id, people) })
     tell(call, changed, [people.AcceptanceAccountStr], '更换验收人', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
@@ -250,7 +347,11 @@ export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID:
     return { ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
   }
   return step(call, {
-    kind: 'hand-over', id: wish.ProcessAcceptanceID, from: WAITING, run, correct: correctHandOver,
+    kind: 'hand-over',
+    id: wish.ProcessAcceptanceID,
+    from: WAITING,
+    run,
+    correct: correctHandOver,
     modelOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel,
   })
 }

@@ -13,5 +13,7 @@ export interface ReadMark {
   AccountID: string
 }
 
-export const announcements = defineTable<ProjectAnnouncement>('announcement', 'AnnouncementID', { project: 'ProjectID' })
+export const announcements = defineTable<ProjectAnnouncement>('announcement', 'AnnouncementID', {
+  project: 'ProjectID',
+})
 export const readMarks = defineTable<ReadMark>('announcementReadMark', 'ReadMarkID', { person: 'AccountID' })

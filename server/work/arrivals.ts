@@ -31,7 +31,7 @@ export interface ArrivalWish {
 
 const DAY = 24 * 60 * 60 * 1000
 
-const dayOf = (date: string) => Math.round((readTime(date) ?? refuse('日期格式不正确')) / DAY) % 2 as 0 | 1
+const dayOf = (date: string) => (Math.round((readTime(date) ?? refuse('日期格式不正确')) / DAY) % 2) as 0 | 1
 
 /** A trade's plan counts once, however many units its people come from. */
 function counts(rows: readonly Arrival[]) {
@@ -42,16 +42,29 @@ function counts(rows: readonly Arrival[]) {
   }
 }
 
-const ofProject = ({ ProID: ProjectID, ProName: ProjectName, ParentProID: ParentProjectID, ParentProName: ParentProjectName }: Project) =>
-  ({ ProjectID, ProjectName, ParentProjectID, ParentProjectName })
+const ofProject = ({
+  ProID: ProjectID,
+  ProName: ProjectName,
+  ParentProID: ParentProjectID,
+  ParentProName: ParentProjectName,
+}: Project) => ({ ProjectID, ProjectName, ParentProjectID, ParentProjectName })
 
 /** By unit for one project, by project for a region, else by region. */
 export function arrivalRows(call: SignedCall<ArrivalWish>) {
   const { Date, RegionOrgID, ProjectID } = call.content
   const report: ReportCall = { ...call, content: { RegionOrgID, ProjectID } }
-  const all = groupBy(call.store.whole.table(arrivals).where({ Day: dayOf(Date) }), row => row.ProjectID)
-  if (!ProjectID) return placeRows<object, object>(report, RegionOrgID ? ofProject : ofRegion, own => counts(own(all)))
-  return reportedProjects(report).flatMap(({ ProID }) => all.get(ProID) ?? [])
-    .map(({ WorkTypeID, WorkTypeName, ObjIndex, SubordinateUnitsID, ShortName, PlansCount, TrueCount }) =>
-      ({ WorkTypeID, WorkTypeName, ObjIndex, SubordinateUnitsID, ShortName, PlansCount, TrueCount }))
+  const all = groupBy(call.store.whole.table(arrivals).where({ Day: dayOf(Date) }), (row) => row.ProjectID)
+  if (!ProjectID)
+    return placeRows<object, object>(report, RegionOrgID ? ofProject : ofRegion, (own) => counts(own(all)))
+  return reportedProjects(report)
+    .flatMap(({ ProID }) => all.get(ProID) ?? [])
+    .map(({ WorkTypeID, WorkTypeName, ObjIndex, SubordinateUnitsID, ShortName, PlansCount, TrueCount }) => ({
+      WorkTypeID,
+      WorkTypeName,
+      ObjIndex,
+      SubordinateUnitsID,
+      ShortName,
+      PlansCount,
+      TrueCount,
+    }))
 }

@@ -21,17 +21,23 @@ interface Wish {
   WorkDayEnum?: unknown
 }
 
-type Listed = ChangeOrderRow & Pick<StoredNotice, 'ChangeNo' | 'ChangeCategoryID' | 'RelatedMajorsID'> & {
-  waitsForPrice: boolean
-  /** Of a completion, which has a number of its own. */
-  CompleteNo?: string
-}
+type Listed = ChangeOrderRow &
+  Pick<StoredNotice, 'ChangeNo' | 'ChangeCategoryID' | 'RelatedMajorsID'> & {
+    waitsForPrice: boolean
+    /** Of a completion, which has a number of its own. */
+    CompleteNo?: string
+  }
 
 const QUICK = { OVERDUE: 1, MINE: 2, PRICE: 3 } as const
 const WAITS_FOR_PRICE = 4
 
 const flowsByDocument = (store: Store) =>
-  new Map(store.table(flows).all().map((flow): [string, Flow] => [flow.BusinessTableID, flow]))
+  new Map(
+    store
+      .table(flows)
+      .all()
+      .map((flow): [string, Flow] => [flow.BusinessTableID, flow]),
+  )
 
 /** Others don't see a draft. */
 const isShown = ({ Status, CreaterID }: { Status: number; CreaterID: string }, accountID: string) =>
@@ -40,8 +46,15 @@ const isShown = ({ Status, CreaterID }: { Status: number; CreaterID: string }, a
 function listed(notice: StoredNotice): Omit<Listed, 'IsOver' | 'waitsForPrice'> {
   const { EngineeringContactID, Status, CreaterID, ImgUrl = null, ChangeNo, ChangeCategoryID, RelatedMajorsID } = notice
   return {
-    EngineeringContactID, Status, CreaterID, ImgUrl, ChangeNo, ChangeCategoryID, RelatedMajorsID,
-    DeclarationTime: notice.DeclarationTime ?? '', ChangeName: notice.ChangeName ?? '',
+    EngineeringContactID,
+    Status,
+    CreaterID,
+    ImgUrl,
+    ChangeNo,
+    ChangeCategoryID,
+    RelatedMajorsID,
+    DeclarationTime: notice.DeclarationTime ?? '',
+    ChangeName: notice.ChangeName ?? '',
     ContractName: notice.ContractName ?? '',
   }
 }
@@ -51,14 +64,21 @@ const latestFirst = <Row extends { CreateTime: string }>(rows: readonly Row[]) =
 
 function noticeRows({ store, content: { ProID, ChangeType, ...limit }, asker }: SignedCall<Wish>): Listed[] {
   const running = flowsByDocument(store)
-  const priced = new Set(store.table(completions).all()
-    .filter(({ Status }) => Status === WAITS_FOR_PRICE).map(each => each.EngineeringContactID))
+  const priced = new Set(
+    store
+      .table(completions)
+      .all()
+      .filter(({ Status }) => Status === WAITS_FOR_PRICE)
+      .map((each) => each.EngineeringContactID),
+  )
   return latestFirst(store.table(changeNotices).all())
-    .filter(each => each.ProID === ProID && each.ChangeType === ChangeType && isShown(each, asker.account.ID))
-    .map(notice => {
+    .filter((each) => each.ProID === ProID && each.ChangeType === ChangeType && isShown(each, asker.account.ID))
+    .map((notice) => {
       const flow = running.get(notice.EngineeringContactID)
       return {
-        ...listed(notice), IsOver: Boolean(flow && isOverdue(flow, limit)), waitsForPrice: priced.has(notice.EngineeringContactID),
+        ...listed(notice),
+        IsOver: Boolean(flow && isOverdue(flow, limit)),
+        waitsForPrice: priced.has(notice.EngineeringContactID),
       }
     })
 }
@@ -66,42 +86,65 @@ function noticeRows({ store, content: { ProID, ChangeType, ...limit }, asker }: 
 function completionRows({ store, content: { ProID, ChangeType, ...limit }, asker }: SignedCall<Wish>): Listed[] {
   const running = flowsByDocument(store)
   return latestFirst(store.table(completions).all())
-    .filter(each => each.ProID === ProID && each.ChangeType === ChangeType && isShown(each, asker.account.ID))
-    .flatMap(completion => {
+    .filter((each) => each.ProID === ProID && each.ChangeType === ChangeType && isShown(each, asker.account.ID))
+    .flatMap((completion) => {
       const { EngineeringCompleteID, CompleteNo, Status, CreaterID, ImgUrl = null, DeclarationTime } = completion
       const notice = store.table(changeNotices).get(completion.EngineeringContactID ?? '')
       const flow = running.get(EngineeringCompleteID)
-      return notice ? [{
-        ...listed(notice), EngineeringCompleteID, CompleteNo, Status, CreaterID, ImgUrl, DeclarationTime: DeclarationTime ?? '',
-        IsOver: Boolean(flow && isOverdue(flow, limit)), waitsForPrice: Status === WAITS_FOR_PRICE,
-      }] : []
+      return notice
+        ? [
+            {
+              ...listed(notice),
+              EngineeringCompleteID,
+              CompleteNo,
+              Status,
+              CreaterID,
+              ImgUrl,
+              DeclarationTime: DeclarationTime ?? '',
+              IsOver: Boolean(flow && isOverdue(flow, limit)),
+              waitsForPrice: Status === WAITS_FOR_PRICE,
+            },
+          ]
+        : []
     })
 }
 
 function meets(row: Listed, wish: Wish): boolean {
   const { KeyWord, ChangeCategoryID, RelatedMajorsID, DeclarationTimeStart, DeclarationTimeEnd, Status } = wish
   const time = readTime(row.DeclarationTime) ?? 0
-  return (!KeyWord || [row.ContractName, row.ChangeName, row.ChangeNo, row.CompleteNo].some(text => text?.includes(KeyWord)))
-    && (!ChangeCategoryID || row.ChangeCategoryID === String(ChangeCategoryID))
-    && (!RelatedMajorsID || isAmong(row.RelatedMajorsID, String(RelatedMajorsID)))
-    && (!DeclarationTimeStart || time >= (readTime(DeclarationTimeStart) ?? 0))
-    && (!DeclarationTimeEnd || time <= (readTime(DeclarationTimeEnd) ?? Infinity))
-    && (!Status || row.Status === Number(Status))
+  return (
+    (!KeyWord ||
+      [row.ContractName, row.ChangeName, row.ChangeNo, row.CompleteNo].some((text) => text?.includes(KeyWord))) &&
+    (!ChangeCategoryID || row.ChangeCategoryID === String(ChangeCategoryID)) &&
+    (!RelatedMajorsID || isAmong(row.RelatedMajorsID, String(RelatedMajorsID))) &&
+    (!DeclarationTimeStart || time >= (readTime(DeclarationTimeStart) ?? 0)) &&
+    (!DeclarationTimeEnd || time <= (readTime(DeclarationTimeEnd) ?? Infinity)) &&
+    (!Status || row.Status === Number(Status))
+  )
 }
 
 const isOfKind = (row: Listed, Type: number | undefined, accountID: string) =>
-  Type === QUICK.OVERDUE ? row.IsOver : Type === QUICK.MINE ? row.CreaterID === accountID
-    : Type === QUICK.PRICE ? row.waitsForPrice : true
+  Type === QUICK.OVERDUE
+    ? row.IsOver
+    : Type === QUICK.MINE
+      ? row.CreaterID === accountID
+      : Type === QUICK.PRICE
+        ? row.waitsForPrice
+        : true
 
 const rowsOf = { notices: noticeRows, completions: completionRows }
 
 export const listOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) =>
-  paged(rowsOf[kind](call).filter(row =>
-    meets(row, call.content) && isOfKind(row, call.content.Type, call.asker.account.ID)), call.page)
+  paged(
+    rowsOf[kind](call).filter(
+      (row) => meets(row, call.content) && isOfKind(row, call.content.Type, call.asker.account.ID),
+    ),
+    call.page,
+  )
 
 /** Of all that the other filters leave, whichever quick condition is chosen. */
 export const countOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) => {
-  const rows = rowsOf[kind](call).filter(row => meets(row, call.content))
+  const rows = rowsOf[kind](call).filter((row) => meets(row, call.content))
   return {
     OverdueCount: rows.filter(({ IsOver }) => IsOver).length,
     ExactPriceCount: rows.filter(({ waitsForPrice }) => waitsForPrice).length,
@@ -109,9 +152,19 @@ export const countOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish
 }
 
 /** The approved notices of a project, on which a completion can stand. */
-export function listForCompletion({ content, page, store }: SignedCall<{ ProID: string; ChangeName?: string | null }>, ChangeType: number) {
+export function listForCompletion(
+  { content, page, store }: SignedCall<{ ProID: string; ChangeName?: string | null }>,
+  ChangeType: number,
+) {
   const { ProID, ChangeName } = content
-  return paged(latestFirst(store.table(changeNotices).all()).filter(notice =>
-    notice.ProID === ProID && notice.ChangeType === ChangeType && notice.Status === DOCUMENT_STATUS.APPROVED
-    && (notice.ChangeName ?? '').includes(ChangeName ?? '')), page)
+  return paged(
+    latestFirst(store.table(changeNotices).all()).filter(
+      (notice) =>
+        notice.ProID === ProID &&
+        notice.ChangeType === ChangeType &&
+        notice.Status === DOCUMENT_STATUS.APPROVED &&
+        (notice.ChangeName ?? '').includes(ChangeName ?? ''),
+    ),
+    page,
+  )
 }

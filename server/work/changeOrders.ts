@@ -1,7 +1,15 @@
 import { randomUUID } from 'node:crypto'
 import {
-  type BillLine, type ChangeNotice, type Completion, type CompletionBody, type CompletionModel, type Instruction, type NoticeBody,
-  type NoticeModel, SITE_VISA, type SynergyCommand,
+  type BillLine,
+  type ChangeNotice,
+  type Completion,
+  type CompletionBody,
+  type CompletionModel,
+  type Instruction,
+  type NoticeBody,
+  type NoticeModel,
+  SITE_VISA,
+  type SynergyCommand,
 } from '../../src/services/changeOrders/records'
 import { declaredText } from '../../src/services/changeOrders/declared'
 import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
@@ -14,12 +22,13 @@ import { incContracts } from './contracts'
 import { commonInfos, flowOf, FlowStatus } from './workflow/flows'
 import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
 
-type Stored<Row, Key extends keyof Row> = Row & Required<Pick<Row, Key>> & {
-  Status: number
-  ProID: string
-  CreaterID: string
-  CreateTime: string
-}
+type Stored<Row, Key extends keyof Row> = Row &
+  Required<Pick<Row, Key>> & {
+    Status: number
+    ProID: string
+    CreaterID: string
+    CreateTime: string
+  }
 
 export type StoredNotice = Stored<ChangeNotice, 'EngineeringContactID'> & { taxLines: TaxLine[] }
 export type StoredCompletion = Stored<Completion, 'EngineeringCompleteID'> & { items: BillLine[] }
@@ -27,18 +36,23 @@ export type StoredCompletion = Stored<Completion, 'EngineeringCompleteID'> & { i
 /** Whoever sees one of the contracts sees the notice; before a contract is chosen, its author. */
 function seesNotice({ IncContractID, CreaterID }: StoredNotice, { accountID, sees }: Viewer): boolean {
   const contracts = (IncContractID ?? '').split(',').filter(Boolean)
-  return contracts.length ? contracts.some(id => sees(incContracts, id)) : CreaterID === accountID
+  return contracts.length ? contracts.some((id) => sees(incContracts, id)) : CreaterID === accountID
 }
 
 export const changeNotices = defineTable<StoredNotice>('changeNotice', 'EngineeringContactID', seesNotice)
-export const instructions = defineTable<Required<Instruction>>('instruction', 'EngineeringContact_SynergyCommandID',
-  { by: 'EngineeringContactID', of: changeNotices })
+export const instructions = defineTable<Required<Instruction>>('instruction', 'EngineeringContact_SynergyCommandID', {
+  by: 'EngineeringContactID',
+  of: changeNotices,
+})
 /** Each firm has its own order, and bills its own work. */
-export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'SynergyCommandID', { by: 'IncContractID', of: incContracts })
+export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'SynergyCommandID', {
+  by: 'IncContractID',
+  of: incContracts,
+})
 
 /** Before an order is chosen, its author alone. */
 const seesCompletion = ({ SynergyCommandID, CreaterID }: StoredCompletion, { accountID, sees }: Viewer): boolean =>
-  (SynergyCommandID ? sees(synergyCommands, SynergyCommandID) : CreaterID === accountID)
+  SynergyCommandID ? sees(synergyCommands, SynergyCommandID) : CreaterID === accountID
 
 export const completions = defineTable<StoredCompletion>('completion', 'EngineeringCompleteID', seesCompletion)
 
@@ -46,7 +60,7 @@ const { DRAFT } = DOCUMENT_STATUS
 const ISSUED = 2
 
 const contractsOf = (store: Store, { IncContractID }: Pick<ChangeNotice, 'IncContractID'>) =>
-  (IncContractID ?? '').split(',').flatMap(id => store.whole.table(incContracts).get(id) ?? [])
+  (IncContractID ?? '').split(',').flatMap((id) => store.whole.table(incContracts).get(id) ?? [])
 
 /** What the asker may send of a record; everything else of it is the server's. */
 function contentOf<Row extends object>(sent: Row, ...own: (keyof Row | 'IsOver')[]): Row {
@@ -55,12 +69,15 @@ function contentOf<Row extends object>(sent: Row, ...own: (keyof Row | 'IsOver')
 
 /** What a form doesn't mention stays: another phone has added it. Only what its own first attempt has left goes. */
 function linesOf<Line extends { IsDeleted?: number | null }>(
-  key: keyof Line, stored: readonly Line[] | undefined, sent: readonly Line[] | undefined, again: boolean,
+  key: keyof Line,
+  stored: readonly Line[] | undefined,
+  sent: readonly Line[] | undefined,
+  again: boolean,
 ): Line[] {
-  const mentioned = new Set(sent?.map(line => line[key]))
+  const mentioned = new Set(sent?.map((line) => line[key]))
   return [
-    ...(sent ?? []).filter(line => !line.IsDeleted).map(line => ({ ...line, [key]: line[key] ?? randomUUID() })),
-    ...(again ? [] : stored ?? []).filter(line => !mentioned.has(line[key])),
+    ...(sent ?? []).filter((line) => !line.IsDeleted).map((line) => ({ ...line, [key]: line[key] ?? randomUUID() })),
+    ...(again ? [] : (stored ?? [])).filter((line) => !mentioned.has(line[key])),
   ]
 }
 
@@ -70,7 +87,11 @@ export function saveNotice(call: SignedCall<NoticeBody>): string {
 }
 
 function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, again = false): string {
-  const { content: { EngineeringContactModel: sent, TaxDetailList, WorkFlowModel }, store, asker } = call
+  const {
+    content: { EngineeringContactModel: sent, TaxDetailList, WorkFlowModel },
+    store,
+    asker,
+  } = call
   const known = knownID ? noticeOf(store, knownID) : null
   const id = known?.EngineeringContactID ?? randomUUID()
   if (!again) checkAuthor(call, id)
@@ -79,10 +100,15 @@ function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, a
     if (store.table(incContracts).get(IncContractID)?.ProID !== ProID) refuse('合同不属于当前项目')
   }
   store.table(changeNotices).put({
-    ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CreateTime', 'ChangeNo', 'IsOver'), ProID,
-    EngineeringContactID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
+    ...known,
+    ...contentOf(sent, 'Status', 'CreaterID', 'CreateTime', 'ChangeNo', 'IsOver'),
+    ProID,
+    EngineeringContactID: id,
+    Status: known?.Status ?? DRAFT,
+    CreaterID: known?.CreaterID ?? asker.account.ID,
     ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === SITE_VISA ? 'XCQZ' : 'SJBG'),
-    CreateTime: known?.CreateTime ?? slashTime(), taxLines: linesOf('TaxDetailID', known?.taxLines, TaxDetailList, again),
+    CreateTime: known?.CreateTime ?? slashTime(),
+    taxLines: linesOf('TaxDetailID', known?.taxLines, TaxDetailList, again),
   } as StoredNotice)
   saveFlow(call, sent.ChangeType === SITE_VISA ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
   return id
@@ -94,34 +120,49 @@ const nextNumber = (store: Store, table: typeof changeNotices | typeof completio
 const noticeOf = (store: Store, id: string) => store.table(changeNotices).get(id) ?? refuse('变更单不存在')
 const completionOf = (store: Store, id: string) => store.table(completions).get(id) ?? refuse('完工确认单不存在')
 
-const noticeContracts = (store: Store, notice: Pick<ChangeNotice, 'IncContractID'>) => contractsOf(store, notice)
-  .map(({ IncContractID, ContractName, PartyBName }) => ({ IncContractID, ContractName, PartyBName }))
+const noticeContracts = (store: Store, notice: Pick<ChangeNotice, 'IncContractID'>) =>
+  contractsOf(store, notice).map(({ IncContractID, ContractName, PartyBName }) => ({
+    IncContractID,
+    ContractName,
+    PartyBName,
+  }))
 
 export function noticeModel(store: Store, id: string): NoticeModel {
   const { taxLines, ...Contact } = noticeOf(store, id)
-  const completion = store.table(completions).where({ EngineeringContactID: id })
+  const completion = store
+    .table(completions)
+    .where({ EngineeringContactID: id })
     .find(({ Status }) => Status !== DRAFT && Status !== DOCUMENT_STATUS.VOID)
   return {
-    Contact, TaxDetailList: taxLines, EngineeringCompleteID: completion?.EngineeringCompleteID ?? zeroId,
-    CommonInfos: commonInfos(store, id), DeductItemList: [], IncContractList: noticeContracts(store, Contact),
+    Contact,
+    TaxDetailList: taxLines,
+    EngineeringCompleteID: completion?.EngineeringCompleteID ?? zeroId,
+    CommonInfos: commonInfos(store, id),
+    DeductItemList: [],
+    IncContractList: noticeContracts(store, Contact),
   }
 }
 
 /** Only the owner's people whose turn it is tell the firms what to do. */
 export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[] {
   const { content, store, asker } = call
-  return content.map(each => {
+  return content.map((each) => {
     const { EngineeringContactID, IncContractID, Content } = each
     const notice = noticeOf(store, EngineeringContactID)
-    const contract = noticeContracts(store, notice).find(known => known.IncContractID === IncContractID)
+    const contract = noticeContracts(store, notice).find((known) => known.IncContractID === IncContractID)
     if (!contract) refuse('合同不属于此变更单')
-    if (asker.organisation.OrgType !== OrgType.owner || flowOf(store, EngineeringContactID)?.CurrentAccountID !== asker.account.ID) {
+    if (
+      asker.organisation.OrgType !== OrgType.owner ||
+      flowOf(store, EngineeringContactID)?.CurrentAccountID !== asker.account.ID
+    ) {
       refuse('当前不是您的审批环节，请刷新')
     }
     const [known] = store.table(instructions).where({ EngineeringContactID, IncContractID })
     return store.table(instructions).put({
       EngineeringContact_SynergyCommandID: known?.EngineeringContact_SynergyCommandID ?? randomUUID(),
-      EngineeringContactID, ...contract, Content: Content ?? '',
+      EngineeringContactID,
+      ...contract,
+      Content: Content ?? '',
     })
   })
 }
@@ -134,18 +175,31 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
   const time = slashTime()
   contractsOf(store, notice).forEach(({ IncContractID, ContractName, PartyBID, PartyBName }, index) => {
     store.whole.table(synergyCommands).put({
-      SynergyCommandID: sampleId(`order ${EngineeringContactID} ${IncContractID}`), EngineeringContactID, IncContractID,
-      SynergyCommandName: `${notice.ChangeName}指令单`, SynergyCommandNo: `ZL-${notice.ChangeNo}-${index + 1}`,
-      ProjectName: ProName ?? '', ContractName, ConstructionUnit: PartyBName, SupervisorUnit: supervisor?.OrgName ?? '',
-      Operator: store.whole.table(accounts).get(flowOf(store, EngineeringContactID)?.nodes.at(-1)?.AccountID ?? '')?.UserName ?? '',
-      CreateTime: time, DownTime: time, Status: ISSUED, IsSubmitComplete: 1, PartyBID, PartyBName,
-      Content: entries.find(each => each.IncContractID === IncContractID)?.Content || notice.ChangeContent || '',
+      SynergyCommandID: sampleId(`order ${EngineeringContactID} ${IncContractID}`),
+      EngineeringContactID,
+      IncContractID,
+      SynergyCommandName: `${notice.ChangeName}指令单`,
+      SynergyCommandNo: `ZL-${notice.ChangeNo}-${index + 1}`,
+      ProjectName: ProName ?? '',
+      ContractName,
+      ConstructionUnit: PartyBName,
+      SupervisorUnit: supervisor?.OrgName ?? '',
+      Operator:
+        store.whole.table(accounts).get(flowOf(store, EngineeringContactID)?.nodes.at(-1)?.AccountID ?? '')?.UserName ??
+        '',
+      CreateTime: time,
+      DownTime: time,
+      Status: ISSUED,
+      IsSubmitComplete: 1,
+      PartyBID,
+      PartyBName,
+      Content: entries.find((each) => each.IncContractID === IncContractID)?.Content || notice.ChangeContent || '',
     })
   })
 }
 
 export const billAmount = (lines: readonly BillLine[], quantity: 'EntryNumber' | 'ReceiptNumber'): number =>
-  sumOf(lines.map(line => productOf(line[quantity], line.UnitPrice) ?? 0)) ?? 0
+  sumOf(lines.map((line) => productOf(line[quantity], line.UnitPrice) ?? 0)) ?? 0
 
 const isMore = ({ EntryNumber }: BillLine, found: BillLine['ReceiptNumber']) =>
   found !== null && found !== '' && Number(found) > Number(EntryNumber)
@@ -156,8 +210,15 @@ function checkOrder(store: Store, id: string, sent: Completion): void {
   const order = store.table(synergyCommands).get(sent.SynergyCommandID ?? '') ?? refuse('指令单不存在')
   if (isDraft) return
   if (order.EngineeringContactID !== sent.EngineeringContactID) refuse('指令单不属于此变更单')
-  const other = store.whole.table(completions).all().find(each => each.SynergyCommandID === order.SynergyCommandID
-    && each.EngineeringCompleteID !== id && ![DRAFT, DOCUMENT_STATUS.VOID].includes(each.Status as never))
+  const other = store.whole
+    .table(completions)
+    .all()
+    .find(
+      (each) =>
+        each.SynergyCommandID === order.SynergyCommandID &&
+        each.EngineeringCompleteID !== id &&
+        ![DRAFT, DOCUMENT_STATUS.VOID].includes(each.Status as never),
+    )
   if (other) refuse('该指令单已发起完工确认')
 }
 
@@ -169,18 +230,25 @@ const isSameBill = (known: StoredCompletion, sent: readonly BillLine[]) => {
 
 /** An approver changes nothing but what the owner found of the quantities. */
 function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void {
-  const { store, asker, content: { CompleteItemList } } = call
+  const {
+    store,
+    asker,
+    content: { CompleteItemList },
+  } = call
   const flow = flowOf(store, known.EngineeringCompleteID)
   if (flow?.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
   if (!isSameBill(known, CompleteItemList)) refuse('工程量清单已被修改，请重新打开后核实')
   if (asker.organisation.OrgType !== OrgType.owner) return
-  const sent = new Map(CompleteItemList.map(line => [line.EngineeringCompleteItemID, line]))
-  const items = known.items.map(line => {
-    const { ReceiptNumber = line.ReceiptNumber, ReceiptContent = line.ReceiptContent } = sent.get(line.EngineeringCompleteItemID) ?? {}
+  const sent = new Map(CompleteItemList.map((line) => [line.EngineeringCompleteItemID, line]))
+  const items = known.items.map((line) => {
+    const { ReceiptNumber = line.ReceiptNumber, ReceiptContent = line.ReceiptContent } =
+      sent.get(line.EngineeringCompleteItemID) ?? {}
     if (isMore(line, ReceiptNumber)) refuse('核实工程量不能大于申报工程量')
     return { ...line, ReceiptNumber, ReceiptContent }
   })
-  store.table(completions).update(known.EngineeringCompleteID, { items, ConfirmAmount: billAmount(items, 'ReceiptNumber') })
+  store
+    .table(completions)
+    .update(known.EngineeringCompleteID, { items, ConfirmAmount: billAmount(items, 'ReceiptNumber') })
 }
 
 export function saveCompletion(call: SignedCall<CompletionBody>): string {
@@ -189,21 +257,31 @@ export function saveCompletion(call: SignedCall<CompletionBody>): string {
 }
 
 /** Only the owner's people say what they found, and that holds as long as the line is the one that they have seen. */
-function withFindings(items: readonly BillLine[], known: readonly BillLine[] = []): { items: BillLine[]; isSame: boolean } {
-  const before = new Map(known.map(line => [line.EngineeringCompleteItemID, line]))
-  const pairs = items.map(line => {
+function withFindings(
+  items: readonly BillLine[],
+  known: readonly BillLine[] = [],
+): { items: BillLine[]; isSame: boolean } {
+  const before = new Map(known.map((line) => [line.EngineeringCompleteItemID, line]))
+  const pairs = items.map((line) => {
     const seen = before.get(line.EngineeringCompleteItemID)
     return { line, seen: seen && declaredText(seen) === declaredText(line) ? seen : null }
   })
   return {
-    items: pairs.map(({ line, seen }) =>
-      ({ ...line, ReceiptNumber: seen?.ReceiptNumber ?? null, ReceiptContent: seen?.ReceiptContent ?? null })),
+    items: pairs.map(({ line, seen }) => ({
+      ...line,
+      ReceiptNumber: seen?.ReceiptNumber ?? null,
+      ReceiptContent: seen?.ReceiptContent ?? null,
+    })),
     isSame: items.length === known.length && pairs.every(({ seen }) => seen),
   }
 }
 
 function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | undefined, again = false): string {
-  const { content: { CompleteModel: sent, CompleteItemList, WorkFlowModel }, store, asker } = call
+  const {
+    content: { CompleteModel: sent, CompleteItemList, WorkFlowModel },
+    store,
+    asker,
+  } = call
   const known = knownID ? completionOf(store, knownID) : null
   const id = known?.EngineeringCompleteID ?? randomUUID()
   const flow = known && flowOf(store, id)
@@ -217,12 +295,21 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   checkOrder(store, id, sent)
   // Whoever sends the record again without a form has no new content for the approval.
   const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
-  const { items, isSame } = withFindings(linesOf('EngineeringCompleteItemID', known?.items, CompleteItemList, again), known?.items)
+  const { items, isSame } = withFindings(
+    linesOf('EngineeringCompleteItemID', known?.items, CompleteItemList, again),
+    known?.items,
+  )
   store.table(completions).put({
-    ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'), ProID: notice.ProID,
-    EngineeringCompleteID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
-    CompleteNo: known?.CompleteNo ?? nextNumber(store, completions, 'WGQR'), CreateTime: known?.CreateTime ?? slashTime(),
-    items, ConfirmAmount: isSame ? known?.ConfirmAmount : 0,
+    ...known,
+    ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'),
+    ProID: notice.ProID,
+    EngineeringCompleteID: id,
+    Status: known?.Status ?? DRAFT,
+    CreaterID: known?.CreaterID ?? asker.account.ID,
+    CompleteNo: known?.CompleteNo ?? nextNumber(store, completions, 'WGQR'),
+    CreateTime: known?.CreateTime ?? slashTime(),
+    items,
+    ConfirmAmount: isSame ? known?.ConfirmAmount : 0,
   } as StoredCompletion)
   if (isSubmitted && sent.SynergyCommandID) {
     store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })
@@ -236,7 +323,10 @@ export function completionModel(store: Store, id: string): CompletionModel {
   const notice = noticeOf(store, CompleteModel.EngineeringContactID ?? '')
   const order = store.table(synergyCommands).get(CompleteModel.SynergyCommandID ?? '')
   return {
-    CompleteModel, ChangeName: notice.ChangeName ?? '', ItemList: items, CommonInfos: commonInfos(store, id),
+    CompleteModel,
+    ChangeName: notice.ChangeName ?? '',
+    ItemList: items,
+    CommonInfos: commonInfos(store, id),
     IncContractList: noticeContracts(store, order ?? notice),
   }
 }

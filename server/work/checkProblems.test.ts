@@ -23,8 +23,10 @@ function signIn(Mobile: string) {
   const [account] = store.table(accounts).where({ Mobile })
   const [place] = store.table(memberships).where({ AccountID: account!.ID })
   const { token } = store.change(() => startSignIn(store, place!, '', 100 * HOUR))
-  return (action: ActionName, content: unknown) => store.change(() =>
-    controller[action].run({ content, store, token, files: new FileStore(), page: { number: 1, size: 10 } } as Call))
+  return (action: ActionName, content: unknown) =>
+    store.change(() =>
+      controller[action].run({ content, store, token, files: new FileStore(), page: { number: 1, size: 10 } } as Call),
+    )
 }
 
 const phone = (ask: ReturnType<typeof signIn>) => ({
@@ -45,39 +47,64 @@ const projectNamed = (ProName: string) => store.table(projects).where({ ProName 
 it('a record that comes again under its key is the same one, with what was changed in it', () => {
   const engineer = signIn('13800000001')
   const ProID = projectNamed('滨江澜庭')
-  const send = (ProblemDescription: string) => engineer('BatchCreate', [
-    { CheckProblemModel: { saveLocalTime: 'k', ProID, ProblemDescription }, ImgFileList: [] },
-  ])
+  const send = (ProblemDescription: string) =>
+    engineer('BatchCreate', [{ CheckProblemModel: { saveLocalTime: 'k', ProID, ProblemDescription }, ImgFileList: [] }])
   expect(send('裂缝')).toEqual(send('裂缝，长 2 m'))
-  expect(store.table(checkProblems).all().map(({ ProblemDescription }) => ProblemDescription)).toEqual(['裂缝，长 2 m'])
+  expect(
+    store
+      .table(checkProblems)
+      .all()
+      .map(({ ProblemDescription }) => ProblemDescription),
+  ).toEqual(['裂缝，长 2 m'])
   const other = signIn('13800000006')
   other('BatchCreate', [{ CheckProblemModel: { saveLocalTime: 'k', ProID } }])
   expect(store.table(checkProblems).all()).toHaveLength(2)
 })
 
 it('a problem has no field that phones could take for one of the server', () => {
-  const [id] = signIn(engineerNumber)('BatchCreate', [{ CheckProblemModel: {
-    ProID: projectNamed('滨江澜庭'), ProblemDescription: '裂缝', checkproblemid: 'x', createrName: '甲', UpdateName: '甲', Status: 9,
-  } }]) as string[]
+  const [id] = signIn(engineerNumber)('BatchCreate', [
+    {
+      CheckProblemModel: {
+        ProID: projectNamed('滨江澜庭'),
+        ProblemDescription: '裂缝',
+        checkproblemid: 'x',
+        createrName: '甲',
+        UpdateName: '甲',
+        Status: 9,
+      },
+    },
+  ]) as string[]
   const problem = store.table(checkProblems).get(id!)!
   expect(problem).toMatchObject({ ProblemDescription: '裂缝', Status: 1 })
-  expect(Object.keys(problem).filter(name => /^(checkproblemid|creatername|updatename)$/i.test(name))).toEqual(['CreaterName', 'CheckProblemID'])
+  expect(Object.keys(problem).filter((name) => /^(checkproblemid|creatername|updatename)$/i.test(name))).toEqual([
+    'CreaterName',
+    'CheckProblemID',
+  ])
 })
 
 it('a step that comes again under its key is the same one, with what was changed in it', () => {
   const CheckProblemID = register()
-  const say = (Content: string) => signIn(builderNumber)('Communication', {
-    ProblemTrackingModel: { CheckProblemID, Content, saveLocalTime: 'k' },
-  })
-  const postpone = (RectificationDate: string) => signIn(engineerNumber)('UpdateCheckProblemRectificationDate', {
-    CheckProblemID, RectificationDate, saveLocalTime: 'k',
-  })
+  const say = (Content: string) =>
+    signIn(builderNumber)('Communication', {
+      ProblemTrackingModel: { CheckProblemID, Content, saveLocalTime: 'k' },
+    })
+  const postpone = (RectificationDate: string) =>
+    signIn(engineerNumber)('UpdateCheckProblemRectificationDate', {
+      CheckProblemID,
+      RectificationDate,
+      saveLocalTime: 'k',
+    })
   say('明天')
   say('后天')
   postpone('2026/03/09 23:59:59')
   postpone('2026/03/10 23:59:59')
-  expect(store.table(problemTrackings).where({ CheckProblemID }).slice(1).map(({ Content }) => Content))
-    .toEqual(['后天', expect.stringContaining('10')])
+  expect(
+    store
+      .table(problemTrackings)
+      .where({ CheckProblemID })
+      .slice(1)
+      .map(({ Content }) => Content),
+  ).toEqual(['后天', expect.stringContaining('10')])
   signIn(builderNumber)('Communication', { ProblemTrackingModel: { CheckProblemID, Content: '够了' } })
   postpone('2026/03/10 23:59:59')
   // Somebody has gone on from there: nobody is told that another deadline holds.
@@ -89,9 +116,16 @@ it('a firm that joins a project gets its older problems, and loses them when it 
   const ask = signIn('13800000003')
   const [account] = store.table(accounts).where({ Mobile: '13800000003' })
   const { OrgID } = store.table(memberships).where({ AccountID: account!.ID })[0]!
-  store.changeAt(Date.now() - 24 * HOUR, () => store.table(checkProblems).put({
-    CheckProblemID: 'old', ProID, Status: 1, CreaterID: '', RectificationOrgID: OrgID, images: [],
-  }))
+  store.changeAt(Date.now() - 24 * HOUR, () =>
+    store.table(checkProblems).put({
+      CheckProblemID: 'old',
+      ProID,
+      Status: 1,
+      CreaterID: '',
+      RectificationOrgID: OrgID,
+      images: [],
+    }),
+  )
   const { news, done } = phone(ask)
   expect(news(null)).toEqual([])
   const last = slashTime()
@@ -120,8 +154,11 @@ function register(status: { IsDirect?: boolean; ProblemType?: number; CheckBatch
 
 it('each step hands the problem on to the next person, and only the sides that it belongs to may take it', () => {
   const CheckProblemID = register()
-  const waiting = () => store.table(userTasks).where({ BusinessTableID: CheckProblemID, Status: TaskStatus.open })
-    .map(({ AccountID }) => store.table(accounts).get(AccountID)!.Mobile)
+  const waiting = () =>
+    store
+      .table(userTasks)
+      .where({ BusinessTableID: CheckProblemID, Status: TaskStatus.open })
+      .map(({ AccountID }) => store.table(accounts).get(AccountID)!.Mobile)
   const step = (number: string, action: ActionName) =>
     signIn(number)(action, { ProblemTrackingModel: { CheckProblemID, Content: '好', ProblemTrackingType: 4 } })
   expect(waiting()).toEqual([builderNumber])
@@ -137,37 +174,56 @@ it('each step hands the problem on to the next person, and only the sides that i
   step(engineerNumber, 'CloseProblem')
   expect(waiting()).toEqual([])
   expect(() => step(builderNumber, 'PendingRetest')).toThrow('林远已于03/02 12:00关闭问题')
-  expect(store.table(problemTrackings).where({ CheckProblemID }).map(row => row.ProblemTrackingType))
-    .toEqual([1, 2, 11, 3, 5, 7])
+  expect(
+    store
+      .table(problemTrackings)
+      .where({ CheckProblemID })
+      .map((row) => row.ProblemTrackingType),
+  ).toEqual([1, 2, 11, 3, 5, 7])
 })
 
 it('several problems are assigned together, or none when somebody was faster with one', () => {
   const [first, second] = [register({ IsDirect: false }), register({ IsDirect: false })]
   const assign = (...CheckProblemIDList: string[]) =>
-    signIn(engineerNumber)('AssignCCheckProblem', { CheckProblemIDList, RectificationName: '高建军', RetestName: '陈立群' })
-  const statuses = () => [first, second].map(id => store.table(checkProblems).get(id)!.Status)
+    signIn(engineerNumber)('AssignCCheckProblem', {
+      CheckProblemIDList,
+      RectificationName: '高建军',
+      RetestName: '陈立群',
+    })
+  const statuses = () => [first, second].map((id) => store.table(checkProblems).get(id)!.Status)
   assign(first)
   expect(() => assign(second, first)).toThrow('重新指派')
   expect(statuses()).toEqual([1, 3])
 })
 
 it('whoever is liable for the batch of a special inspection may assign its problems', () => {
-  store.change(() => store.table(inspectionBatches).put({
-    InspectionBatchID: 'b', ProID: projectNamed('滨江澜庭'), PersonLiableID: accountOf(supervisorNumber),
-  } as InspectionBatch))
+  store.change(() =>
+    store.table(inspectionBatches).put({
+      InspectionBatchID: 'b',
+      ProID: projectNamed('滨江澜庭'),
+      PersonLiableID: accountOf(supervisorNumber),
+    } as InspectionBatch),
+  )
   const assign = (CheckProblemID: string) =>
     signIn(supervisorNumber)('AssignCCheckProblem', { CheckProblemIDList: [CheckProblemID] })
   expect(() => assign(register({ IsDirect: false }))).toThrow('您没有此操作的权限')
   expect(assign(register({ IsDirect: false, ProblemType: 2, CheckBatchID: 'b' }))).toHaveLength(1)
   const { token } = store.change(() => startSignIn(store, store.table(memberships).all()[0]!, '', HOUR))
-  expect(getBatch.run({ content: 'b', store, token } as Call))
-    .toMatchObject({ InspectionBatchModel: { PersonLiableID: accountOf(supervisorNumber) } })
+  expect(getBatch.run({ content: 'b', store, token } as Call)).toMatchObject({
+    InspectionBatchModel: { PersonLiableID: accountOf(supervisorNumber) },
+  })
 })
 
 it.each([
-  [{ PendingPersonID: builderNumber }, 1], [{ PendingPersonID: supervisorNumber }, 0], [{ IsOutDate: true }, 2],
-  [{ IsOutDate: false }, 0], [{ Status: 3 }, 1], [{ RoomID: 'elsewhere' }, 0], [{ ProblemLevel: '', Status: null }, 2],
-  [{ CreateStartTime: '2026/03/03 00:00:00' }, 0], [{ CreateEndTime: '2026/03/02 23:59:59' }, 2],
+  [{ PendingPersonID: builderNumber }, 1],
+  [{ PendingPersonID: supervisorNumber }, 0],
+  [{ IsOutDate: true }, 2],
+  [{ IsOutDate: false }, 0],
+  [{ Status: 3 }, 1],
+  [{ RoomID: 'elsewhere' }, 0],
+  [{ ProblemLevel: '', Status: null }, 2],
+  [{ CreateStartTime: '2026/03/03 00:00:00' }, 0],
+  [{ CreateEndTime: '2026/03/02 23:59:59' }, 2],
 ])('a list that asks for %j gets %i of the two problems', (filter, count) => {
   register()
   register({ IsDirect: false })

@@ -1,9 +1,19 @@
 import { randomUUID } from 'node:crypto'
 import {
-  OPEN_STATUSES, PROBLEM_STATUS, roleAllows, statusAfter, statusAllows, STEP, type StepKind,
+  OPEN_STATUSES,
+  PROBLEM_STATUS,
+  roleAllows,
+  statusAfter,
+  statusAllows,
+  STEP,
+  type StepKind,
 } from '../../src/services/checkProblems/actions'
 import type {
-  CheckBatch, CheckProblemModel, LocalProblem, ProblemTrackingModel, RecordImage,
+  CheckBatch,
+  CheckProblemModel,
+  LocalProblem,
+  ProblemTrackingModel,
+  RecordImage,
 } from '../../src/services/checkProblems/records'
 import { ENUMS } from '../../src/config/enums'
 import { refuse, type SignedCall, slashTime, State } from '../action'
@@ -30,7 +40,10 @@ export interface ProblemTracking extends ProblemTrackingModel {
 }
 
 export const checkProblems = defineTable<CheckProblem>('checkProblem', 'CheckProblemID', { project: 'ProID' })
-export const problemTrackings = defineTable<ProblemTracking>('problemTracking', 'ProblemTrackingID', { by: 'CheckProblemID', of: checkProblems })
+export const problemTrackings = defineTable<ProblemTracking>('problemTracking', 'ProblemTrackingID', {
+  by: 'CheckProblemID',
+  of: checkProblems,
+})
 export const checkBatches = defineTable<CheckBatch>('checkBatch', 'CheckBatchID', { project: 'ProID' })
 
 export interface ProblemWish {
@@ -39,15 +52,52 @@ export interface ProblemWish {
 }
 
 /** What its author says of a problem. Under any other name somebody could send what only the server knows, to all phones. */
-const said = (record: Partial<LocalProblem>) => only(
-  record, 'ProID', 'ProName', 'OrgID', 'ProblemType', 'IsDirect', 'CheckBatchID', 'CheckBatchName', 'ProjectPicUrl', 'ProjectPicTagJson',
-  'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomID', 'RoomName',
-  'ContractorsID', 'ContractorsName', 'RectificationID', 'RectificationName', 'RectificationOrgID', 'RetestID', 'RetestName',
-  'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr', 'CheckItemID', 'CheckItemName', 'CheckProblemType', 'ProblemID',
-  'ProblemDescription', 'ProblemLevel', 'RectificationRequest', 'ProblemSupplement', 'RectificationDate')
+const said = (record: Partial<LocalProblem>) =>
+  only(
+    record,
+    'ProID',
+    'ProName',
+    'OrgID',
+    'ProblemType',
+    'IsDirect',
+    'CheckBatchID',
+    'CheckBatchName',
+    'ProjectPicUrl',
+    'ProjectPicTagJson',
+    'BuildingID',
+    'BuildingName',
+    'BuildingUnitID',
+    'BuildingUnitName',
+    'FloorID',
+    'FloorName',
+    'RoomID',
+    'RoomName',
+    'ContractorsID',
+    'ContractorsName',
+    'RectificationID',
+    'RectificationName',
+    'RectificationOrgID',
+    'RetestID',
+    'RetestName',
+    'RetestOrgID',
+    'CcAccountStr',
+    'CcAccountNameStr',
+    'CheckItemID',
+    'CheckItemName',
+    'CheckProblemType',
+    'ProblemID',
+    'ProblemDescription',
+    'ProblemLevel',
+    'RectificationRequest',
+    'ProblemSupplement',
+    'RectificationDate',
+  )
 
-const author = ({ asker: { account, organisation } }: SignedCall) =>
-  ({ CreaterID: account.ID, CreaterName: account.UserName, CompanyLevelOrgName: organisation.name })
+const author = ({ asker: { account, organisation } }: SignedCall) => ({
+  CreaterID: account.ID,
+  CreaterName: account.UserName,
+  CompanyLevelOrgName: organisation.name,
+})
 
 /** The code and title of the message that tells somebody that it is his turn, by status. */
 const turns: Readonly<Record<number, [code: number, title: string]>> = {
@@ -58,15 +108,19 @@ const turns: Readonly<Record<number, [code: number, title: string]>> = {
 
 /** Who is liable for the batch of a special inspection from which the problem comes. */
 const liableFor = (store: Store, { ProblemType, CheckBatchID }: CheckProblem) =>
-  (ProblemType === 2 ? store.table(inspectionBatches).get(CheckBatchID ?? '')?.PersonLiableID : undefined)
+  ProblemType === 2 ? store.table(inspectionBatches).get(CheckBatchID ?? '')?.PersonLiableID : undefined
 
 /** Whose turn it is. */
 export function pendingPerson(store: Store, problem: CheckProblem): string | undefined {
   switch (problem.Status) {
-    case PROBLEM_STATUS.OPEN: return problem.RectificationID
-    case PROBLEM_STATUS.RECTIFIED: return problem.RetestID
-    case PROBLEM_STATUS.UNASSIGNED: return liableFor(store, problem) || problem.CreaterID
-    default: return undefined
+    case PROBLEM_STATUS.OPEN:
+      return problem.RectificationID
+    case PROBLEM_STATUS.RECTIFIED:
+      return problem.RetestID
+    case PROBLEM_STATUS.UNASSIGNED:
+      return liableFor(store, problem) || problem.CreaterID
+    default:
+      return undefined
   }
 }
 
@@ -90,24 +144,34 @@ export function handOnProblem(store: Store, problem: CheckProblem, time?: number
 /** Everybody else who has a part in the problem hears what was said. */
 function tellOthers(call: SignedCall, problem: CheckProblem, text: string): void {
   const facts = describe(call.store, problem)
-  const others = [problem.CreaterID, problem.RectificationID, problem.RetestID]
-    .filter(id => id !== undefined && id !== '' && id !== call.asker.account.ID) as string[]
+  const others = [problem.CreaterID, problem.RectificationID, problem.RetestID].filter(
+    (id) => id !== undefined && id !== '' && id !== call.asker.account.ID,
+  ) as string[]
   for (const id of facts ? new Set(others) : []) {
     sendMessage(call.store, id, { ...facts!, next: [], code: 4, title: `${call.asker.account.UserName}：${text}` })
   }
 }
 
 function note(
-  call: SignedCall, CheckProblemID: string, ProblemTrackingType: StepKind, Content = '', images: RecordImage[] = [],
+  call: SignedCall,
+  CheckProblemID: string,
+  ProblemTrackingType: StepKind,
+  Content = '',
+  images: RecordImage[] = [],
 ) {
   return call.store.table(problemTrackings).put({
-    ProblemTrackingID: randomUUID(), CheckProblemID, ProblemTrackingType, Content, ...author(call),
-    AccountHeadImg: call.asker.account.HeadImg, CreateTime: slashTime(), images,
+    ProblemTrackingID: randomUUID(),
+    CheckProblemID,
+    ProblemTrackingType,
+    Content,
+    ...author(call),
+    AccountHeadImg: call.asker.account.HeadImg,
+    CreateTime: slashTime(),
+    images,
   })
 }
 
-export const stepsOf = (store: Store, CheckProblemID: string) =>
-  store.table(problemTrackings).where({ CheckProblemID })
+export const stepsOf = (store: Store, CheckProblemID: string) => store.table(problemTrackings).where({ CheckProblemID })
 
 const isMessage = ({ ProblemTrackingType }: ProblemTracking) => ProblemTrackingType === STEP.COMMUNICATE
 
@@ -121,30 +185,39 @@ export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): s
   const table = store.table(checkProblems)
   const images = ImgFileList ?? []
   const fields = {
-    ...said(model), CheckProblemType: model.CheckProblemType ?? typeOfItem(store, model.CheckItemID), images,
+    ...said(model),
+    CheckProblemType: model.CheckProblemType ?? typeOfItem(store, model.CheckItemID),
+    images,
     Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
-  return once(partOf(call, wish, model.saveLocalTime, place), 'problem', () => {
-    const facts = { ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID() }
-    const problem = table.put({ ProID: '', ...fields, ...facts })
-    note(call, problem.CheckProblemID, STEP.REGISTER, model.ProblemDescription, images)
-    handOnProblem(store, problem)
-    return problem.CheckProblemID
-  }, {
-    // It was done to the first version. What was only said hinders nobody.
-    since: (id, hasChanged) => hasChanged && !stepsOf(store, id).slice(1).every(isMessage) && lastEvent(store, id),
-    correct(id) {
-      const [registration] = stepsOf(store, id)
-      store.table(problemTrackings).update(registration!.ProblemTrackingID, { Content: model.ProblemDescription, images })
-      handOnProblem(store, table.update(id, fields))
+  return once(
+    partOf(call, wish, model.saveLocalTime, place),
+    'problem',
+    () => {
+      const facts = { ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID() }
+      const problem = table.put({ ProID: '', ...fields, ...facts })
+      note(call, problem.CheckProblemID, STEP.REGISTER, model.ProblemDescription, images)
+      handOnProblem(store, problem)
+      return problem.CheckProblemID
     },
-  })
+    {
+      // It was done to the first version. What was only said hinders nobody.
+      since: (id, hasChanged) => hasChanged && !stepsOf(store, id).slice(1).every(isMessage) && lastEvent(store, id),
+      correct(id) {
+        const [registration] = stepsOf(store, id)
+        store
+          .table(problemTrackings)
+          .update(registration!.ProblemTrackingID, { Content: model.ProblemDescription, images })
+        handOnProblem(store, table.update(id, fields))
+      },
+    },
+  )
 }
 
 /** What the loser of a race is told. */
 function lastEvent(store: Store, id: string): string {
   const steps = stepsOf(store, id)
-  const last = steps.findLast(step => !isMessage(step)) ?? steps.at(-1)
+  const last = steps.findLast((step) => !isMessage(step)) ?? steps.at(-1)
   if (!last) return '该问题已被处理'
   const { CreaterName, CreateTime, ProblemTrackingType } = last
   const what = ENUMS.CHECK_PROBLEM_RECORD_STATUS[ProblemTrackingType]?.text ?? '处理'
@@ -156,7 +229,8 @@ function judged({ store, asker }: SignedCall, id: string, kind: StepKind): Check
   const problem = store.table(checkProblems).get(id)
   if (!problem) refuse('该问题已被删除', State.alreadyHandled)
   // Its author may close it by an agreement before anybody has rectified it.
-  if (kind === STEP.AGREE && problem.Status === PROBLEM_STATUS.OPEN && problem.CreaterID === asker.account.ID) return problem
+  if (kind === STEP.AGREE && problem.Status === PROBLEM_STATUS.OPEN && problem.CreaterID === asker.account.ID)
+    return problem
   if (!statusAllows(kind, problem.Status)) refuse(lastEvent(store, id), State.alreadyHandled)
   const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
   if (!roleAllows(kind, problem as CheckProblemModel, actor, liableFor(store, problem))) {
@@ -175,14 +249,21 @@ export interface StepWish {
 }
 
 /** Who has gone on from a step that comes again: on what it has changed, or undoing it. */
-function eventSince({ store, asker }: SignedCall, kind: StepKind, { CheckProblemID: id, changes }: StepWish, known: string, hasChanged: boolean) {
+function eventSince(
+  { store, asker }: SignedCall,
+  kind: StepKind,
+  { CheckProblemID: id, changes }: StepWish,
+  known: string,
+  hasChanged: boolean,
+) {
   const steps = stepsOf(store, id)
-  const later = steps.slice(steps.findIndex(step => step.ProblemTrackingID === known) + 1)
-  const others = later.filter(step => step.CreaterID !== asker.account.ID && (changes || !isMessage(step)))
+  const later = steps.slice(steps.findIndex((step) => step.ProblemTrackingID === known) + 1)
+  const others = later.filter((step) => step.CreaterID !== asker.account.ID && (changes || !isMessage(step)))
   const problem = store.table(checkProblems).get(id)
   if (kind === STEP.COMMUNICATE || !others.length || !problem) return null
   const effect = { ...changes, Status: statusAfter(kind) ?? problem.Status }
-  const isUndone = statusAllows(kind, problem.Status) && Object.entries(effect).some(([field, value]) => problem[field] !== value)
+  const isUndone =
+    statusAllows(kind, problem.Status) && Object.entries(effect).some(([field, value]) => problem[field] !== value)
   return (hasChanged || isUndone) && lastEvent(store, id)
 }
 
@@ -190,26 +271,34 @@ function eventSince({ store, asker }: SignedCall, kind: StepKind, { CheckProblem
 export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
   const { store } = call
   const { CheckProblemID, Content = '', images, changes } = wish
-  const id = once(call, `problem step ${CheckProblemID}`, () => {
-    const before = judged(call, CheckProblemID, kind)
-    const problem = store.table(checkProblems)
-      .update(CheckProblemID, { ...changes, Status: statusAfter(kind) ?? before.Status })
-    if (kind === STEP.COMMUNICATE) tellOthers(call, problem, Content)
-    else handOnProblem(store, problem)
-    return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
-  }, {
-    since: (known, hasChanged) => eventSince(call, kind, wish, known, hasChanged),
-    correct(known) {
-      store.table(problemTrackings).update(known, { Content, images: images ?? [] })
-      const isLast = stepsOf(store, CheckProblemID).at(-1)?.ProblemTrackingID === known
-      if (isLast && changes) handOnProblem(store, store.table(checkProblems).update(CheckProblemID, changes))
+  const id = once(
+    call,
+    `problem step ${CheckProblemID}`,
+    () => {
+      const before = judged(call, CheckProblemID, kind)
+      const problem = store
+        .table(checkProblems)
+        .update(CheckProblemID, { ...changes, Status: statusAfter(kind) ?? before.Status })
+      if (kind === STEP.COMMUNICATE) tellOthers(call, problem, Content)
+      else handOnProblem(store, problem)
+      return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
     },
-  })
+    {
+      since: (known, hasChanged) => eventSince(call, kind, wish, known, hasChanged),
+      correct(known) {
+        store.table(problemTrackings).update(known, { Content, images: images ?? [] })
+        const isLast = stepsOf(store, CheckProblemID).at(-1)?.ProblemTrackingID === known
+        if (isLast && changes) handOnProblem(store, store.table(checkProblems).update(CheckProblemID, changes))
+      },
+    },
+  )
   return trackingAnswer(store.table(problemTrackings).get(id)!)
 }
 
-export const trackingAnswer = ({ images, ...model }: ProblemTracking) =>
-  ({ ProblemTrackingModel: model, ProblemTrackingImgList: images })
+export const trackingAnswer = ({ images, ...model }: ProblemTracking) => ({
+  ProblemTrackingModel: model,
+  ProblemTrackingImgList: images,
+})
 
 export const problemAnswer = (problem: CheckProblem) => ({ ...without(problem, 'images'), ProOrgID: problem.OrgID })
 
@@ -217,9 +306,11 @@ export const problemAnswer = (problem: CheckProblem) => ({ ...without(problem, '
 export function concerns({ asker, store }: SignedCall, problem: CheckProblem): boolean {
   const { account, organisation } = asker
   const { CreaterID, RectificationID, RetestID, RectificationOrgID, RetestOrgID } = problem
-  return [CreaterID, RectificationID, RetestID].includes(account.ID)
-    || [RectificationOrgID, RetestOrgID].includes(organisation.id)
-    || store.table(organisations).get(organisation.id)?.OrgType === OrgType.owner
+  return (
+    [CreaterID, RectificationID, RetestID].includes(account.ID) ||
+    [RectificationOrgID, RetestOrgID].includes(organisation.id) ||
+    store.table(organisations).get(organisation.id)?.OrgType === OrgType.owner
+  )
 }
 
 /** A batch's own people see all that was found in it. */

@@ -1,9 +1,17 @@
-import { COLUMN, type SummaryColumn, type SummaryRow, type Unit } from '../../src/services/informationCollection/records'
+import {
+  COLUMN,
+  type SummaryColumn,
+  type SummaryRow,
+  type Unit,
+} from '../../src/services/informationCollection/records'
 import type { Store } from '../store/store'
 import { columnsOf, fillers, fills, type StoredTask } from './informationCollection'
 
 const unitColumns: [title: string, field: keyof Unit][] = [
-  ['区域', 'RegionOrgName'], ['主项目', 'ParentProjectName'], ['分期项目', 'ProjectName'], ['组团', 'BuildingGroupName'],
+  ['区域', 'RegionOrgName'],
+  ['主项目', 'ParentProjectName'],
+  ['分期项目', 'ProjectName'],
+  ['组团', 'BuildingGroupName'],
   ['标段', 'ContractRangeName'],
 ]
 const text = (ColumnName: string): SummaryColumn => ({ ColumnName, ColumnProperties: COLUMN.TEXT })
@@ -11,20 +19,34 @@ const text = (ColumnName: string): SummaryColumn => ({ ColumnName, ColumnPropert
 /** All that was submitted for a task and not recalled, one row for each unit. */
 export function summaryOf(store: Store, { InfoGetTaskID, InfoGetTemplateID }: StoredTask) {
   const asked = columnsOf(store, InfoGetTemplateID)
-  const submitted = new Map(store.table(fillers).where({ InfoGetTaskID, SubmitResult: 1 }).map(row => [row.AccountID, row]))
-  const rows = store.table(fills).where({ InfoGetTaskID, IsDeleted: 0 }).flatMap((fill): SummaryRow[] => {
-    const filler = submitted.get(fill.CreaterID)
-    if (!filler) return []
-    return [{
-      填报人: filler.UserName, 填报单位: filler.OrgName,
-      ...Object.fromEntries(unitColumns.map(([title, field]) => [title, fill.unit[field]])),
-      ...Object.fromEntries(asked.map(({ IGTDSID, ColumnName }) => [ColumnName, fill.answers[IGTDSID] ?? ''])),
-      情况说明: fill.IsFill ? '' : fill.Explanation,
-    }]
-  })
+  const submitted = new Map(
+    store
+      .table(fillers)
+      .where({ InfoGetTaskID, SubmitResult: 1 })
+      .map((row) => [row.AccountID, row]),
+  )
+  const rows = store
+    .table(fills)
+    .where({ InfoGetTaskID, IsDeleted: 0 })
+    .flatMap((fill): SummaryRow[] => {
+      const filler = submitted.get(fill.CreaterID)
+      if (!filler) return []
+      return [
+        {
+          填报人: filler.UserName,
+          填报单位: filler.OrgName,
+          ...Object.fromEntries(unitColumns.map(([title, field]) => [title, fill.unit[field]])),
+          ...Object.fromEntries(asked.map(({ IGTDSID, ColumnName }) => [ColumnName, fill.answers[IGTDSID] ?? ''])),
+          情况说明: fill.IsFill ? '' : fill.Explanation,
+        },
+      ]
+    })
   const columns = [
-    text('填报人'), text('填报单位'), ...unitColumns.map(([title]) => text(title)),
-    ...asked.map(({ ColumnName, ColumnProperties }) => ({ ColumnName, ColumnProperties })), text('情况说明'),
+    text('填报人'),
+    text('填报单位'),
+    ...unitColumns.map(([title]) => text(title)),
+    ...asked.map(({ ColumnName, ColumnProperties }) => ({ ColumnName, ColumnProperties })),
+    text('情况说明'),
   ]
   return { columns, rows }
 }

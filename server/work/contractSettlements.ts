@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type {
-  ContractSettlement, SettlementBody, SettlementFilter, SettlementModel,
+  ContractSettlement,
+  SettlementBody,
+  SettlementFilter,
+  SettlementModel,
 } from '../../src/services/contractSettlements/records'
 import { refuse, type SignedCall } from '../action'
 import { parameterExts } from '../dictionaries/records'
@@ -23,12 +26,19 @@ export function saveSettlement(call: SignedCall<SettlementBody>): string {
 }
 
 function keepSettlement(call: SignedCall<SettlementBody>, knownID: string | undefined, again = false): string {
-  const { content: { ContractSettlementModel: sent, TaxDetailList, WorkFlowModel }, store } = call
+  const {
+    content: { ContractSettlementModel: sent, TaxDetailList, WorkFlowModel },
+    store,
+  } = call
   const known = knownID ? settlementOf(store, knownID) : null
   const id = known?.ContractSettlementID ?? randomUUID()
   if (!again) checkAuthor(call, id)
   store.table(settlements).put({
-    ...known, ...sent, ...amountsOf(sent, 'DeclaredAmount', 'ProgressAmount'), ...declaredFields(call, sent, TaxDetailList, known), ContractSettlementID: id,
+    ...known,
+    ...sent,
+    ...amountsOf(sent, 'DeclaredAmount', 'ProgressAmount'),
+    ...declaredFields(call, sent, TaxDetailList, known),
+    ContractSettlementID: id,
     ProvisionalAmount: known?.ProvisionalAmount ?? 0,
   })
   saveFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
@@ -46,7 +56,15 @@ function namesType(store: Store, { SettlementTypeID }: StoredSettlement, wanted:
 }
 
 export function listSettlements(call: SignedCall<SettlementFilter>) {
-  const { content: { KeyWord, SettlementTypeID }, store } = call
-  return listDeclared(call, settlements, each =>
-    (!KeyWord || each.ContractName?.includes(KeyWord)) && (!SettlementTypeID || namesType(store, each, SettlementTypeID)))
+  const {
+    content: { KeyWord, SettlementTypeID },
+    store,
+  } = call
+  return listDeclared(
+    call,
+    settlements,
+    (each) =>
+      (!KeyWord || each.ContractName?.includes(KeyWord)) &&
+      (!SettlementTypeID || namesType(store, each, SettlementTypeID)),
+  )
 }

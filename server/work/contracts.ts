@@ -20,4 +20,7 @@ const seesContract = ({ ProID, PartyBID }: StoredContract, { worksOn, isOfFirm, 
   worksOn(ProID) && (!isOfFirm || PartyBID === organisationID)
 
 export const incContracts = defineTable<StoredContract>('incContract', 'IncContractID', seesContract)
-export const contractTaxes = defineTable<ContractTax>('contractTax', 'TaxDetailID', { by: 'BusinessTableID', of: incContracts })
+export const contractTaxes = defineTable<ContractTax>('contractTax', 'TaxDetailID', {
+  by: 'BusinessTableID',
+  of: incContracts,
+})

@@ -17,9 +17,21 @@ function needService({ asker }: SignedCall) {
   if (asker.organisation.OrgType !== OrgType.owner) refuse('只有开发商的客服可以使用', State.forbidden)
 }
 
-const note = ({ store }: SignedCall, CheckProblemID: string, HomeProblemTrackingType: number, Content: string, Pics = '') =>
+const note = (
+  { store }: SignedCall,
+  CheckProblemID: string,
+  HomeProblemTrackingType: number,
+  Content: string,
+  Pics = '',
+) =>
   store.table(homeTrackings).put({
-    HomeProblemTrackingID: randomUUID(), CheckProblemID, HomeProblemTrackingType, Content, Pics, CreateTime: slashTime(), ...agent,
+    HomeProblemTrackingID: randomUUID(),
+    CheckProblemID,
+    HomeProblemTrackingType,
+    Content,
+    Pics,
+    CreateTime: slashTime(),
+    ...agent,
   })
 
 /** What the page shows of a project. */
@@ -29,13 +41,26 @@ export function serviceDesk(call: SignedCall, ProID: string) {
   const { store } = call
   const trades: readonly OrgType[] = [OrgType.mainContractor, OrgType.subcontractor]
   return {
-    rooms: store.table(rooms).where({ ProjectID: ProID }).map(({ RoomID, BuildingName, RoomName }) => ({ RoomID, name: `${BuildingName} ${RoomName}` })),
-    people: store.table(participants).where({ ProID }).filter(person => trades.includes(person.OrgType))
+    rooms: store
+      .table(rooms)
+      .where({ ProjectID: ProID })
+      .map(({ RoomID, BuildingName, RoomName }) => ({ RoomID, name: `${BuildingName} ${RoomName}` })),
+    people: store
+      .table(participants)
+      .where({ ProID })
+      .filter((person) => trades.includes(person.OrgType))
       .map(({ AccountID, OrgName, ParticipantsName }) => ({ AccountID, name: `${OrgName} ${ParticipantsName}` })),
-    problems: store.table(homeProblems).where({ ProID }).map(problem => ({
-      id: problem.HomeCheckProblemID, Status: problem.Status, text: problem.ProblemDescription,
-      place: [problem.BuildingName, problem.RoomName].filter(Boolean).join(' '), person: problem.RectificationName,
-    })).reverse(),
+    problems: store
+      .table(homeProblems)
+      .where({ ProID })
+      .map((problem) => ({
+        id: problem.HomeCheckProblemID,
+        Status: problem.Status,
+        text: problem.ProblemDescription,
+        place: [problem.BuildingName, problem.RoomName].filter(Boolean).join(' '),
+        person: problem.RectificationName,
+      }))
+      .reverse(),
   }
 }
 
@@ -55,10 +80,22 @@ export function handOver(call: SignedCall, { RoomID, CheckProblemType, texts }: 
   return texts.map(String).map((text, index) => {
     const Pics = sitePhoto(index % 2 ? 'leak' : 'crack', index)
     const { HomeCheckProblemID } = store.table(homeProblems).put({
-      HomeCheckProblemID: randomUUID(), ProID: room.ProjectID, Status: UNASSIGNED, CheckProblemType, CheckItemName: '房屋质量',
-      ProblemDescription: text, ProblemLevel: '一般', BuildingID, BuildingName,
-      BuildingUnitName: BuildingUnitID === zeroId ? null : UnitName, FloorName, RoomName, CreateTime: slashTime(), Pics,
-      ProjectPicUrl: HouseTypePic, ProjectPicTagJson: JSON.stringify([{ left: 30 + 5 * index, top: 40 }]),
+      HomeCheckProblemID: randomUUID(),
+      ProID: room.ProjectID,
+      Status: UNASSIGNED,
+      CheckProblemType,
+      CheckItemName: '房屋质量',
+      ProblemDescription: text,
+      ProblemLevel: '一般',
+      BuildingID,
+      BuildingName,
+      BuildingUnitName: BuildingUnitID === zeroId ? null : UnitName,
+      FloorName,
+      RoomName,
+      CreateTime: slashTime(),
+      Pics,
+      ProjectPicUrl: HouseTypePic,
+      ProjectPicTagJson: JSON.stringify([{ left: 30 + 5 * index, top: 40 }]),
     })
     note(call, HomeCheckProblemID, HOUSE_STEP.CREATE, text, Pics)
     return HomeCheckProblemID
@@ -82,12 +119,20 @@ export function assignHomeProblems(call: SignedCall, ids: string[], AccountID: s
     const { formerOrgs = [], RectificationOrgID } = before
     const taken = RectificationOrgID && RectificationOrgID !== person.OrgID ? [RectificationOrgID] : []
     note(call, id, HOUSE_STEP.ASSIGN, `整改人${person.ParticipantsName}`)
-    handOnHome(store, store.table(homeProblems).update(id, {
-      Status: OPEN, RectificationID: AccountID, RectificationOrgID: person.OrgID, RectificationName: person.ParticipantsName,
-      ContractorsID: person.ContractorsID, ContractorsName: firm?.ContractorsName ?? person.OrgName, RetestName: agent.CreaterName,
-      RectificationDate: endOfDay(Date.now() + 7 * DAY),
-      formerOrgs: [...new Set([...formerOrgs, ...taken])].filter(org => org !== person.OrgID),
-    }))
+    handOnHome(
+      store,
+      store.table(homeProblems).update(id, {
+        Status: OPEN,
+        RectificationID: AccountID,
+        RectificationOrgID: person.OrgID,
+        RectificationName: person.ParticipantsName,
+        ContractorsID: person.ContractorsID,
+        ContractorsName: firm?.ContractorsName ?? person.OrgName,
+        RetestName: agent.CreaterName,
+        RectificationDate: endOfDay(Date.now() + 7 * DAY),
+        formerOrgs: [...new Set([...formerOrgs, ...taken])].filter((org) => org !== person.OrgID),
+      }),
+    )
   }
 }
 

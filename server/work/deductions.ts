@@ -25,9 +25,14 @@ export interface StoredDeduction extends DeductionRegister {
 
 /** A firm sees its own accounts, the owner and the supervisor see all. */
 export const bankCards = defineTable<StoredCard>(
-  'bankCard', 'BankCardID', ({ OrgID }, { isOfFirm, organisationID }) => !isOfFirm || OrgID === organisationID)
-export const deductions =
-  defineTable<StoredDeduction>('deduction', 'DeductionRegisterID', { by: 'IncContractID', of: incContracts })
+  'bankCard',
+  'BankCardID',
+  ({ OrgID }, { isOfFirm, organisationID }) => !isOfFirm || OrgID === organisationID,
+)
+export const deductions = defineTable<StoredDeduction>('deduction', 'DeductionRegisterID', {
+  by: 'IncContractID',
+  of: incContracts,
+})
 
 /** The application that holds a deduction, be it a draft; a void one holds none. */
 function holderOf(store: Store, { OutputPaymentID }: DeductionRegister): string {
@@ -35,7 +40,8 @@ function holderOf(store: Store, { OutputPaymentID }: DeductionRegister): string 
   return holder && holder.Status !== DOCUMENT_STATUS.VOID ? holder.OutputPaymentID : zeroId
 }
 
-export const deductionsOf = (store: Store, OutputPaymentID: string) => store.table(deductions).where({ OutputPaymentID })
+export const deductionsOf = (store: Store, OutputPaymentID: string) =>
+  store.table(deductions).where({ OutputPaymentID })
 
 interface Wish {
   IncContractID: string
@@ -47,10 +53,12 @@ interface Wish {
 /** Those that nobody holds, and the application's own. */
 export function listDeductions({ content, store }: SignedCall<Wish>) {
   const { IncContractID, PaymentID, OutputPaymentID, Remark } = content
-  return store.table(deductions).where({ IncContractID, PaymentID })
-    .filter(each => each.Remark.includes(Remark ?? ''))
-    .map(each => ({ ...each, OutputPaymentID: holderOf(store, each) }))
-    .filter(each => [zeroId, OutputPaymentID].includes(each.OutputPaymentID))
+  return store
+    .table(deductions)
+    .where({ IncContractID, PaymentID })
+    .filter((each) => each.Remark.includes(Remark ?? ''))
+    .map((each) => ({ ...each, OutputPaymentID: holderOf(store, each) }))
+    .filter((each) => [zeroId, OutputPaymentID].includes(each.OutputPaymentID))
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
 }
 
@@ -58,8 +66,10 @@ export function listDeductions({ content, store }: SignedCall<Wish>) {
 export function bindDeductions(store: Store, OutputPaymentID: string, sent: readonly DeductionBinding[]): void {
   const table = store.table(deductions)
   const contract = store.table(outputPayments).get(OutputPaymentID)?.IncContractID
-  const lost = sent.filter(({ IsDeleted }) => !IsDeleted).flatMap(({ DeductionRegisterID }) => table.get(DeductionRegisterID) ?? [])
-    .filter(each => ![zeroId, OutputPaymentID].includes(holderOf(store, each)))
+  const lost = sent
+    .filter(({ IsDeleted }) => !IsDeleted)
+    .flatMap(({ DeductionRegisterID }) => table.get(DeductionRegisterID) ?? [])
+    .filter((each) => ![zeroId, OutputPaymentID].includes(holderOf(store, each)))
   if (lost.length) refuse(`扣款${lost.map(({ Remark }) => `“${Remark}”`).join('')}已被其他付款申请关联`)
   for (const { DeductionRegisterID, IsDeleted } of sent) {
     const deduction = table.get(DeductionRegisterID)
@@ -89,6 +99,10 @@ export function changeDeductions({ content, store, asker }: SignedCall<Deduction
     const flow = flowOf(store, id)
     const hasTurn = flow?.Status === FlowStatus.running && flow.CurrentAccountID === asker.account.ID
     if (!hasTurn || asker.organisation.OrgType !== OrgType.owner) refuse('只有当前审批的甲方人员可以调整扣款')
-    bindDeductions(store, id, content.filter(({ OutputPaymentID }) => OutputPaymentID === id))
+    bindDeductions(
+      store,
+      id,
+      content.filter(({ OutputPaymentID }) => OutputPaymentID === id),
+    )
   }
 }

@@ -19,9 +19,20 @@ const batch = store.table(designBatches).get(sampleId('current design batch'))!
 const photo = { FileUrl: 'UploadFiles/photos/crack-1.jpg' }
 
 const model = (text: string) => ({
-  DesignInspectionBatchID: batch.DesignInspectionBatchID, Status: 1, ProblemDescription: text, Solution: '移位', Position: '样板房',
-  RectificationType: 1, RectificationDate: '2099-01-06', PrincipalID: idOf(CONTRACTOR), PrincipalName: '高建军',
-  PrincipalOrgID: '', RetestID: idOf(MANAGER), RetestName: '沈佳宁', RetestOrgID: '', CcAccountStr: idOf(GROUP),
+  DesignInspectionBatchID: batch.DesignInspectionBatchID,
+  Status: 1,
+  ProblemDescription: text,
+  Solution: '移位',
+  Position: '样板房',
+  RectificationType: 1,
+  RectificationDate: '2099-01-06',
+  PrincipalID: idOf(CONTRACTOR),
+  PrincipalName: '高建军',
+  PrincipalOrgID: '',
+  RetestID: idOf(MANAGER),
+  RetestName: '沈佳宁',
+  RetestOrgID: '',
+  CcAccountStr: idOf(GROUP),
 })
 
 async function register(text: string, images: object[] = [photo], key?: string) {
@@ -29,17 +40,35 @@ async function register(text: string, images: object[] = [photo], key?: string) 
   return (await ask<string>(OWNER, 'Create', body, key)).PostContent
 }
 
-const recordOf = async (id: string) => (await ask<DesignProblemAnswer>(OWNER, 'GetDesignInspectionCheckProblemInfos', id)).PostContent
+const recordOf = async (id: string) =>
+  (await ask<DesignProblemAnswer>(OWNER, 'GetDesignInspectionCheckProblemInfos', id)).PostContent
 const release = (who: string, ...ids: string[]) => ask(who, 'BatchUpdateProblemToRectifiedProblem', ids)
-const step = (who: string, id: string, ProblemTrackingType: number, images = [photo]) => ask(who, 'BatchCreateTrack', [{
-  ProblemTracking: { DesignInspectionCheckProblemID: id, ProblemTrackingType, Content: '……' }, ProblemImagesList: images,
-}])
-const hand = (who: string, to: string, ...ids: string[]) => ask(who, 'BathReAssignPrincipaler', ids.map(id => (
-  { DesignInspectionCheckProblemID: id, PrincipalID: idOf(to), PrincipalName: '田小满', PrincipalOrgID: 'o' })))
+const step = (who: string, id: string, ProblemTrackingType: number, images = [photo]) =>
+  ask(who, 'BatchCreateTrack', [
+    {
+      ProblemTracking: { DesignInspectionCheckProblemID: id, ProblemTrackingType, Content: '……' },
+      ProblemImagesList: images,
+    },
+  ])
+const hand = (who: string, to: string, ...ids: string[]) =>
+  ask(
+    who,
+    'BathReAssignPrincipaler',
+    ids.map((id) => ({
+      DesignInspectionCheckProblemID: id,
+      PrincipalID: idOf(to),
+      PrincipalName: '田小满',
+      PrincipalOrgID: 'o',
+    })),
+  )
 
 const statusOf = (id: string) => store.table(designProblems).get(id)!.Status
 /** Who finds it among his to-dos. */
-const asked = (id: string) => store.table(userTasks).where({ BusinessTableID: id, Status: TaskStatus.open }).map(task => task.AccountID)
+const asked = (id: string) =>
+  store
+    .table(userTasks)
+    .where({ BusinessTableID: id, Status: TaskStatus.open })
+    .map((task) => task.AccountID)
 
 /** What a phone learns that synchronised at this time. */
 async function news(who: string, since: number) {
@@ -48,7 +77,10 @@ async function news(who: string, since: number) {
     await ask<{ CheckProblemModelList: DesignProblemModel[] }>(who, 'SyncCheckProblemInfoList', wish),
     await ask<string[]>(who, 'SyncCheckProblemDeleteInfoList', wish),
   ]
-  return [info.PostContent.CheckProblemModelList.map(problem => problem.DesignInspectionCheckProblemID), gone.PostContent]
+  return [
+    info.PostContent.CheckProblemModelList.map((problem) => problem.DesignInspectionCheckProblemID),
+    gone.PostContent,
+  ]
 }
 
 it('a problem goes from its release to its end, and asks one person at a time', async () => {
@@ -63,7 +95,10 @@ it('a problem goes from its release to its end, and asks one person at a time', 
   await hand(CONTRACTOR, FOREMAN, id)
   expect(asked(id)).toEqual([idOf(FOREMAN)])
   expect(await news(CONTRACTOR, since)).toEqual([[], [id]])
-  expect(await step(CONTRACTOR, id, REPLY)).toMatchObject({ State: 2, Msg: expect.stringMatching(/^“玄关柜与电箱冲突”：高建军已于.+编辑记录$/) })
+  expect(await step(CONTRACTOR, id, REPLY)).toMatchObject({
+    State: 2,
+    Msg: expect.stringMatching(/^“玄关柜与电箱冲突”：高建军已于.+编辑记录$/),
+  })
   await step(FOREMAN, id, REPLY)
   expect([statusOf(id), asked(id)]).toEqual([RECTIFIED, [idOf(MANAGER)]])
   await step(MANAGER, id, DISAGREE)
@@ -73,24 +108,36 @@ it('a problem goes from its release to its end, and asks one person at a time', 
   expect([statusOf(id), asked(id)]).toEqual([CLOSED, []])
   expect(await news(FOREMAN, since)).toEqual([[], [id]])
 
-  const handled = async (who: string, Type: number) => (await ask<{ Items: DesignProblemModel[] }>(
-    who, 'GetPage', { Type, OrderBy: 'CreateTime desc' })).PostContent.Items.some(problem => problem.DesignInspectionCheckProblemID === id)
-  expect([await handled(FOREMAN, 2), await handled(GROUP, 2), await handled(GROUP, 3), await handled(OWNER, 3)])
-    .toEqual([true, false, true, false])
+  const handled = async (who: string, Type: number) =>
+    (
+      await ask<{ Items: DesignProblemModel[] }>(who, 'GetPage', { Type, OrderBy: 'CreateTime desc' })
+    ).PostContent.Items.some((problem) => problem.DesignInspectionCheckProblemID === id)
+  expect([
+    await handled(FOREMAN, 2),
+    await handled(GROUP, 2),
+    await handled(GROUP, 3),
+    await handled(OWNER, 3),
+  ]).toEqual([true, false, true, false])
 })
 
 it.each<[what: string, status: number, act: (id: string) => ReturnType<typeof ask>]>([
-  ['a release without the right', UNASSIGNED, id => release(CONTRACTOR, id)],
-  ['talk before the release', UNASSIGNED, id => step(OWNER, id, COMMUNICATE)],
-  ['a reply of somebody else', OPEN, id => step(OWNER, id, REPLY)],
-  ['a reply without a photo', OPEN, id => step(CONTRACTOR, id, REPLY, [])],
-  ['an agreement before the reply', OPEN, id => step(MANAGER, id, AGREE)],
-  ['voiding without the right', OPEN, id => step(OWNER, id, 6)],
-  ['a transfer by somebody else', OPEN, id => hand(OWNER, FOREMAN, id)],
-  ['an invented step', OPEN, id => step(CONTRACTOR, id, EDIT)],
-  ['a change after the release', OPEN, id => ask(OWNER, 'UpdateProblem', {
-    CheckProblemModel: { ...model('新'), DesignInspectionCheckProblemID: id }, BaseInfoModel: { ProblemImagesList: [photo] },
-  })],
+  ['a release without the right', UNASSIGNED, (id) => release(CONTRACTOR, id)],
+  ['talk before the release', UNASSIGNED, (id) => step(OWNER, id, COMMUNICATE)],
+  ['a reply of somebody else', OPEN, (id) => step(OWNER, id, REPLY)],
+  ['a reply without a photo', OPEN, (id) => step(CONTRACTOR, id, REPLY, [])],
+  ['an agreement before the reply', OPEN, (id) => step(MANAGER, id, AGREE)],
+  ['voiding without the right', OPEN, (id) => step(OWNER, id, 6)],
+  ['a transfer by somebody else', OPEN, (id) => hand(OWNER, FOREMAN, id)],
+  ['an invented step', OPEN, (id) => step(CONTRACTOR, id, EDIT)],
+  [
+    'a change after the release',
+    OPEN,
+    (id) =>
+      ask(OWNER, 'UpdateProblem', {
+        CheckProblemModel: { ...model('新'), DesignInspectionCheckProblemID: id },
+        BaseInfoModel: { ProblemImagesList: [photo] },
+      }),
+  ],
 ])('%s is refused', async (_what, status, act) => {
   const id = await register('标高不符')
   if (status === OPEN) await release(OWNER, id)
@@ -102,7 +149,10 @@ it.each<[what: string, status: number, act: (id: string) => ReturnType<typeof as
 it('several problems are released or handed over together or not at all, and the refusal names the one that changed', async () => {
   const [first, second] = [await register('一'), await register('二')]
   await step(MANAGER, second, 6)
-  expect(await release(OWNER, first, second)).toMatchObject({ State: 2, Msg: expect.stringMatching(/^“二”：沈佳宁已于.+作废问题$/) })
+  expect(await release(OWNER, first, second)).toMatchObject({
+    State: 2,
+    Msg: expect.stringMatching(/^“二”：沈佳宁已于.+作废问题$/),
+  })
   expect([statusOf(first), statusOf(second)]).toEqual([UNASSIGNED, VOID])
   // The answer got lost, and he taps again.
   await release(OWNER, first)
@@ -112,17 +162,28 @@ it('several problems are released or handed over together or not at all, and the
 })
 
 it('an edited problem keeps, loses and gains exactly the pictures that were named', async () => {
-  const id = await register('三', ['a', 'b'].map(FileUrl => ({ FileUrl })))
-  const pictures = async () => (await recordOf(id)).BaseInfoModel!.flatMap(({ ProblemImagesList }) => ProblemImagesList!)
+  const id = await register(
+    '三',
+    ['a', 'b'].map((FileUrl) => ({ FileUrl })),
+  )
+  const pictures = async () =>
+    (await recordOf(id)).BaseInfoModel!.flatMap(({ ProblemImagesList }) => ProblemImagesList!)
   const [kept, removed] = await pictures()
   const { CheckProblemModel } = await recordOf(id)
   const marker = { DesignInspectionCheckProblemImgID: removed!.DesignInspectionCheckProblemImgID, IsDeleted: 1 }
-  const body = { CheckProblemModel: { ...CheckProblemModel, Solution: '改' }, BaseInfoModel: { ProblemImagesList: [{ FileUrl: 'c' }, kept, marker] } }
+  const body = {
+    CheckProblemModel: { ...CheckProblemModel, Solution: '改' },
+    BaseInfoModel: { ProblemImagesList: [{ FileUrl: 'c' }, kept, marker] },
+  }
   for (let time = 0; time < 2; time++) expect((await ask(OWNER, 'UpdateProblem', body, 'edit')).State).toBe(1)
   expect((await pictures()).map(({ FileUrl }) => FileUrl)).toEqual(['a', 'c'])
-  expect((await recordOf(id)).CheckProblemModel).toMatchObject({ Solution: '改', ImgUrl: 'c', RectificationDate: '2099/01/06 23:59:59' })
+  expect((await recordOf(id)).CheckProblemModel).toMatchObject({
+    Solution: '改',
+    ImgUrl: 'c',
+    RectificationDate: '2099/01/06 23:59:59',
+  })
   // Without the answer he finds "c" in the record, and adds another one.
-  const found = { ...body, BaseInfoModel: { ProblemImagesList: [...await pictures(), { FileUrl: 'd' }] } }
+  const found = { ...body, BaseInfoModel: { ProblemImagesList: [...(await pictures()), { FileUrl: 'd' }] } }
   await ask(OWNER, 'UpdateProblem', found, 'edit')
   expect((await pictures()).map(({ FileUrl }) => FileUrl)).toEqual(['a', 'c', 'd'])
 })

@@ -1,12 +1,29 @@
 import { randomUUID } from 'node:crypto'
 import { ENUMS } from '../../src/config/enums'
 import {
-  canRelease, DESIGN_RIGHT, DESIGN_STATUS, DESIGN_STEP, designRoleAllows, designStatusAfter, designStatusAllows, type DesignStep,
+  canRelease,
+  DESIGN_RIGHT,
+  DESIGN_STATUS,
+  DESIGN_STEP,
+  designRoleAllows,
+  designStatusAfter,
+  designStatusAllows,
+  type DesignStep,
   HAND_OVER,
 } from '../../src/services/designInspection/actions'
 import type {
-  DepartmentAccount, DesignBatch, DesignCheckItem, DesignImage, DesignPosition, DesignProblemBody, DesignProblemContent,
-  DesignProblemModel, DesignTrackingEntry, DesignTrackingModel, DesignTransfer, RemovedImage,
+  DepartmentAccount,
+  DesignBatch,
+  DesignCheckItem,
+  DesignImage,
+  DesignPosition,
+  DesignProblemBody,
+  DesignProblemContent,
+  DesignProblemModel,
+  DesignTrackingEntry,
+  DesignTrackingModel,
+  DesignTransfer,
+  RemovedImage,
 } from '../../src/services/designInspection/records'
 import { readTime, refuse, type SignedCall, slashTime } from '../action'
 import { isAmong, without } from '../company/lists'
@@ -25,14 +42,27 @@ export interface DesignTracking extends DesignTrackingModel {
   images: DesignImage[]
 }
 
-export const designBatches = defineTable<DesignBatch>('designBatch', 'DesignInspectionBatchID', { project: 'ParentProjectID' })
-export const designPositions = defineTable<DesignPosition>('designPosition', 'PositionID', { by: 'DesignInspectionBatchID', of: designBatches })
-export const departmentAccounts =
-  defineTable<DepartmentAccount>('departmentAccount', 'DepartmentAccountID', { by: 'DesignInspectionBatchID', of: designBatches })
+export const designBatches = defineTable<DesignBatch>('designBatch', 'DesignInspectionBatchID', {
+  project: 'ParentProjectID',
+})
+export const designPositions = defineTable<DesignPosition>('designPosition', 'PositionID', {
+  by: 'DesignInspectionBatchID',
+  of: designBatches,
+})
+export const departmentAccounts = defineTable<DepartmentAccount>('departmentAccount', 'DepartmentAccountID', {
+  by: 'DesignInspectionBatchID',
+  of: designBatches,
+})
 export const designCheckItems = defineTable<DesignCheckItem>('designCheckItem', 'DesignInspectionCheckItemID', 'all')
-export const designProblems = defineTable<DesignProblem>('designProblem', 'DesignInspectionCheckProblemID', ({ ParentProjectID, people }, viewer) =>
-  viewer.worksOn(ParentProjectID) || people.includes(viewer.accountID))
-export const designTrackings = defineTable<DesignTracking>('designTracking', 'DesignInspectionProblemTrackingID', { by: 'DesignInspectionCheckProblemID', of: designProblems })
+export const designProblems = defineTable<DesignProblem>(
+  'designProblem',
+  'DesignInspectionCheckProblemID',
+  ({ ParentProjectID, people }, viewer) => viewer.worksOn(ParentProjectID) || people.includes(viewer.accountID),
+)
+export const designTrackings = defineTable<DesignTracking>('designTracking', 'DesignInspectionProblemTrackingID', {
+  by: 'DesignInspectionCheckProblemID',
+  of: designProblems,
+})
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, VOID } = DESIGN_STATUS
 
@@ -44,7 +74,11 @@ export const designSteps = (store: Store, DesignInspectionCheckProblemID: string
 export const problemAnswer = (problem: DesignProblem): DesignProblemModel => without(problem, 'people')
 
 /** Whose turn it is, with the code and the title of his message. */
-function turnOf({ Status, PrincipalID, RetestID }: DesignProblem): [person: string | null, code: number, title: string] {
+function turnOf({
+  Status,
+  PrincipalID,
+  RetestID,
+}: DesignProblem): [person: string | null, code: number, title: string] {
   if (Status === OPEN) return [PrincipalID, 19, '您有新的设计巡检问题']
   if (Status === RECTIFIED) return [RetestID, 20, '设计巡检问题已整改，请复验']
   return [null, 19, '']
@@ -53,7 +87,11 @@ function turnOf({ Status, PrincipalID, RetestID }: DesignProblem): [person: stri
 export const waitsFor = (problem: DesignProblem, account: string) => turnOf(problem)[0] === account
 
 const factsOf = (problem: DesignProblem) =>
-  ({ module: 18, record: problem.DesignInspectionCheckProblemID, text: [problem.Position, problem.ProblemDescription].filter(Boolean).join(' ') }) as const
+  ({
+    module: 18,
+    record: problem.DesignInspectionCheckProblemID,
+    text: [problem.Position, problem.ProblemDescription].filter(Boolean).join(' '),
+  }) as const
 
 export function handOnDesign(store: Store, problem: DesignProblem, time?: number): void {
   const place = store.whole.table(projects).get(problem.ParentProjectID)
@@ -66,22 +104,40 @@ function tellOthers({ store, asker: { account } }: SignedCall, problem: DesignPr
   const place = store.whole.table(projects).get(problem.ParentProjectID)
   const others = new Set([problem.CreaterID, problem.PrincipalID, problem.RetestID])
   for (const id of place ? others : []) {
-    if (id && id !== account.ID) sendMessage(store, id, { ...factsOf(problem), place: place!, code: 21, title: `${account.UserName}：${text}` })
+    if (id && id !== account.ID)
+      sendMessage(store, id, { ...factsOf(problem), place: place!, code: 21, title: `${account.UserName}：${text}` })
   }
 }
 
 const isKept = (image: DesignImage | RemovedImage) => Boolean(image.DesignInspectionCheckProblemImgID)
-const isRemoved = (image: DesignImage | RemovedImage): image is RemovedImage => 'IsDeleted' in image && Boolean(image.IsDeleted)
+const isRemoved = (image: DesignImage | RemovedImage): image is RemovedImage =>
+  'IsDeleted' in image && Boolean(image.IsDeleted)
 
-const withIds = (images: readonly DesignImage[], DesignInspectionProblemTrackingID: string) => images.map(image =>
-  ({ ...image, DesignInspectionCheckProblemImgID: randomUUID(), DesignInspectionProblemTrackingID }))
+const withIds = (images: readonly DesignImage[], DesignInspectionProblemTrackingID: string) =>
+  images.map((image) => ({
+    ...image,
+    DesignInspectionCheckProblemImgID: randomUUID(),
+    DesignInspectionProblemTrackingID,
+  }))
 
-function note(call: SignedCall, id: string, kind: DesignStep, Content = '', images: readonly DesignImage[] = []): DesignTracking {
+function note(
+  call: SignedCall,
+  id: string,
+  kind: DesignStep,
+  Content = '',
+  images: readonly DesignImage[] = [],
+): DesignTracking {
   const { account, organisation } = call.asker
   const DesignInspectionProblemTrackingID = randomUUID()
   return call.store.table(designTrackings).put({
-    DesignInspectionProblemTrackingID, DesignInspectionCheckProblemID: id, ProblemTrackingType: kind, Content,
-    CreaterID: account.ID, CreaterName: account.UserName, OrgName: organisation.name, CreateTime: slashTime(),
+    DesignInspectionProblemTrackingID,
+    DesignInspectionCheckProblemID: id,
+    ProblemTrackingType: kind,
+    Content,
+    CreaterID: account.ID,
+    CreaterName: account.UserName,
+    OrgName: organisation.name,
+    CreateTime: slashTime(),
     images: withIds(images, DesignInspectionProblemTrackingID),
   })
 }
@@ -93,13 +149,26 @@ const dayOf = (date: string | null, clock: string) => {
 
 /** A problem may be settled until its day has ended. */
 const contentOf = (model: DesignProblemContent) => ({
-  Position: model.Position, PositionID: model.PositionID, DesignInspectionCheckItemID: model.DesignInspectionCheckItemID,
-  DesignInspectionCheckItemName: model.DesignInspectionCheckItemName, RectificationType: model.RectificationType,
-  RectificationDate: dayOf(model.RectificationDate, '23:59:59'), ProblemDescription: model.ProblemDescription, Solution: model.Solution,
-  IsDesignChange: model.IsDesignChange, DrawingTime: dayOf(model.DrawingTime, '00:00:00'), ProblemLevelID: model.ProblemLevelID,
-  ProblemLevelName: model.ProblemLevelName, PrincipalID: model.PrincipalID, PrincipalName: model.PrincipalName,
-  PrincipalOrgID: model.PrincipalOrgID, RetestID: model.RetestID, RetestName: model.RetestName, RetestOrgID: model.RetestOrgID,
-  CcAccountStr: model.CcAccountStr, CcAccountNameStr: model.CcAccountNameStr,
+  Position: model.Position,
+  PositionID: model.PositionID,
+  DesignInspectionCheckItemID: model.DesignInspectionCheckItemID,
+  DesignInspectionCheckItemName: model.DesignInspectionCheckItemName,
+  RectificationType: model.RectificationType,
+  RectificationDate: dayOf(model.RectificationDate, '23:59:59'),
+  ProblemDescription: model.ProblemDescription,
+  Solution: model.Solution,
+  IsDesignChange: model.IsDesignChange,
+  DrawingTime: dayOf(model.DrawingTime, '00:00:00'),
+  ProblemLevelID: model.ProblemLevelID,
+  ProblemLevelName: model.ProblemLevelName,
+  PrincipalID: model.PrincipalID,
+  PrincipalName: model.PrincipalName,
+  PrincipalOrgID: model.PrincipalOrgID,
+  RetestID: model.RetestID,
+  RetestName: model.RetestName,
+  RetestOrgID: model.RetestOrgID,
+  CcAccountStr: model.CcAccountStr,
+  CcAccountNameStr: model.CcAccountNameStr,
 })
 
 const peopleIn = ({ PrincipalID, RetestID, CcAccountStr }: DesignProblemContent) =>
@@ -121,25 +190,41 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemWish, p
   const batch = store.table(designBatches).get(model.DesignInspectionBatchID ?? '') ?? refuse('该巡检批次已被删除')
   const images = imagesIn(wish) as DesignImage[]
   const fields = { ...contentOf(model), ImgUrl: coverOf(images), people: joined([asker.account.ID], peopleIn(model)) }
-  const { DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID } = batch
+  const { DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID } =
+    batch
   const table = store.table(designProblems)
-  return once(partOf(call, wish, wish.saveLocalTime, place), 'design problem', () => {
-    const { DesignInspectionCheckProblemID: id } = table.put({
-      DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID, ...fields,
-      DesignInspectionCheckProblemID: randomUUID(), Status: UNASSIGNED, CreaterID: asker.account.ID,
-      CreaterName: asker.account.UserName, CreateTime: slashTime(),
-    })
-    note(call, id, DESIGN_STEP.CREATE, model.ProblemDescription, images)
-    return id
-  }, {
-    // It was done to the first version.
-    since: (id, hasChanged) => hasChanged && designSteps(store, id).slice(1).some(isDecision) && lastEvent(store, id),
-    correct(id) {
-      table.update(id, fields)
-      const { DesignInspectionProblemTrackingID: creation } = designSteps(store, id)[0]!
-      store.table(designTrackings).update(creation, { Content: model.ProblemDescription, images: withIds(images, creation) })
+  return once(
+    partOf(call, wish, wish.saveLocalTime, place),
+    'design problem',
+    () => {
+      const { DesignInspectionCheckProblemID: id } = table.put({
+        DesignInspectionBatchID,
+        DesignInspectionTemplateID,
+        ParentProjectID,
+        ParentProName,
+        ParentProjectOrgID,
+        ...fields,
+        DesignInspectionCheckProblemID: randomUUID(),
+        Status: UNASSIGNED,
+        CreaterID: asker.account.ID,
+        CreaterName: asker.account.UserName,
+        CreateTime: slashTime(),
+      })
+      note(call, id, DESIGN_STEP.CREATE, model.ProblemDescription, images)
+      return id
     },
-  })
+    {
+      // It was done to the first version.
+      since: (id, hasChanged) => hasChanged && designSteps(store, id).slice(1).some(isDecision) && lastEvent(store, id),
+      correct(id) {
+        table.update(id, fields)
+        const { DesignInspectionProblemTrackingID: creation } = designSteps(store, id)[0]!
+        store
+          .table(designTrackings)
+          .update(creation, { Content: model.ProblemDescription, images: withIds(images, creation) })
+      },
+    },
+  )
 }
 
 /** What was only said hinders nobody. */
@@ -148,8 +233,9 @@ const isDecision = ({ ProblemTrackingType }: DesignTracking) => ProblemTrackingT
 /** What others have decided since this step. */
 function decisionsAfter({ store, asker }: SignedCall, id: string, known: string): DesignTracking[] {
   const steps = designSteps(store, id)
-  return steps.slice(steps.findIndex(step => step.DesignInspectionProblemTrackingID === known) + 1)
-    .filter(step => isDecision(step) && step.CreaterID !== asker.account.ID)
+  return steps
+    .slice(steps.findIndex((step) => step.DesignInspectionProblemTrackingID === known) + 1)
+    .filter((step) => isDecision(step) && step.CreaterID !== asker.account.ID)
 }
 
 /** What somebody is told who comes too late. */
@@ -167,7 +253,8 @@ function judged(call: SignedCall, id: string, kind: number): DesignProblem {
   const problem = problemOf(call, id)
   if (!designStatusAllows(kind, problem.Status)) refuse(lastEvent(call.store, id))
   if (!designRoleAllows(kind, problem, actorOf(call))) {
-    const wasHis = problem.people.includes(call.asker.account.ID) && problem.Status !== UNASSIGNED && kind !== DESIGN_STEP.VOID
+    const wasHis =
+      problem.people.includes(call.asker.account.ID) && problem.Status !== UNASSIGNED && kind !== DESIGN_STEP.VOID
     refuse(wasHis ? lastEvent(call.store, id) : '您没有此操作的权限')
   }
   return problem
@@ -184,16 +271,21 @@ function judgedByReleaser(call: SignedCall, id: string): DesignProblem {
  * Keeps the pictures that the wish names, and adds the others to the record of the change. There they replace those of an
  * attempt without an answer, unless its author has found them in the record since, and so names them, too.
  */
-function changeImages(call: SignedCall, id: string, edit: string, images: readonly (DesignImage | RemovedImage)[]): void {
+function changeImages(
+  call: SignedCall,
+  id: string,
+  edit: string,
+  images: readonly (DesignImage | RemovedImage)[],
+): void {
   const table = call.store.table(designTrackings)
-  const idsOf = (some: typeof images) => new Set(some.map(image => image.DesignInspectionCheckProblemImgID))
+  const idsOf = (some: typeof images) => new Set(some.map((image) => image.DesignInspectionCheckProblemImgID))
   const [removed, named] = [idsOf(images.filter(isRemoved)), idsOf(images.filter(isKept))]
-  const added = images.filter(image => !isKept(image)) as DesignImage[]
+  const added = images.filter((image) => !isKept(image)) as DesignImage[]
   for (const step of designSteps(call.store, id)) {
     const key = step.DesignInspectionProblemTrackingID
-    const own = step.images.filter(image => !removed.has(image.DesignInspectionCheckProblemImgID!))
+    const own = step.images.filter((image) => !removed.has(image.DesignInspectionCheckProblemImgID!))
     if (key === edit) {
-      const found = own.filter(image => named.has(image.DesignInspectionCheckProblemImgID!))
+      const found = own.filter((image) => named.has(image.DesignInspectionCheckProblemImgID!))
       table.update(key, { images: [...found, ...withIds(added, key)] })
     } else if (own.length !== step.images.length) table.update(key, { images: own })
   }
@@ -205,22 +297,29 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemWish): 
   function change(edit: string) {
     const { people } = problemOf(call, id)
     call.store.table(designProblems).update(id, {
-      ...contentOf(model), ImgUrl: coverOf(images), people: joined(people, [call.asker.account.ID], peopleIn(model)),
+      ...contentOf(model),
+      ImgUrl: coverOf(images),
+      people: joined(people, [call.asker.account.ID], peopleIn(model)),
     })
     changeImages(call, id, edit, images)
   }
-  once(partOf(call, wish, wish.saveLocalTime), `design change ${id}`, () => {
-    judgedByReleaser(call, id)
-    const { DesignInspectionProblemTrackingID: edit } = note(call, id, DESIGN_STEP.EDIT, '修改了问题')
-    change(edit)
-    return edit
-  }, {
-    since(edit, hasChanged) {
-      const isOpen = canRelease(problemOf(call, id), actorOf(call)) && !decisionsAfter(call, id, edit).length
-      return hasChanged && !isOpen && lastEvent(call.store, id)
+  once(
+    partOf(call, wish, wish.saveLocalTime),
+    `design change ${id}`,
+    () => {
+      judgedByReleaser(call, id)
+      const { DesignInspectionProblemTrackingID: edit } = note(call, id, DESIGN_STEP.EDIT, '修改了问题')
+      change(edit)
+      return edit
     },
-    correct: change,
-  })
+    {
+      since(edit, hasChanged) {
+        const isOpen = canRelease(problemOf(call, id), actorOf(call)) && !decisionsAfter(call, id, edit).length
+        return hasChanged && !isOpen && lastEvent(call.store, id)
+      },
+      correct: change,
+    },
+  )
 }
 
 /** All of them, or none when one has changed meanwhile. Whoever repeats his own release has lost its answer. */
@@ -237,31 +336,53 @@ export function releaseDesignProblems(call: SignedCall, ids: readonly string[]):
 function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
   const { DesignInspectionCheckProblemID: id, PrincipalID, PrincipalName, PrincipalOrgID } = wish
   if (!PrincipalID) refuse('请选择主责人')
-  const hand = () => handOnDesign(call.store, call.store.table(designProblems).update(id, {
-    PrincipalID, PrincipalName, PrincipalOrgID, people: joined(problemOf(call, id).people, [PrincipalID]),
-  }))
-  once(partOf(call, wish), `design transfer ${id}`, () => {
-    const before = judged(call, id, HAND_OVER).PrincipalName
-    const { DesignInspectionProblemTrackingID: edit } = note(call, id, DESIGN_STEP.EDIT, `主责人由${before}变更为${PrincipalName}`)
-    hand()
-    return { edit, before }
-  }, {
-    since: ({ edit }, hasChanged) => hasChanged && decisionsAfter(call, id, edit).length > 0 && lastEvent(call.store, id),
-    correct({ edit, before }) {
-      call.store.table(designTrackings).update(edit, { Content: `主责人由${before}变更为${PrincipalName}` })
+  const hand = () =>
+    handOnDesign(
+      call.store,
+      call.store.table(designProblems).update(id, {
+        PrincipalID,
+        PrincipalName,
+        PrincipalOrgID,
+        people: joined(problemOf(call, id).people, [PrincipalID]),
+      }),
+    )
+  once(
+    partOf(call, wish),
+    `design transfer ${id}`,
+    () => {
+      const before = judged(call, id, HAND_OVER).PrincipalName
+      const { DesignInspectionProblemTrackingID: edit } = note(
+        call,
+        id,
+        DESIGN_STEP.EDIT,
+        `主责人由${before}变更为${PrincipalName}`,
+      )
       hand()
+      return { edit, before }
     },
-  })
+    {
+      since: ({ edit }, hasChanged) =>
+        hasChanged && decisionsAfter(call, id, edit).length > 0 && lastEvent(call.store, id),
+      correct({ edit, before }) {
+        call.store.table(designTrackings).update(edit, { Content: `主责人由${before}变更为${PrincipalName}` })
+        hand()
+      },
+    },
+  )
 }
 
 /** The same for problems that their principal hands to somebody else. */
 export const transferDesignProblems = (call: SignedCall, wishes: readonly DesignTransfer[]): void =>
-  wishes.forEach(wish => transferDesignProblem(call, wish))
+  wishes.forEach((wish) => transferDesignProblem(call, wish))
 
 export type DesignTrackingWish = DesignTrackingEntry<DesignImage> & { saveLocalTime?: string }
 
 const stepKinds: readonly number[] = [
-  DESIGN_STEP.COMMUNICATE, DESIGN_STEP.REPLY, DESIGN_STEP.AGREE, DESIGN_STEP.DISAGREE, DESIGN_STEP.VOID,
+  DESIGN_STEP.COMMUNICATE,
+  DESIGN_STEP.REPLY,
+  DESIGN_STEP.AGREE,
+  DESIGN_STEP.DISAGREE,
+  DESIGN_STEP.VOID,
 ]
 
 export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): string {
@@ -271,21 +392,30 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): 
   const images = wish.ProblemImagesList ?? []
   if (!stepKinds.includes(kind)) refuse('未知的跟踪类型')
   if (kind === DESIGN_STEP.REPLY && !images.length) refuse('必须上传图片')
-  return once(partOf(call, wish, wish.saveLocalTime), `design step ${id}`, () => {
-    const { Status } = judged(call, id, kind)
-    // A message changes the problem, too: phones learn of it by the time of its last change.
-    const problem = store.table(designProblems).update(id, { Status: designStatusAfter(kind) ?? Status })
-    if (kind === DESIGN_STEP.COMMUNICATE) tellOthers(call, problem, Content)
-    else handOnDesign(store, problem)
-    return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
-  }, {
-    since(known, hasChanged) {
-      const isUndone = designStatusAfter(kind) !== undefined && designStatusAllows(kind, problemOf(call, id).Status)
-      return kind !== DESIGN_STEP.COMMUNICATE && (hasChanged || isUndone) && decisionsAfter(call, id, known).length > 0
-        && lastEvent(store, id)
+  return once(
+    partOf(call, wish, wish.saveLocalTime),
+    `design step ${id}`,
+    () => {
+      const { Status } = judged(call, id, kind)
+      // A message changes the problem, too: phones learn of it by the time of its last change.
+      const problem = store.table(designProblems).update(id, { Status: designStatusAfter(kind) ?? Status })
+      if (kind === DESIGN_STEP.COMMUNICATE) tellOthers(call, problem, Content)
+      else handOnDesign(store, problem)
+      return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
     },
-    correct: known => void store.table(designTrackings).update(known, { Content, images: withIds(images, known) }),
-  })
+    {
+      since(known, hasChanged) {
+        const isUndone = designStatusAfter(kind) !== undefined && designStatusAllows(kind, problemOf(call, id).Status)
+        return (
+          kind !== DESIGN_STEP.COMMUNICATE &&
+          (hasChanged || isUndone) &&
+          decisionsAfter(call, id, known).length > 0 &&
+          lastEvent(store, id)
+        )
+      },
+      correct: (known) => void store.table(designTrackings).update(known, { Content, images: withIds(images, known) }),
+    },
+  )
 }
 
 /** Nobody has to do anything about it any more. */
@@ -302,8 +432,12 @@ export const isCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) => 
  * day. Without a deadline it always did.
  */
 export function designPunctuality(store: Store): (problem: DesignProblem) => boolean {
-  const replies = new Map(store.table(designTrackings).where({ ProblemTrackingType: DESIGN_STEP.REPLY })
-    .map(step => [step.DesignInspectionCheckProblemID, readTime(step.CreateTime) ?? 0]))
+  const replies = new Map(
+    store
+      .table(designTrackings)
+      .where({ ProblemTrackingType: DESIGN_STEP.REPLY })
+      .map((step) => [step.DesignInspectionCheckProblemID, readTime(step.CreateTime) ?? 0]),
+  )
   return ({ DesignInspectionCheckProblemID: id, RectificationDate }) =>
     (replies.get(id) ?? 0) <= (readTime(RectificationDate) ?? Infinity)
 }

@@ -6,4 +6,6 @@ export interface StoredEvaluation extends EvaluatedBatch {
   ProID: string
 }
 
-export const evaluatedBatches = defineTable<StoredEvaluation>('evaluatedBatch', 'InspectionBatchID', { project: 'ProID' })
+export const evaluatedBatches = defineTable<StoredEvaluation>('evaluatedBatch', 'InspectionBatchID', {
+  project: 'ProID',
+})

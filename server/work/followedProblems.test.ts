@@ -19,24 +19,47 @@ beforeAll(async () => {
 
 beforeEach(({ task }) => {
   CheckBatchID = task.id
-  const { store, project: { ProID } } = company
-  store.change(() => store.table(inspectionBatches).put({
-    InspectionBatchID: CheckBatchID, ProID, PrincipalID: company.accountOf(OWNER), PersonLiableID: '', CcAccountStr: '',
-  } as InspectionBatch))
+  const {
+    store,
+    project: { ProID },
+  } = company
+  store.change(() =>
+    store.table(inspectionBatches).put({
+      InspectionBatchID: CheckBatchID,
+      ProID,
+      PrincipalID: company.accountOf(OWNER),
+      PersonLiableID: '',
+      CcAccountStr: '',
+    } as InspectionBatch),
+  )
 })
 
 /** A problem of the batch, due so many days from now; `rectified` as many days ago. */
 function add(fields: Partial<CheckProblem>, due = 1, rectified?: number) {
-  const { store, project: { ProID } } = company
+  const {
+    store,
+    project: { ProID },
+  } = company
   const CheckProblemID = String(store.table(checkProblems).all().length)
   store.change(() => {
     store.table(checkProblems).put({
-      CheckProblemID, ProID, ProblemType: 2, CheckBatchID, Status: 1, CreaterID: company.accountOf(OWNER), images: [],
-      RectificationDate: slashTime(Date.now() + due * DAY), CreateTime: slashTime(), ...fields,
+      CheckProblemID,
+      ProID,
+      ProblemType: 2,
+      CheckBatchID,
+      Status: 1,
+      CreaterID: company.accountOf(OWNER),
+      images: [],
+      RectificationDate: slashTime(Date.now() + due * DAY),
+      CreateTime: slashTime(),
+      ...fields,
     })
     if (rectified === undefined) return
     store.table(problemTrackings).put({
-      ProblemTrackingID: CheckProblemID, CheckProblemID, ProblemTrackingType: 3, images: [],
+      ProblemTrackingID: CheckProblemID,
+      CheckProblemID,
+      ProblemTrackingType: 3,
+      images: [],
       CreateTime: slashTime(Date.now() - rectified * DAY),
     })
   })
@@ -50,7 +73,12 @@ it('counts and rates cover what the list shows, and what is void has no part in 
   for (const Status of [200, 200, 200, 1, 2, 3, 255]) add({ Status }, Status === 1 ? -1 : 1)
   add({ Status: 200, CheckBatchID: 'other' })
   const { PostContent, Callback } = await send(SUPERVISOR, 'GetStatusGroup', { CheckBatchID, IsDeleted: false })
-  expect(PostContent).toEqual(expect.arrayContaining([{ int1: 200, int2: 3 }, { int1: 255, int2: 1 }]))
+  expect(PostContent).toEqual(
+    expect.arrayContaining([
+      { int1: 200, int2: 3 },
+      { int1: 255, int2: 1 },
+    ]),
+  )
   expect(Callback).toEqual({ Key: 0.5, Value: 5 / 6 })
   expect((await send(CONTRACTOR, 'GetStatusGroup', { CheckBatchID })).PostContent).toEqual([])
 })
@@ -64,8 +92,12 @@ it('owners and supervisors see every problem, others what concerns them', async 
 })
 
 it.each([
-  [{ IsOutDateRectification: true }, 1], [{ IsOutDate: true, UnRectification: true }, 1], [{ BuildIDList: ['1#'] }, 1],
-  [{ BuildIDList: ['1#', '2#'] }, 2], [{ ProID: 'elsewhere' }, 3], [{ ProfessionID: 'none' }, 0],
+  [{ IsOutDateRectification: true }, 1],
+  [{ IsOutDate: true, UnRectification: true }, 1],
+  [{ BuildIDList: ['1#'] }, 1],
+  [{ BuildIDList: ['1#', '2#'] }, 2],
+  [{ ProID: 'elsewhere' }, 3],
+  [{ ProfessionID: 'none' }, 0],
 ])('of three problems %j finds %i', async (filter, count) => {
   add({ Status: 2, BuildingID: '1#' }, -2, 1)
   add({ Status: 2, BuildingID: '2#' }, -1, 2)
@@ -76,7 +108,9 @@ it.each([
 it('whoever has registered a problem may close it before it is rectified; nobody else', async () => {
   const CheckProblemID = add({ RetestID: company.accountOf(SUPERVISOR) })
   const close = (person: string) =>
-    send(person, 'SalesItems', { ProblemTrackingModel: { CheckProblemID, Content: '不再需要', ProblemTrackingType: 4 } })
+    send(person, 'SalesItems', {
+      ProblemTrackingModel: { CheckProblemID, Content: '不再需要', ProblemTrackingType: 4 },
+    })
   expect((await close(SUPERVISOR)).State).not.toBe(1)
   expect((await close(OWNER)).State).toBe(1)
   expect(company.store.table(checkProblems).get(CheckProblemID)!.Status).toBe(200)

@@ -1,6 +1,15 @@
 import {
-  type FoundationPit, type PitFile, type PitPoint, type PitRecord, type PitReview, type PitScheme, type PitWish, REVIEW,
-  type SchemeFile, type SchemePitWish, type SchemeRecord,
+  type FoundationPit,
+  type PitFile,
+  type PitPoint,
+  type PitRecord,
+  type PitReview,
+  type PitScheme,
+  type PitWish,
+  REVIEW,
+  type SchemeFile,
+  type SchemePitWish,
+  type SchemeRecord,
 } from '../../src/services/foundationPits/records'
 import { refuse, type SignedCall, State } from '../action'
 import { filtered, without } from '../company/lists'
@@ -24,7 +33,9 @@ export interface StoredPit extends FoundationPit {
   Opinion: string | null
 }
 
-export const foundationPitSchemes = defineTable<StoredScheme>('foundationPitScheme', 'FoundationPitSchemeID', { project: 'ProID' })
+export const foundationPitSchemes = defineTable<StoredScheme>('foundationPitScheme', 'FoundationPitSchemeID', {
+  project: 'ProID',
+})
 export const foundationPits = defineTable<StoredPit>('foundationPit', 'FoundationPitID', { project: 'ProID' })
 
 export const PIT_MODULE = 20
@@ -33,8 +44,10 @@ export const PIT_MESSAGE = 26
 export const answered = (pit: StoredPit): FoundationPit => without(pit, 'points', 'files', 'copied', 'Opinion')
 
 export function findPits({ store, asker: { account } }: SignedCall, { State: tab, ...wish }: PitWish): FoundationPit[] {
-  const mine = (pit: StoredPit) => (tab === 3
-    ? pit.copied.includes(account.ID) : pit.ReviewerID === account.ID && (pit.Status === REVIEW.WAITING) === (tab === 1))
+  const mine = (pit: StoredPit) =>
+    tab === 3
+      ? pit.copied.includes(account.ID)
+      : pit.ReviewerID === account.ID && (pit.Status === REVIEW.WAITING) === (tab === 1)
   return filtered(store.table(foundationPits).all().filter(mine), { ...wish }).map(answered)
 }
 
@@ -50,11 +63,13 @@ export const PIT_STATE = { WARNING: 1, NORMAL: 2 } as const
 
 /** A pit is as its newest observation found it. */
 export function stateOfPit({ ObservationState }: PitScheme, observations: readonly Readonly<StoredPit>[]) {
-  const [newest, ...earlier] = observations.filter(({ IsDeleted }) => !IsDeleted)
+  const [newest, ...earlier] = observations
+    .filter(({ IsDeleted }) => !IsDeleted)
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
   return {
-    newest, ObservationState: newest?.ObservationState ?? ObservationState,
-    IsHistoricalWarning: earlier.some(pit => pit.ObservationState === PIT_STATE.WARNING),
+    newest,
+    ObservationState: newest?.ObservationState ?? ObservationState,
+    IsHistoricalWarning: earlier.some((pit) => pit.ObservationState === PIT_STATE.WARNING),
   }
 }
 
@@ -62,25 +77,39 @@ export function readScheme({ store }: SignedCall, id: string): SchemeRecord {
   const scheme = store.table(foundationPitSchemes).get(id) ?? refuse('该监测方案不存在')
   const { ObservationState } = stateOfPit(scheme, store.table(foundationPits).where({ FoundationPitSchemeID: id }))
   return {
-    FoundationPitSchemeModel: { ...without(scheme, 'files') as PitScheme, ObservationState }, FoundationPitSchemeFileList: scheme.files,
+    FoundationPitSchemeModel: { ...(without(scheme, 'files') as PitScheme), ObservationState },
+    FoundationPitSchemeFileList: scheme.files,
   }
 }
 
 /** The reviewer passes the observation, or doesn't; whoever registered it hears of that, and those who have a copy. */
 export function review(call: SignedCall, { FoundationPitID: id, Opinion }: PitReview, Status: number): void {
-  const { store, asker: { account } } = call
-  once(call, `review pit ${id} ${Status}`, () => {
-    const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
-    if (pit.ReviewerID !== account.ID) refuse('您不是该记录的审核人')
-    if (pit.Status !== REVIEW.WAITING) refuse('该记录已审核', State.alreadyHandled)
-    store.table(foundationPits).update(id, { Status, Opinion })
-    const title = Status === REVIEW.PASSED ? '基坑监测审核通过' : '基坑监测审核不通过'
-    const step: Step = {
-      module: PIT_MODULE, record: id, place: store.table(projects).get(pit.ProID)!, next: [], title, code: PIT_MESSAGE,
-      text: Opinion ? `${pit.FoundationPitCode}：${Opinion}` : pit.FoundationPitCode,
-    }
-    handOn(store, step)
-    for (const person of new Set([pit.CreaterID, ...pit.copied])) sendMessage(store, person, step)
-    return true
-  }, { correct: () => void store.table(foundationPits).update(id, { Opinion }) })
+  const {
+    store,
+    asker: { account },
+  } = call
+  once(
+    call,
+    `review pit ${id} ${Status}`,
+    () => {
+      const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
+      if (pit.ReviewerID !== account.ID) refuse('您不是该记录的审核人')
+      if (pit.Status !== REVIEW.WAITING) refuse('该记录已审核', State.alreadyHandled)
+      store.table(foundationPits).update(id, { Status, Opinion })
+      const title = Status === REVIEW.PASSED ? '基坑监测审核通过' : '基坑监测审核不通过'
+      const step: Step = {
+        module: PIT_MODULE,
+        record: id,
+        place: store.table(projects).get(pit.ProID)!,
+        next: [],
+        title,
+        code: PIT_MESSAGE,
+        text: Opinion ? `${pit.FoundationPitCode}：${Opinion}` : pit.FoundationPitCode,
+      }
+      handOn(store, step)
+      for (const person of new Set([pit.CreaterID, ...pit.copied])) sendMessage(store, person, step)
+      return true
+    },
+    { correct: () => void store.table(foundationPits).update(id, { Opinion }) },
+  )
 }

@@ -1,8 +1,17 @@
 import { randomUUID } from 'node:crypto'
 import {
-  HOUSE_STATUS, HOUSE_STEP, houseStatusAfter, isHouseRectifier, OPEN_HOUSE_STATUSES,
+  HOUSE_STATUS,
+  HOUSE_STEP,
+  houseStatusAfter,
+  isHouseRectifier,
+  OPEN_HOUSE_STATUSES,
 } from '../../src/services/houseProblems/actions'
-import type { HouseFigures, HouseFilter, HomeCheckProblemModel, HomeProblemTrackingModel } from '../../src/services/houseProblems/records'
+import type {
+  HouseFigures,
+  HouseFilter,
+  HomeCheckProblemModel,
+  HomeProblemTrackingModel,
+} from '../../src/services/houseProblems/records'
 import { houseStepText } from '../../src/services/houseProblems/states'
 import { periodTest, refuse, type SignedCall, slashTime, State } from '../action'
 import { needProject } from '../company/access'
@@ -21,9 +30,16 @@ export interface HomeProblem extends HomeCheckProblemModel {
 }
 
 /** The owner and the supervisor see what was found on their sites, a firm what it has to rectify. */
-export const homeProblems = defineTable<HomeProblem>('homeProblem', 'HomeCheckProblemID', ({ ProID, RectificationOrgID }, viewer) =>
-  viewer.worksOn(ProID) && (!viewer.isOfFirm || RectificationOrgID === viewer.organisationID))
-export const homeTrackings = defineTable<HomeProblemTrackingModel>('homeTracking', 'HomeProblemTrackingID', { by: 'CheckProblemID', of: homeProblems })
+export const homeProblems = defineTable<HomeProblem>(
+  'homeProblem',
+  'HomeCheckProblemID',
+  ({ ProID, RectificationOrgID }, viewer) =>
+    viewer.worksOn(ProID) && (!viewer.isOfFirm || RectificationOrgID === viewer.organisationID),
+)
+export const homeTrackings = defineTable<HomeProblemTrackingModel>('homeTracking', 'HomeProblemTrackingID', {
+  by: 'CheckProblemID',
+  of: homeProblems,
+})
 
 export interface HomeTrackingWish {
   HomeProblemTrackingModel: { CheckProblemID: string; Content?: string; saveLocalTime?: string }
@@ -35,15 +51,20 @@ export const STORAGE = 'http://storage/'
 
 /** As phones get a record: some name their pictures in full. */
 const inFull = <Row extends { Pics?: string | null }>({ headers }: SignedCall, row: Row): Row =>
-  (row.Pics?.includes(STORAGE) ? { ...row, Pics: row.Pics.replaceAll(STORAGE, storageAddress(headers)) } : row)
+  row.Pics?.includes(STORAGE) ? { ...row, Pics: row.Pics.replaceAll(STORAGE, storageAddress(headers)) } : row
 
-export const homeAnswer = (call: SignedCall, problem: HomeProblem): HomeCheckProblemModel => without(inFull(call, problem), 'formerOrgs')
+export const homeAnswer = (call: SignedCall, problem: HomeProblem): HomeCheckProblemModel =>
+  without(inFull(call, problem), 'formerOrgs')
 
 const homeSteps = (store: Store, CheckProblemID: string) => store.table(homeTrackings).where({ CheckProblemID })
 
-export const homeBundle = (call: SignedCall, problem: HomeProblem, steps = homeSteps(call.store, problem.HomeCheckProblemID)) => ({
+export const homeBundle = (
+  call: SignedCall,
+  problem: HomeProblem,
+  steps = homeSteps(call.store, problem.HomeCheckProblemID),
+) => ({
   HomeCheckProblemModel: homeAnswer(call, problem),
-  HomeProblemTrackingList: steps.map(step => ({ HomeProblemTrackingModel: inFull(call, step) })),
+  HomeProblemTrackingList: steps.map((step) => ({ HomeProblemTrackingModel: inFull(call, step) })),
 })
 
 /** Whose turn it is learns of it; what customer service has to do, it does elsewhere. */
@@ -55,7 +76,8 @@ export function handOnHome(store: Store, problem: HomeProblem, time?: number, ti
   if (place) handOn(store, { module: 15, record, place, text, next, code: 16, title, time })
 }
 
-const isDecision = ({ HomeProblemTrackingType }: HomeProblemTrackingModel) => HomeProblemTrackingType !== HOUSE_STEP.FEEDBACK
+const isDecision = ({ HomeProblemTrackingType }: HomeProblemTrackingModel) =>
+  HomeProblemTrackingType !== HOUSE_STEP.FEEDBACK
 
 /** What somebody is told who comes too late. */
 function lastEvent(store: Store, CheckProblemID: string): string {
@@ -80,7 +102,7 @@ function eventSince({ store }: SignedCall, id: string, kind: number, known: stri
   const problem = store.table(homeProblems).get(id)
   if (!problem) return hasChanged && '该问题已转给其他单位'
   const steps = homeSteps(store, id)
-  const later = steps.slice(steps.findIndex(step => step.HomeProblemTrackingID === known) + 1)
+  const later = steps.slice(steps.findIndex((step) => step.HomeProblemTrackingID === known) + 1)
   const isUndone = problem.Status === HOUSE_STATUS.OPEN
   return kind !== HOUSE_STEP.FEEDBACK && (hasChanged || isUndone) && later.some(isDecision) && lastEvent(store, id)
 }
@@ -88,32 +110,62 @@ function eventSince({ store }: SignedCall, id: string, kind: number, known: stri
 /** What the rectifying side says to a problem. */
 export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind: number) {
   const { HomeProblemTrackingModel: model, HomeProblemTrackingImgList: images } = wish
-  const { store, asker: { account, organisation } } = call
+  const {
+    store,
+    asker: { account, organisation },
+  } = call
   const { CheckProblemID } = model
   const fields = { Content: model.Content ?? '', Pics: (images ?? []).map(({ FileUrl }) => FileUrl).join() }
-  const id = once(partOf(call, wish, model.saveLocalTime), `home problem step ${CheckProblemID}`, () => {
-    judged(call, CheckProblemID, kind)
-    const Status = houseStatusAfter[kind]
-    if (Status !== undefined) handOnHome(store, store.table(homeProblems).update(CheckProblemID, { Status }))
-    return store.table(homeTrackings).put({
-      ...fields, CheckProblemID, HomeProblemTrackingID: randomUUID(), HomeProblemTrackingType: kind, CreateTime: slashTime(),
-      CreaterName: account.UserName, CompanyLevelOrgName: organisation.name, AccountHeadImg: account.HeadImg, isReqSuccess: true,
-    }).HomeProblemTrackingID
-  }, {
-    since: (known, hasChanged) => eventSince(call, CheckProblemID, kind, known, hasChanged),
-    correct: known => void store.table(homeTrackings).update(known, fields),
-  })
+  const id = once(
+    partOf(call, wish, model.saveLocalTime),
+    `home problem step ${CheckProblemID}`,
+    () => {
+      judged(call, CheckProblemID, kind)
+      const Status = houseStatusAfter[kind]
+      if (Status !== undefined) handOnHome(store, store.table(homeProblems).update(CheckProblemID, { Status }))
+      return store.table(homeTrackings).put({
+        ...fields,
+        CheckProblemID,
+        HomeProblemTrackingID: randomUUID(),
+        HomeProblemTrackingType: kind,
+        CreateTime: slashTime(),
+        CreaterName: account.UserName,
+        CompanyLevelOrgName: organisation.name,
+        AccountHeadImg: account.HeadImg,
+        isReqSuccess: true,
+      }).HomeProblemTrackingID
+    },
+    {
+      since: (known, hasChanged) => eventSince(call, CheckProblemID, kind, known, hasChanged),
+      correct: (known) => void store.table(homeTrackings).update(known, fields),
+    },
+  )
   return { HomeProblemTrackingModel: store.table(homeTrackings).get(id)! }
 }
 
 /** Those that the asker may see, the newest first unless he wants them otherwise. */
 export function listedHomeProblems({ content, store }: SignedCall<HouseFilter | null>): HomeProblem[] {
-  const { Status, ContractorsID, BuildIDList = [], BuildNameList = [], CreateStartTime, CreateEndTime, ProID } = content ?? {}
+  const {
+    Status,
+    ContractorsID,
+    BuildIDList = [],
+    BuildNameList = [],
+    CreateStartTime,
+    CreateEndTime,
+    ProID,
+  } = content ?? {}
   const isWanted = periodTest(CreateStartTime, CreateEndTime)
-  const isThere = ({ BuildingID, BuildingName }: HomeProblem) => !(BuildIDList.length || BuildNameList.length)
-    || BuildIDList.includes(BuildingID ?? '') || BuildNameList.includes(BuildingName ?? '')
-  const found = filtered(store.table(homeProblems).all(), { Status, ContractorsID, ProID, OrderBy: content?.OrderBy ?? 'CreateTime desc' })
-  return found.filter(problem => isThere(problem) && isWanted(problem.CreateTime))
+  const isThere = ({ BuildingID, BuildingName }: HomeProblem) =>
+    !(BuildIDList.length || BuildNameList.length) ||
+    BuildIDList.includes(BuildingID ?? '') ||
+    BuildNameList.includes(BuildingName ?? '')
+  const found = filtered(store.table(homeProblems).all(), {
+    Status,
+    ContractorsID,
+    ProID,
+    OrderBy: content?.OrderBy ?? 'CreateTime desc',
+  })
+  return found.filter((problem) => isThere(problem) && isWanted(problem.CreateTime))
 }
 
 /** Of the whole project, whoever asks. */
@@ -139,23 +191,42 @@ export function changedHomeProblems(call: SignedCall<ChangesWish>) {
     else steps.set(step.CheckProblemID, [step])
   }
   const changed = new Set([
-    ...store.table(homeProblems).changedSince(since).map(({ HomeCheckProblemID }) => HomeCheckProblemID),
-    ...(since === null ? [] : store.whole.table(homeTrackings).changedSince(since).map(({ CheckProblemID }) => CheckProblemID)),
+    ...store
+      .table(homeProblems)
+      .changedSince(since)
+      .map(({ HomeCheckProblemID }) => HomeCheckProblemID),
+    ...(since === null
+      ? []
+      : store.whole
+          .table(homeTrackings)
+          .changedSince(since)
+          .map(({ CheckProblemID }) => CheckProblemID)),
   ])
-  return store.table(homeProblems).all()
-    .filter(problem => changed.has(problem.HomeCheckProblemID) && named.has(problem.ProID) && isOpen(problem))
-    .map(problem => homeBundle(call, problem, steps.get(problem.HomeCheckProblemID) ?? []))
+  return store
+    .table(homeProblems)
+    .all()
+    .filter((problem) => changed.has(problem.HomeCheckProblemID) && named.has(problem.ProID) && isOpen(problem))
+    .map((problem) => homeBundle(call, problem, steps.get(problem.HomeCheckProblemID) ?? []))
 }
 
 /** Those that are finished for the asker: settled, or given to another organisation. */
 export function finishedHomeProblems(call: SignedCall<ChangesWish>) {
-  const { content, store, asker: { organisation } } = call
+  const {
+    content,
+    store,
+    asker: { organisation },
+  } = call
   const named = namedIn(content, 'customer_problem_delete')
   const seen = store.table(homeProblems)
-  const finished = store.whole.table(homeProblems).changedSince(sinceOf(content)).filter((problem) => {
-    if (!named.has(problem.ProID)) return false
-    if (seen.get(problem.HomeCheckProblemID)) return !isOpen(problem)
-    return problem.formerOrgs?.includes(organisation.id)
-  })
-  return [...finished, ...rowsOfLeftProjects(call, homeProblems, 'ProID')].map(({ HomeCheckProblemID }) => ({ HomeCheckProblemID }))
+  const finished = store.whole
+    .table(homeProblems)
+    .changedSince(sinceOf(content))
+    .filter((problem) => {
+      if (!named.has(problem.ProID)) return false
+      if (seen.get(problem.HomeCheckProblemID)) return !isOpen(problem)
+      return problem.formerOrgs?.includes(organisation.id)
+    })
+  return [...finished, ...rowsOfLeftProjects(call, homeProblems, 'ProID')].map(({ HomeCheckProblemID }) => ({
+    HomeCheckProblemID,
+  }))
 }

@@ -1,5 +1,10 @@
 import { expect, it } from 'vitest'
-import type { ListedProgressReport, NewReportPoint, ReportPoint, SentProgressReport } from '../../src/services/imageProgress/records'
+import type {
+  ListedProgressReport,
+  NewReportPoint,
+  ReportPoint,
+  SentProgressReport,
+} from '../../src/services/imageProgress/records'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
 import { buildings, projects, sections } from '../company/records'
 import { reportPoints } from './imageProgress'
@@ -8,7 +13,10 @@ import { sentMessages } from './tasks'
 const SUBCONTRACTOR = '13800000004'
 
 const company = await SampleCompany.founded()
-const { store, project: { ProID } } = company
+const {
+  store,
+  project: { ProID },
+} = company
 const sendPoint = company.sender('ReportPoint')
 const sendReport = company.sender('ReportPointSchedule')
 
@@ -18,18 +26,45 @@ const covered = store.table(buildings).where({ PrimaryContractRangeID: ContractR
 const elsewhere = () => store.table(projects).where({ ProName: '锦城里' })[0]!.ProID
 
 const newPoint = (Point: string, fields: Partial<NewReportPoint> = {}): NewReportPoint => ({
-  Point, ProjectID: ProID, ContractRangeID, PointAddress: '{"left":32.5,"top":13.75}', ReportPointBuildingList: [covered[1]!], ...fields,
+  Point,
+  ProjectID: ProID,
+  ContractRangeID,
+  PointAddress: '{"left":32.5,"top":13.75}',
+  ReportPointBuildingList: [covered[1]!],
+  ...fields,
 })
 const points = async (filter: object = {}) =>
-  (await sendPoint<ReportPoint[]>(OWNER, 'List2', { ContractRangeID, IsDeleted: false, OrderBy: 'Point asc', ...filter })).PostContent
+  (
+    await sendPoint<ReportPoint[]>(OWNER, 'List2', {
+      ContractRangeID,
+      IsDeleted: false,
+      OrderBy: 'Point asc',
+      ...filter,
+    })
+  ).PostContent
 const numbers = async (filter?: object) => (await points(filter)).map(({ Point }) => Point)
 
 const newReport = (fields: Partial<SentProgressReport> = {}): SentProgressReport => ({
-  ProjectID: ProID, ContractRangeID, ReportPointID: store.table(reportPoints).where({ ContractRangeID })[0]!.ReportPointID, Point: '1',
-  BuildingIDStr: '', BuildingNameStr: '', Status: 2, Remark: '1#楼主体结构已完成9层', AcccountList: [], ImgList: ['a.jpg'], ...fields,
+  ProjectID: ProID,
+  ContractRangeID,
+  ReportPointID: store.table(reportPoints).where({ ContractRangeID })[0]!.ReportPointID,
+  Point: '1',
+  BuildingIDStr: '',
+  BuildingNameStr: '',
+  Status: 2,
+  Remark: '1#楼主体结构已完成9层',
+  AcccountList: [],
+  ImgList: ['a.jpg'],
+  ...fields,
 })
 const reports = async (filter: object = {}) =>
-  (await sendReport<{ Items: ListedProgressReport[] }>(OWNER, 'GetPage', { ContractRangeID, IsDeleted: false, ...filter })).PostContent.Items
+  (
+    await sendReport<{ Items: ListedProgressReport[] }>(OWNER, 'GetPage', {
+      ContractRangeID,
+      IsDeleted: false,
+      ...filter,
+    })
+  ).PostContent.Items
 
 it.each<[name: string, who: string, wish: () => NewReportPoint[]]>([
   ['a number that the section has, written otherwise', OWNER, () => [newPoint('30'), newPoint('01')]],
@@ -38,11 +73,18 @@ it.each<[name: string, who: string, wish: () => NewReportPoint[]]>([
   ['a place beside the drawing', OWNER, () => [newPoint('30', { PointAddress: '{"left":101,"top":3}' })]],
   ['a place that is none', OWNER, () => [newPoint('30', { PointAddress: 'left' })]],
   ['a point without a building of the section', OWNER, () => [newPoint('30', { ReportPointBuildingList: [] })]],
-  ['a section of another project', OWNER, () => [newPoint('30', { ProjectID: elsewhere(), ContractRangeID: sectionOf(elsewhere()) })]],
+  [
+    'a section of another project',
+    OWNER,
+    () => [newPoint('30', { ProjectID: elsewhere(), ContractRangeID: sectionOf(elsewhere()) })],
+  ],
   ['somebody without the right', SUBCONTRACTOR, () => [newPoint('30')]],
 ])('new points are refused for %s', async (_name, who, wish) => {
   const before = await numbers()
-  expect(await sendPoint(who, 'Create2', wish())).toMatchObject({ State: expect.toBeOneOf([2, 7]), Msg: expect.stringMatching(/./) })
+  expect(await sendPoint(who, 'Create2', wish())).toMatchObject({
+    State: expect.toBeOneOf([2, 7]),
+    Msg: expect.stringMatching(/./),
+  })
   expect(await numbers()).toEqual(before)
 })
 
@@ -60,7 +102,10 @@ it('a deleted point frees its number, takes no more reports, and leaves those th
   const before = await reports({ ReportPointID })
   expect(before.length).toBeGreaterThan(0)
   for (let time = 0; time < 2; time++) expect((await sendPoint(OWNER, 'Delete', ReportPointID)).State).toBe(1)
-  expect(await sendReport(CONTRACTOR, 'Create', [newReport({ ReportPointID })])).toMatchObject({ State: 2, Msg: expect.stringContaining('删除') })
+  expect(await sendReport(CONTRACTOR, 'Create', [newReport({ ReportPointID })])).toMatchObject({
+    State: 2,
+    Msg: expect.stringContaining('删除'),
+  })
   expect(await reports({ ReportPointID })).toEqual(before)
   expect((await sendPoint(OWNER, 'Create2', [newPoint('02')])).State).toBe(1)
 })
@@ -73,14 +118,22 @@ it.each<[name: string, who: string, fields: () => Partial<SentProgressReport>]>(
   ['for a project of others', OWNER, () => store.table(reportPoints).where({ ProjectID: elsewhere() })[0]!],
   ['without the right', SUBCONTRACTOR, () => ({})],
 ])('a report %s is refused', async (_name, who, fields) => {
-  expect(await sendReport(who, 'Create', [newReport(fields())])).toMatchObject({ State: expect.toBeOneOf([2, 7]), Msg: expect.stringMatching(/./) })
+  expect(await sendReport(who, 'Create', [newReport(fields())])).toMatchObject({
+    State: expect.toBeOneOf([2, 7]),
+    Msg: expect.stringMatching(/./),
+  })
 })
 
 it('a report whose answer got lost stands first, once, as it was sent last, and those with a copy hear of it', async () => {
   const count = (await reports()).length
   const AcccountList = [{ string1: '周敏', ID: company.accountOf(OWNER) }]
   await sendReport(CONTRACTOR, 'Create', [newReport({ AcccountList })], 'form')
-  await sendReport(CONTRACTOR, 'Create', [newReport({ AcccountList, Remark: '1#楼主体结构已完成10层', ImgList: ['b.jpg', 'c.jpg'] })], 'form')
+  await sendReport(
+    CONTRACTOR,
+    'Create',
+    [newReport({ AcccountList, Remark: '1#楼主体结构已完成10层', ImgList: ['b.jpg', 'c.jpg'] })],
+    'form',
+  )
   const [newest, ...others] = await reports()
   expect(others).toHaveLength(count)
   expect(newest).toMatchObject({
@@ -88,7 +141,10 @@ it('a report whose answer got lost stands first, once, as it was sent last, and 
     ReportPointScheduleImgList: [{ ImgUrl: 'b.jpg' }, { ImgUrl: 'c.jpg' }],
   })
   const { ReportPointScheduleID } = newest!.ReportPointScheduleModel
-  const messages = store.table(sentMessages).all().filter(({ message }) => message.ID === ReportPointScheduleID)
+  const messages = store
+    .table(sentMessages)
+    .all()
+    .filter(({ message }) => message.ID === ReportPointScheduleID)
   expect(messages).toMatchObject([{ AccountID: company.accountOf(OWNER), message: { Code: 7 } }])
   expect(await reports({ ReportPointScheduleID })).toEqual([newest])
 })

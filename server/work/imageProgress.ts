@@ -1,7 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import type { ReportFilter } from '../../src/services/imageProgress'
 import {
-  isSameNumber, type ListedProgressReport, type NewReportPoint, plainNumber, type ReportPoint, type SentProgressReport,
+  isSameNumber,
+  type ListedProgressReport,
+  type NewReportPoint,
+  plainNumber,
+  type ReportPoint,
+  type SentProgressReport,
   type StoredProgressReport,
 } from '../../src/services/imageProgress/records'
 import { REPORT_STATUS } from '../../src/services/imageProgress/states'
@@ -25,7 +30,9 @@ export interface StoredReport extends StoredProgressReport {
 }
 
 export const reportPoints = defineTable<StoredReportPoint>('reportPoint', 'ReportPointID', { project: 'ProjectID' })
-export const progressReports = defineTable<StoredReport>('progressReport', 'ReportPointScheduleID', { project: 'ProjectID' })
+export const progressReports = defineTable<StoredReport>('progressReport', 'ReportPointScheduleID', {
+  project: 'ProjectID',
+})
 
 const RIGHT = '800107'
 const MESSAGE = 7
@@ -36,20 +43,32 @@ type PointFilter = Partial<Pick<ReportPoint, 'ContractRangeID' | 'ProjectID'>> &
 export function findPoints({ store }: SignedCall, wish: PointFilter | null): StoredReportPoint[] {
   const { BuildingID, ContractRangeID, ProjectID } = wish ?? {}
   return filtered(store.table(reportPoints).all(), { ContractRangeID, ProjectID })
-    .filter(({ ReportPointBuildingList }) => !BuildingID || ReportPointBuildingList.some(building => building.BuildingID === BuildingID))
+    .filter(
+      ({ ReportPointBuildingList }) =>
+        !BuildingID || ReportPointBuildingList.some((building) => building.BuildingID === BuildingID),
+    )
     .sort((one, other) => Number(one.Point) - Number(other.Point))
 }
 
 /** What people say of a new point; everything else is known here. */
-function describe({ store }: SignedCall, { Point, PointAddress, ProjectID, ContractRangeID, ReportPointBuildingList }: NewReportPoint): NewReportPoint {
+function describe(
+  { store }: SignedCall,
+  { Point, PointAddress, ProjectID, ContractRangeID, ReportPointBuildingList }: NewReportPoint,
+): NewReportPoint {
   const section = store.table(sections).get(ContractRangeID)
   if (!section || section.ProID !== ProjectID) refuse('该标段不在您的项目中')
   if (!/^\d+$/.test(Point)) refuse('请输入正整数')
   const named = new Set(ReportPointBuildingList.map(({ BuildingID }) => BuildingID))
-  const covered = store.table(buildings).where({ PrimaryContractRangeID: ContractRangeID }).filter(({ BuildingID }) => named.has(BuildingID))
+  const covered = store
+    .table(buildings)
+    .where({ PrimaryContractRangeID: ContractRangeID })
+    .filter(({ BuildingID }) => named.has(BuildingID))
   if (!covered.length) refuse('请选择楼栋')
   return {
-    Point, PointAddress: JSON.stringify(readPlace(PointAddress) ?? refuse('上报点位置不正确')), ProjectID, ContractRangeID,
+    Point,
+    PointAddress: JSON.stringify(readPlace(PointAddress) ?? refuse('上报点位置不正确')),
+    ProjectID,
+    ContractRangeID,
     ReportPointBuildingList: covered.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
   }
 }
@@ -63,8 +82,13 @@ export function addPoints(call: SignedCall, wishes: NewReportPoint[]): void {
   for (const wish of wishes) {
     const point = describe(call, { ...wish, Point: String(wish.Point) })
     const { ContractRangeID, Point } = point
-    if (table.where({ ContractRangeID }).some(known => isSameNumber(known.Point, Point))) refuse(`上报点${Point}已存在`)
-    table.put({ ...point, ReportPointID: sampleId(`point ${sentWith} ${ContractRangeID} ${plainNumber(Point)}`), sentWith })
+    if (table.where({ ContractRangeID }).some((known) => isSameNumber(known.Point, Point)))
+      refuse(`上报点${Point}已存在`)
+    table.put({
+      ...point,
+      ReportPointID: sampleId(`point ${sentWith} ${ContractRangeID} ${plainNumber(Point)}`),
+      sentWith,
+    })
   }
 }
 
@@ -74,37 +98,52 @@ export function deletePoint(call: SignedCall, id: string): void {
   call.store.table(reportPoints).remove(id)
 }
 
-type Spot = Pick<StoredReport, 'ProjectID' | 'ContractRangeID' | 'ReportPointID' | 'Point' | 'BuildingIDStr' | 'BuildingNameStr'>
+type Spot = Pick<
+  StoredReport,
+  'ProjectID' | 'ContractRangeID' | 'ReportPointID' | 'Point' | 'BuildingIDStr' | 'BuildingNameStr'
+>
 
 function spotOf({ store }: SignedCall, { ReportPointID, ContractRangeID }: SentProgressReport): Spot {
   const point = store.table(reportPoints).get(ReportPointID ?? '')
   if (!point || point.ContractRangeID !== ContractRangeID) refuse('该上报点已被删除，请重新选择')
   const names = point.ReportPointBuildingList
   return {
-    ProjectID: point.ProjectID, ContractRangeID, ReportPointID, Point: point.Point,
-    BuildingIDStr: names.map(({ BuildingID }) => BuildingID).join(), BuildingNameStr: names.map(({ BuildingName }) => BuildingName).join(),
+    ProjectID: point.ProjectID,
+    ContractRangeID,
+    ReportPointID,
+    Point: point.Point,
+    BuildingIDStr: names.map(({ BuildingID }) => BuildingID).join(),
+    BuildingNameStr: names.map(({ BuildingName }) => BuildingName).join(),
   }
 }
 
 function contentOf({ Status, Remark, ImgList }: SentProgressReport) {
   if (!ImgList?.length) refuse('至少需要一张照片')
   // A single one that is none would empty everybody's list.
-  if (!ImgList.every(address => address && typeof address === 'string')) refuse('照片格式不正确')
+  if (!ImgList.every((address) => address && typeof address === 'string')) refuse('照片格式不正确')
   if (!REPORT_STATUS[Number(Status)]) refuse('请选择进度状态')
   if (!Remark.trim()) refuse('请输入进度描述')
   return { Status: Number(Status), Remark, ImgList }
 }
 
 /** Those who get a copy, as far as they belong to the group or work for it. */
-const copiedOf = ({ store, asker }: SignedCall, { AcccountList }: SentProgressReport) => (AcccountList ?? [])
-  .filter(({ ID }) => store.whole.table(memberships).where({ AccountID: ID, TopOrgID: asker.organisation.TopOrgID }).length)
-  .map(person => only(person, 'ID', 'string1'))
+const copiedOf = ({ store, asker }: SignedCall, { AcccountList }: SentProgressReport) =>
+  (AcccountList ?? [])
+    .filter(
+      ({ ID }) => store.whole.table(memberships).where({ AccountID: ID, TopOrgID: asker.organisation.TopOrgID }).length,
+    )
+    .map((person) => only(person, 'ID', 'string1'))
 
 export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport, time?: number) {
   const place = call.store.table(projects).get(report.ProjectID)!
   for (const { ID } of report.AcccountList) {
     sendMessage(call.store, ID, {
-      record: report.ReportPointScheduleID, place, title: '形象进度上报', text: `${report.BuildingNameStr} ${report.Remark}`, code: MESSAGE, time,
+      record: report.ReportPointScheduleID,
+      place,
+      title: '形象进度上报',
+      text: `${report.BuildingNameStr} ${report.Remark}`,
+      code: MESSAGE,
+      time,
     })
   }
 }
@@ -113,31 +152,45 @@ export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport
 export function report(call: SignedCall, wish: SentProgressReport, place = 0): string {
   call.asker.need(RIGHT)
   const table = call.store.table(progressReports)
-  return once(partOf(call, wish, null, place), 'progress report', () => {
-    const { account } = call.asker
-    const made = table.put({
-      ...spotOf(call, wish), ...contentOf(wish), AcccountList: copiedOf(call, wish), ReportPointScheduleID: randomUUID(),
-      CreaterID: account.ID, CreaterName: account.UserName, CreateTime: slashTime(),
-    })
-    tellCopied(call, made)
-    return made.ReportPointScheduleID
-  }, {
-    correct(id) {
-      // Its point may have gone since then.
-      const spot = table.get(id)?.ReportPointID === wish.ReportPointID ? {} : spotOf(call, wish)
-      tellCopied(call, table.update(id, { ...spot, ...contentOf(wish), AcccountList: copiedOf(call, wish) }))
+  return once(
+    partOf(call, wish, null, place),
+    'progress report',
+    () => {
+      const { account } = call.asker
+      const made = table.put({
+        ...spotOf(call, wish),
+        ...contentOf(wish),
+        AcccountList: copiedOf(call, wish),
+        ReportPointScheduleID: randomUUID(),
+        CreaterID: account.ID,
+        CreaterName: account.UserName,
+        CreateTime: slashTime(),
+      })
+      tellCopied(call, made)
+      return made.ReportPointScheduleID
     },
-  })
+    {
+      correct(id) {
+        // Its point may have gone since then.
+        const spot = table.get(id)?.ReportPointID === wish.ReportPointID ? {} : spotOf(call, wish)
+        tellCopied(call, table.update(id, { ...spot, ...contentOf(wish), AcccountList: copiedOf(call, wish) }))
+      },
+    },
+  )
 }
 
 /** The newest first. */
 export function findReports({ store }: SignedCall, wish: ReportFilter | null): StoredReport[] {
   const { BuildingID, ...equal } = wish ?? {}
-  const reports = store.table(progressReports).all().reverse()
+  const reports = store
+    .table(progressReports)
+    .all()
+    .reverse()
     .filter(({ BuildingIDStr }) => !BuildingID || isAmong(BuildingIDStr, BuildingID))
   return filtered(reports, { ...equal, OrderBy: 'CreateTime desc' })
 }
 
 export const listed = (stored: StoredReport): ListedProgressReport => ({
-  ReportPointScheduleModel: without(stored, 'ImgList'), ReportPointScheduleImgList: stored.ImgList.map(ImgUrl => ({ ImgUrl })),
+  ReportPointScheduleModel: without(stored, 'ImgList'),
+  ReportPointScheduleImgList: stored.ImgList.map((ImgUrl) => ({ ImgUrl })),
 })

@@ -1,7 +1,14 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import type { PagedResult } from '../../src/app/request'
-import type { CollectionTask, FillRow, SavedRow, SummaryRow, TemplateColumn, Unit } from '../../src/services/informationCollection/records'
+import type {
+  CollectionTask,
+  FillRow,
+  SavedRow,
+  SummaryRow,
+  TemplateColumn,
+  Unit,
+} from '../../src/services/informationCollection/records'
 import { buildRows } from '../../src/services/informationCollection/fill'
 import { sampleId } from '../company/records'
 import { State } from '../envelope'
@@ -19,10 +26,16 @@ beforeAll(async () => {
 const ask = <Content>(mobile: string, action: string, content: unknown, key?: string) =>
   company.sender('Engineering')<Content>(mobile, action, content, key)
 
-const publish = async (people: string[], FillEimension = 2) => (await ask<string>(OWNER, 'InfoGetTask/Publish', {
-  InfoGetTaskName: '抽查', InfoGetTemplateID: IGTID, FillEimension, EndTime: dashTime(Date.now() + HOUR),
-  AccountIDList: people.map(company.accountOf),
-})).PostContent
+const publish = async (people: string[], FillEimension = 2) =>
+  (
+    await ask<string>(OWNER, 'InfoGetTask/Publish', {
+      InfoGetTaskName: '抽查',
+      InfoGetTemplateID: IGTID,
+      FillEimension,
+      EndTime: dashTime(Date.now() + HOUR),
+      AccountIDList: people.map(company.accountOf),
+    })
+  ).PostContent
 
 async function rowsFor(mobile: string, InfoGetTaskID: string): Promise<FillRow[]> {
   const units = await ask<Unit[]>(mobile, 'InfoGetTask/GetTaskAuthInfo', { InfoGetTaskID, FillEimension: 2 })
@@ -32,29 +45,47 @@ async function rowsFor(mobile: string, InfoGetTaskID: string): Promise<FillRow[]
 
 const openWork = async (mobile: string, record: string) => {
   const { PostContent } = await company.sender('UserTask')<PagedResult<{ BusinessTableID: string }>>(
-    mobile, 'GetMyPage', { ModuleCodeList: [19], Status: 1 })
+    mobile,
+    'GetMyPage',
+    { ModuleCodeList: [19], Status: 1 },
+  )
   const messages = await company.sender('AppMsgPullLogs')<string[]>(mobile, 'GetMyNoStatusList', {})
   return [
     PostContent.Items.filter(({ BusinessTableID }) => BusinessTableID === record).length,
-    messages.PostContent.filter(text => text.includes(record)).length,
+    messages.PostContent.filter((text) => text.includes(record)).length,
   ]
 }
 
 const tabOf = async (mobile: string, record: string) => {
-  const pages = await Promise.all([1, 2, 3].map(Type => ask<PagedResult<CollectionTask>>(mobile, 'InfoGetTask/GetMyPage', { Type })))
-  return pages.findIndex(({ PostContent }) => PostContent.Items.some(({ InfoGetTaskID }) => InfoGetTaskID === record)) + 1
+  const pages = await Promise.all(
+    [1, 2, 3].map((Type) => ask<PagedResult<CollectionTask>>(mobile, 'InfoGetTask/GetMyPage', { Type })),
+  )
+  return (
+    pages.findIndex(({ PostContent }) => PostContent.Items.some(({ InfoGetTaskID }) => InfoGetTaskID === record)) + 1
+  )
 }
 
 it('a submission and a recall change the work of one person, and the deadline ends that of the others', async () => {
   const task = await publish([CONTRACTOR, SUPERVISOR])
-  const counts = async () => (await ask<PagedResult<{ InfoGetTaskID: string; SubmitCount: number; NotSubmitCount: number }>>(
-    OWNER, 'InfoGetTask/GetInfoGetTaskSubmitPage', { InfoGetOrgID: company.project.OrgID },
-  )).PostContent.Items.filter(({ InfoGetTaskID }) => InfoGetTaskID === task).map(each => [each.SubmitCount, each.NotSubmitCount])[0]
+  const counts = async () =>
+    (
+      await ask<PagedResult<{ InfoGetTaskID: string; SubmitCount: number; NotSubmitCount: number }>>(
+        OWNER,
+        'InfoGetTask/GetInfoGetTaskSubmitPage',
+        { InfoGetOrgID: company.project.OrgID },
+      )
+    ).PostContent.Items.filter(({ InfoGetTaskID }) => InfoGetTaskID === task).map((each) => [
+      each.SubmitCount,
+      each.NotSubmitCount,
+    ])[0]
   expect(await openWork(CONTRACTOR, task)).toEqual([1, 1])
 
   const rows = await rowsFor(CONTRACTOR, task)
   expect(await ask(CONTRACTOR, 'InfoGetFill/Save', rows, 'form')).toMatchObject({ State: State.success })
-  expect([await openWork(CONTRACTOR, task), await openWork(SUPERVISOR, task)]).toEqual([[0, 0], [1, 1]])
+  expect([await openWork(CONTRACTOR, task), await openWork(SUPERVISOR, task)]).toEqual([
+    [0, 0],
+    [1, 1],
+  ])
   expect([await tabOf(CONTRACTOR, task), await tabOf(SUPERVISOR, task), await counts()]).toEqual([2, 1, [1, 1]])
 
   for (let time = 0; time < 2; time++) await ask(CONTRACTOR, 'InfoGetFill/Cancel', task)
@@ -63,11 +94,19 @@ it('a submission and a recall change the work of one person, and the deadline en
 
   vi.useFakeTimers({ now: Date.now() + 1.5 * HOUR, toFake: ['Date'] })
   try {
-    expect([await openWork(CONTRACTOR, task), await openWork(SUPERVISOR, task)]).toEqual([[0, 0], [0, 0]])
+    expect([await openWork(CONTRACTOR, task), await openWork(SUPERVISOR, task)]).toEqual([
+      [0, 0],
+      [0, 0],
+    ])
     expect([await tabOf(CONTRACTOR, task), await tabOf(SUPERVISOR, task)]).toEqual([2, 3])
     expect(await ask(CONTRACTOR, 'InfoGetFill/VerificationFill', task)).toMatchObject({ PostContent: true })
-    expect(await ask(CONTRACTOR, 'InfoGetFill/Cancel', task)).toMatchObject({ State: State.refused, Msg: '任务已截止，不能再撤回' })
-    expect(await ask(SUPERVISOR, 'InfoGetFill/Save', await rowsFor(SUPERVISOR, task))).toMatchObject({ Msg: '任务已截止，不能再提交' })
+    expect(await ask(CONTRACTOR, 'InfoGetFill/Cancel', task)).toMatchObject({
+      State: State.refused,
+      Msg: '任务已截止，不能再撤回',
+    })
+    expect(await ask(SUPERVISOR, 'InfoGetFill/Save', await rowsFor(SUPERVISOR, task))).toMatchObject({
+      Msg: '任务已截止，不能再提交',
+    })
   } finally {
     vi.useRealTimers()
   }
@@ -77,8 +116,11 @@ it('there is one fill for each unit, and a submission of another form is not wri
   const task = await publish([CONTRACTOR])
   const rows = await rowsFor(CONTRACTOR, task)
   const save = (list: FillRow[], key: string) => ask(CONTRACTOR, 'InfoGetFill/Save', list, key)
-  const renamed = rows.map(row => ({ ...row, InfoGetFillModel: { ...row.InfoGetFillModel, InfoGetFillID: 'made up' } }))
-  const foreign = rows.map(row => ({ ...row, InfoGetFillModel: { ...row.InfoGetFillModel, ProjectID: 'elsewhere' } }))
+  const renamed = rows.map((row) => ({
+    ...row,
+    InfoGetFillModel: { ...row.InfoGetFillModel, InfoGetFillID: 'made up' },
+  }))
+  const foreign = rows.map((row) => ({ ...row, InfoGetFillModel: { ...row.InfoGetFillModel, ProjectID: 'elsewhere' } }))
 
   expect(await save([], 'a')).toMatchObject({ State: State.refused })
   expect(await save(foreign, 'a')).toMatchObject({ State: State.refused, Msg: '提交的单位不在您的填报范围内' })
@@ -90,7 +132,11 @@ it('there is one fill for each unit, and a submission of another form is not wri
   expect(saved.PostContent).toHaveLength(rows.length)
 
   const summary = await ask<PagedResult<SummaryRow>>(OWNER, 'InfoGetTask/GetPageReport2', task)
-  expect(summary.PostContent.Items.map(row => row['分期项目'])).toEqual(rows.map(row => row.InfoGetFillModel.ProjectName))
+  expect(summary.PostContent.Items.map((row) => row['分期项目'])).toEqual(
+    rows.map((row) => row.InfoGetFillModel.ProjectName),
+  )
   expect(await ask(CONTRACTOR, 'InfoGetTask/GetPageReport2', task)).toMatchObject({ State: State.refused })
-  expect(await ask(SUPERVISOR, 'InfoGetTask/GetTaskAuthInfo', { InfoGetTaskID: task })).toMatchObject({ State: State.refused })
+  expect(await ask(SUPERVISOR, 'InfoGetTask/GetTaskAuthInfo', { InfoGetTaskID: task })).toMatchObject({
+    State: State.refused,
+  })
 })

@@ -1,12 +1,24 @@
 import { randomUUID } from 'node:crypto'
 import { unitKey } from '../../src/services/informationCollection/fill'
 import type {
-  CollectionTask, FillRow, SavedRow, TemplateColumn, Unit,
+  CollectionTask,
+  FillRow,
+  SavedRow,
+  TemplateColumn,
+  Unit,
 } from '../../src/services/informationCollection/records'
 import { projectsOf } from '../company/access'
 import { without } from '../company/lists'
 import {
-  accounts, buildings, type Membership, type Organisation, organisations, type Project, sampleId, sections, zeroId,
+  accounts,
+  buildings,
+  type Membership,
+  type Organisation,
+  organisations,
+  type Project,
+  sampleId,
+  sections,
+  zeroId,
 } from '../company/records'
 import type { Asker } from '../company/signIns'
 import { refuse } from '../envelope'
@@ -68,12 +80,24 @@ export interface StoredFill {
 export const templates = defineTable<Template>('infoGetTemplate', 'IGTID', 'all')
 export const templateColumns = defineTable<StoredColumn>('infoGetTemplateDetails', 'IGTDSID', 'all')
 const fillerID = (task: string, account: string) => `${task} ${account}`
-export const fillers = defineTable<Filler>('infoGetFiller', 'FillerID', (row, { accountID, organisationID }) =>
-  row.InfoGetOrgID === organisationID || (row.AccountID === accountID && row.OrgID === organisationID))
-export const collectionTasks = defineTable<StoredTask>('infoGetTask', 'InfoGetTaskID', (row, viewer) =>
-  row.InfoGetOrgID === viewer.organisationID || viewer.sees(fillers, fillerID(row.InfoGetTaskID, viewer.accountID)))
-export const fills = defineTable<StoredFill>('infoGetFill', 'InfoGetFillID', (row, { accountID, organisationID }) =>
-  row.InfoGetOrgID === organisationID || (row.CreaterID === accountID && row.OrgID === organisationID))
+export const fillers = defineTable<Filler>(
+  'infoGetFiller',
+  'FillerID',
+  (row, { accountID, organisationID }) =>
+    row.InfoGetOrgID === organisationID || (row.AccountID === accountID && row.OrgID === organisationID),
+)
+export const collectionTasks = defineTable<StoredTask>(
+  'infoGetTask',
+  'InfoGetTaskID',
+  (row, viewer) =>
+    row.InfoGetOrgID === viewer.organisationID || viewer.sees(fillers, fillerID(row.InfoGetTaskID, viewer.accountID)),
+)
+export const fills = defineTable<StoredFill>(
+  'infoGetFill',
+  'InfoGetFillID',
+  (row, { accountID, organisationID }) =>
+    row.InfoGetOrgID === organisationID || (row.CreaterID === accountID && row.OrgID === organisationID),
+)
 
 const MODULE = 19
 const MESSAGE = 51
@@ -82,8 +106,16 @@ const MESSAGE = 51
 export const dimensions = { 1: '区域', 2: '项目', 3: '标段', 4: '楼栋组团' } as const
 
 const regionUnit = ({ RegionOrgID, AreaOrgName }: Project): Unit => ({
-  RegionOrgID, RegionOrgName: AreaOrgName, ParentProjectID: zeroId, ParentProjectName: '', ProjectID: zeroId,
-  ProjectName: '', BuildingGroupID: zeroId, BuildingGroupName: '', ContractRangeID: zeroId, ContractRangeName: '',
+  RegionOrgID,
+  RegionOrgName: AreaOrgName,
+  ParentProjectID: zeroId,
+  ParentProjectName: '',
+  ProjectID: zeroId,
+  ProjectName: '',
+  BuildingGroupID: zeroId,
+  BuildingGroupName: '',
+  ContractRangeID: zeroId,
+  ContractRangeName: '',
 })
 
 function projectUnit(project: Project): Unit {
@@ -95,47 +127,87 @@ function projectUnit(project: Project): Unit {
 /** A project without parts on that level answers as a whole. */
 function partsOf(store: Store, project: Project, dimension: number): Unit[] {
   const whole = projectUnit(project)
-  const parts = dimension === 3
-    ? store.table(sections).where({ ProID: project.ProID }).map(({ PrimaryContractRangeID, PrimaryContractRangeName }) =>
-      ({ ...whole, ContractRangeID: PrimaryContractRangeID, ContractRangeName: PrimaryContractRangeName }))
-    : store.table(buildings).where({ ProjectID: project.ProID }).map(({ BuildingID, BuildingName }) =>
-      ({ ...whole, BuildingGroupID: BuildingID, BuildingGroupName: BuildingName }))
+  const parts =
+    dimension === 3
+      ? store
+          .table(sections)
+          .where({ ProID: project.ProID })
+          .map(({ PrimaryContractRangeID, PrimaryContractRangeName }) => ({
+            ...whole,
+            ContractRangeID: PrimaryContractRangeID,
+            ContractRangeName: PrimaryContractRangeName,
+          }))
+      : store
+          .table(buildings)
+          .where({ ProjectID: project.ProID })
+          .map(({ BuildingID, BuildingName }) => ({
+            ...whole,
+            BuildingGroupID: BuildingID,
+            BuildingGroupName: BuildingName,
+          }))
   return parts.length ? parts : [whole]
 }
 
 function unitsOf({ whole: store }: Store, organisation: Organisation, dimension: number): Unit[] {
   const places = projectsOf(store, organisation)
-  const units = places.flatMap(project =>
-    dimension === 1 ? regionUnit(project) : dimension === 2 ? projectUnit(project) : partsOf(store, project, dimension))
-  return [...new Map(units.map(unit => [unitKey(unit), unit])).values()]
+  const units = places.flatMap((project) =>
+    dimension === 1 ? regionUnit(project) : dimension === 2 ? projectUnit(project) : partsOf(store, project, dimension),
+  )
+  return [...new Map(units.map((unit) => [unitKey(unit), unit])).values()]
 }
 
-export interface Publication extends Pick<CollectionTask, 'InfoGetTaskName' | 'InfoGetTemplateID' | 'FillEimension' | 'EndTime'> {
+export interface Publication extends Pick<
+  CollectionTask,
+  'InfoGetTaskName' | 'InfoGetTemplateID' | 'FillEimension' | 'EndTime'
+> {
   InfoGetTaskID?: string
 }
 
 const stepOf = (task: StoredTask, time?: number): Omit<Step, 'next'> => ({
-  module: MODULE, record: task.InfoGetTaskID, place: { TopOrgID: task.TopOrgID }, title: '信息收集', text: task.InfoGetTaskName,
-  code: MESSAGE, fill: { FillEimension: task.FillEimension, InfoGetTemplateID: task.InfoGetTemplateID }, time,
+  module: MODULE,
+  record: task.InfoGetTaskID,
+  place: { TopOrgID: task.TopOrgID },
+  title: '信息收集',
+  text: task.InfoGetTaskName,
+  code: MESSAGE,
+  fill: { FillEimension: task.FillEimension, InfoGetTemplateID: task.InfoGetTemplateID },
+  time,
   until: readTime(task.EndTime) ?? undefined,
 })
 
 /** Asks people for information; each gets a to-do and a message. */
 export function publish(
-  store: Store, publisher: { account: string; organisation: Organisation }, publication: Publication,
-  people: readonly Pick<Membership, 'AccountID' | 'OrgID'>[], time = Date.now(),
+  store: Store,
+  publisher: { account: string; organisation: Organisation },
+  publication: Publication,
+  people: readonly Pick<Membership, 'AccountID' | 'OrgID'>[],
+  time = Date.now(),
 ): StoredTask {
   const { id: InfoGetOrgID, TopOrgID } = publisher.organisation
   const task = store.table(collectionTasks).put({
-    InfoGetTaskID: randomUUID(), ...publication, EndTime: dashTime(readTime(publication.EndTime) ?? 0), InfoGetOrgID, TopOrgID, CreaterID: publisher.account, CreateTime: dashTime(time),
+    InfoGetTaskID: randomUUID(),
+    ...publication,
+    EndTime: dashTime(readTime(publication.EndTime) ?? 0),
+    InfoGetOrgID,
+    TopOrgID,
+    CreaterID: publisher.account,
+    CreateTime: dashTime(time),
   })
   const { InfoGetTaskID } = task
   for (const { AccountID, OrgID } of people) {
     const organisation = store.whole.table(organisations).get(OrgID)!
     store.table(fillers).put({
-      FillerID: fillerID(InfoGetTaskID, AccountID), InfoGetTaskID, InfoGetOrgID, AccountID, OrgID, OrgName: organisation.name,
-      UserName: store.whole.table(accounts).get(AccountID)?.UserName ?? '', saveLocalTime: '', SubmitResult: 0,
-      units: unitsOf(store, organisation, publication.FillEimension), UpdateTime: dashTime(time),
+      FillerID: fillerID(InfoGetTaskID, AccountID),
+      InfoGetTaskID,
+      InfoGetOrgID,
+      AccountID,
+      OrgID,
+      OrgName: organisation.name,
+      UserName: store.whole.table(accounts).get(AccountID)?.UserName ?? '',
+      saveLocalTime: '',
+      SubmitResult: 0,
+      units: unitsOf(store, organisation, publication.FillEimension),
+      UpdateTime: dashTime(time),
     })
   }
   handOn(store, { ...stepOf(task, time), next: people.map(({ AccountID }) => AccountID) })
@@ -148,7 +220,8 @@ export interface Person {
   organisation: Organisation
 }
 
-export const isExpired = ({ EndTime }: Pick<StoredTask, 'EndTime'>, now = Date.now()) => (readTime(EndTime) ?? Infinity) <= now
+export const isExpired = ({ EndTime }: Pick<StoredTask, 'EndTime'>, now = Date.now()) =>
+  (readTime(EndTime) ?? Infinity) <= now
 
 /** What the task asks of this person. */
 export function ownPart(store: Store, { account, organisation }: Person, InfoGetTaskID: string) {
@@ -165,8 +238,11 @@ export function followedTask(store: Store, { organisation }: Pick<Person, 'organ
   return task
 }
 
-export const columnsOf = (store: Store, IGTID: string) => store.table(templateColumns).where({ IGTID })
-  .sort((one, other) => one.CreateTime.localeCompare(other.CreateTime))
+export const columnsOf = (store: Store, IGTID: string) =>
+  store
+    .table(templateColumns)
+    .where({ IGTID })
+    .sort((one, other) => one.CreateTime.localeCompare(other.CreateTime))
 
 /** One fill for each task, account and unit, whatever ids the request carries. */
 export function submit(store: Store, asker: Person, rows: readonly FillRow[], key: string, time = Date.now()): void {
@@ -175,7 +251,7 @@ export function submit(store: Store, asker: Person, rows: readonly FillRow[], ke
   const { task, filler } = ownPart(store, asker, String(first.InfoGetFillModel.InfoGetTaskID))
   if (isExpired(task, time)) refuse('任务已截止，不能再提交')
   if (filler.SubmitResult && !(key && filler.saveLocalTime === key)) refuse('您已在其他手机上提交，如需修改请先撤回')
-  const units = new Map(filler.units.map(unit => [unitKey(unit), unit]))
+  const units = new Map(filler.units.map((unit) => [unitKey(unit), unit]))
   const columns = columnsOf(store, task.InfoGetTemplateID)
   const { InfoGetTaskID, InfoGetOrgID } = task
   rows.forEach(({ InfoGetFillModel: model, InfoGetFillDetailsList }, ObjIndex) => {
@@ -184,9 +260,20 @@ export function submit(store: Store, asker: Person, rows: readonly FillRow[], ke
     const [IsFill, IsDeleted] = [Number(Boolean(model.IsFill)), Number(Boolean(model.IsDeleted))]
     const given = new Map((InfoGetFillDetailsList ?? []).map(({ IGTDSID, ColumnValue }) => [IGTDSID, ColumnValue]))
     store.table(fills).put({
-      InfoGetFillID: sampleId(`fill ${filler.FillerID} ${unitKey(unit)}`), InfoGetTaskID, InfoGetOrgID, unit, ObjIndex, IsFill, IsDeleted,
-      CreaterID: filler.AccountID, OrgID: filler.OrgID, Explanation: String(model.Explanation ?? ''),
-      answers: IsFill && !IsDeleted ? Object.fromEntries(columns.map(({ IGTDSID }) => [IGTDSID, given.get(IGTDSID) ?? null])) : {},
+      InfoGetFillID: sampleId(`fill ${filler.FillerID} ${unitKey(unit)}`),
+      InfoGetTaskID,
+      InfoGetOrgID,
+      unit,
+      ObjIndex,
+      IsFill,
+      IsDeleted,
+      CreaterID: filler.AccountID,
+      OrgID: filler.OrgID,
+      Explanation: String(model.Explanation ?? ''),
+      answers:
+        IsFill && !IsDeleted
+          ? Object.fromEntries(columns.map(({ IGTDSID }) => [IGTDSID, given.get(IGTDSID) ?? null]))
+          : {},
     })
   })
   store.table(fillers).update(filler.FillerID, { SubmitResult: 1, UpdateTime: dashTime(time), saveLocalTime: key })
@@ -211,14 +298,23 @@ export function recall(store: Store, asker: Person, InfoGetTaskID: string): void
 export function savedRows(store: Store, { account, organisation }: Person, InfoGetTaskID: string): SavedRow[] {
   const own = store.table(fills).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
   if (!own.length) return []
-  const { task, filler: { SubmitResult } } = ownPart(store, { account, organisation }, InfoGetTaskID)
+  const {
+    task,
+    filler: { SubmitResult },
+  } = ownPart(store, { account, organisation }, InfoGetTaskID)
   const columns = columnsOf(store, task.InfoGetTemplateID)
-  return own.sort((one, other) => one.ObjIndex - other.ObjIndex)
+  return own
+    .sort((one, other) => one.ObjIndex - other.ObjIndex)
     .map(({ unit, IsFill, IsDeleted, Explanation, InfoGetFillID, ObjIndex, answers }) => ({
       InfoGetFillModel: { ...unit, InfoGetTaskID, InfoGetFillID, IsFill, IsDeleted, Explanation, ObjIndex },
-      InfoGetFillDetailsList: columns.filter(({ IGTDSID }) => IGTDSID in answers).map((column, index) => ({
-        ...without(column, 'IGTID'), ColumnValue: answers[column.IGTDSID] ?? null, ID: sampleId(`answer ${InfoGetFillID} ${column.IGTDSID}`),
-        ObjIndex: index, SubmitResult,
-      })),
+      InfoGetFillDetailsList: columns
+        .filter(({ IGTDSID }) => IGTDSID in answers)
+        .map((column, index) => ({
+          ...without(column, 'IGTID'),
+          ColumnValue: answers[column.IGTDSID] ?? null,
+          ID: sampleId(`answer ${InfoGetFillID} ${column.IGTDSID}`),
+          ObjIndex: index,
+          SubmitResult,
+        })),
     }))
 }

@@ -1,10 +1,28 @@
 import { randomUUID } from 'node:crypto'
 import type {
-  BatchFields, BatchOverview, ClassResults, ClassState, InspectionBatchModel, ItemRegistration, ItemResult,
-  MeasureRegistration, MeasureResult, NumberedFile, TemplateClass,
+  BatchFields,
+  BatchOverview,
+  ClassResults,
+  ClassState,
+  InspectionBatchModel,
+  ItemRegistration,
+  ItemResult,
+  MeasureRegistration,
+  MeasureResult,
+  NumberedFile,
+  TemplateClass,
 } from '../../src/services/specialInspection/records'
 import {
-  BATCH_STATUS, checkItemTree, CLASS_STATUS, classTotal, isScored, layResults, leavesOf, measured, rollUp, weightedScore,
+  BATCH_STATUS,
+  checkItemTree,
+  CLASS_STATUS,
+  classTotal,
+  isScored,
+  layResults,
+  leavesOf,
+  measured,
+  rollUp,
+  weightedScore,
 } from '../../src/services/specialInspection/scores'
 import { refuse, type SignedCall, slashTime } from '../action'
 import { editedByOther, editNow } from '../company/edits'
@@ -37,15 +55,21 @@ export type BatchDetail = JudgedItem | MeasuredItem
 
 const isMeasured = (detail: BatchDetail): detail is MeasuredItem => 'images' in detail
 
-export const inspectionBatches = defineTable<InspectionBatch>('inspectionBatch', 'InspectionBatchID', { project: 'ProID' })
-export const batchClasses =
-  defineTable<BatchClass>('inspectionBatchClass', 'InspectionBatchChildID', { by: 'InspectionBatchID', of: inspectionBatches })
-export const batchDetails =
-  defineTable<BatchDetail>('inspectionBatchDetail', 'InspectionBatchDetailID', { by: 'InspectionBatchID', of: inspectionBatches })
+export const inspectionBatches = defineTable<InspectionBatch>('inspectionBatch', 'InspectionBatchID', {
+  project: 'ProID',
+})
+export const batchClasses = defineTable<BatchClass>('inspectionBatchClass', 'InspectionBatchChildID', {
+  by: 'InspectionBatchID',
+  of: inspectionBatches,
+})
+export const batchDetails = defineTable<BatchDetail>('inspectionBatchDetail', 'InspectionBatchDetailID', {
+  by: 'InspectionBatchID',
+  of: inspectionBatches,
+})
 
 /** Inspectors, project manager and whoever gets a copy. */
 export const isOfBatch = ({ PrincipalID, PersonLiableID, CcAccountStr }: InspectionBatch, id: string) =>
-  [PrincipalID, PersonLiableID, CcAccountStr].some(ids => isAmong(ids, id))
+  [PrincipalID, PersonLiableID, CcAccountStr].some((ids) => isAmong(ids, id))
 
 export const modelOf = (batch: InspectionBatch): InspectionBatchModel => without(batch, 'images', 'handlers')
 
@@ -67,13 +91,24 @@ function fieldsOf({ store }: SignedCall, wish: BatchFields) {
   const { InspectionBatchName, CheckType, PrincipalID, PrincipalName, PersonLiableID, PersonLiableName } = wish
   if (!PrincipalID) refuse('请选择检查人')
   return {
-    InspectionBatchName, CheckType, PrincipalID, PrincipalName, PersonLiableID, PersonLiableName,
-    InspectionTemplateID: template.InspectionTemplateID, InspectionTemplateName: template.TemplateName,
-    ScoringType: template.ScoringType, IsOpenScore: template.IsOpenScore,
-    SupervisorID: wish.SupervisorID ?? '', SupervisorName: wish.SupervisorName ?? '',
-    CcAccountStr: wish.CcAccountStr ?? '', CcAccountNameStr: wish.CcAccountNameStr ?? '',
-    ContractRangeID: wish.ContractRangeID ?? null, ContractRangeName: wish.ContractRangeName ?? null,
-    PlanDate: wish.PlanDate, Note: wish.Note ?? '',
+    InspectionBatchName,
+    CheckType,
+    PrincipalID,
+    PrincipalName,
+    PersonLiableID,
+    PersonLiableName,
+    InspectionTemplateID: template.InspectionTemplateID,
+    InspectionTemplateName: template.TemplateName,
+    ScoringType: template.ScoringType,
+    IsOpenScore: template.IsOpenScore,
+    SupervisorID: wish.SupervisorID ?? '',
+    SupervisorName: wish.SupervisorName ?? '',
+    CcAccountStr: wish.CcAccountStr ?? '',
+    CcAccountNameStr: wish.CcAccountNameStr ?? '',
+    ContractRangeID: wish.ContractRangeID ?? null,
+    ContractRangeName: wish.ContractRangeName ?? null,
+    PlanDate: wish.PlanDate,
+    Note: wish.Note ?? '',
   }
 }
 
@@ -81,26 +116,46 @@ function changeFields(call: SignedCall, batch: InspectionBatch, wish: BatchField
   const fields = fieldsOf(call, wish)
   const { InspectionBatchID } = batch
   // The scores belong to the items of the template.
-  if (fields.InspectionTemplateID !== batch.InspectionTemplateID
-    && call.store.table(batchDetails).where({ InspectionBatchID }).length) refuse('该批次已有评分，不能更换模板')
+  if (
+    fields.InspectionTemplateID !== batch.InspectionTemplateID &&
+    call.store.table(batchDetails).where({ InspectionBatchID }).length
+  )
+    refuse('该批次已有评分，不能更换模板')
   return change(call, batch, fields)
 }
 
 export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatchModel {
   const table = call.store.table(inspectionBatches)
-  const id = once(call, 'inspection batch', () => {
-    const { ProID, ProName } = call.store.table(projects).get(wish.ProID) ?? refuse('项目不存在')
-    const InspectionBatchID = randomUUID()
-    table.put({
-      ...fieldsOf(call, wish), InspectionBatchID, ProID, ProName, CreateTime: slashTime(), Status: BATCH_STATUS.OPEN,
-      IsSafetyInspection: 0, IsDeleted: false, IsClosed: false, ConstructionArea: null, FractionalFloating: null,
-      SituationDescription: null, TotalScore: null, images: [], handlers: [call.asker.account.ID],
-    })
-    return InspectionBatchID
-  }, {
-    since: (known, hasChanged) => hasChanged && editedByOther(call, table.get(known)!),
-    correct: known => void changeFields(call, table.get(known)!, wish),
-  })
+  const id = once(
+    call,
+    'inspection batch',
+    () => {
+      const { ProID, ProName } = call.store.table(projects).get(wish.ProID) ?? refuse('项目不存在')
+      const InspectionBatchID = randomUUID()
+      table.put({
+        ...fieldsOf(call, wish),
+        InspectionBatchID,
+        ProID,
+        ProName,
+        CreateTime: slashTime(),
+        Status: BATCH_STATUS.OPEN,
+        IsSafetyInspection: 0,
+        IsDeleted: false,
+        IsClosed: false,
+        ConstructionArea: null,
+        FractionalFloating: null,
+        SituationDescription: null,
+        TotalScore: null,
+        images: [],
+        handlers: [call.asker.account.ID],
+      })
+      return InspectionBatchID
+    },
+    {
+      since: (known, hasChanged) => hasChanged && editedByOther(call, table.get(known)!),
+      correct: (known) => void changeFields(call, table.get(known)!, wish),
+    },
+  )
   return modelOf(table.get(id)!)
 }
 
@@ -120,9 +175,10 @@ function resultsOf(store: Store, InspectionBatchID: string, InspectionTemplateCh
   const measurements = details.filter(isMeasured)
   return {
     InspectionBatchDetailList: details.filter((detail): detail is JudgedItem => !isMeasured(detail)),
-    InspectionBatchMeasureDetailList: measurements.map(detail => without(detail, 'images')),
+    InspectionBatchMeasureDetailList: measurements.map((detail) => without(detail, 'images')),
     InspectionBatchMeasureImgList: measurements.flatMap(({ images, InspectionBatchDetailID: BusinessID }) =>
-      images.map(image => ({ ...image, BusinessID }))),
+      images.map((image) => ({ ...image, BusinessID })),
+    ),
   }
 }
 
@@ -132,9 +188,15 @@ interface OfBatch {
 }
 
 /** The states of all classes of a batch; of the named one its results, too. */
-export function classResults({ store }: SignedCall, { InspectionBatchID, InspectionTemplateChildID }: OfBatch): ClassResults {
-  const states = store.table(batchClasses).where({ InspectionBatchID, ...(InspectionTemplateChildID && { InspectionTemplateChildID }) })
-  const results = InspectionTemplateChildID ? resultsOf(store, InspectionBatchID, InspectionTemplateChildID)
+export function classResults(
+  { store }: SignedCall,
+  { InspectionBatchID, InspectionTemplateChildID }: OfBatch,
+): ClassResults {
+  const states = store
+    .table(batchClasses)
+    .where({ InspectionBatchID, ...(InspectionTemplateChildID && { InspectionTemplateChildID }) })
+  const results = InspectionTemplateChildID
+    ? resultsOf(store, InspectionBatchID, InspectionTemplateChildID)
     : { InspectionBatchDetailList: [], InspectionBatchMeasureDetailList: [], InspectionBatchMeasureImgList: [] }
   return { InspectionBatchChildList: states, ...results }
 }
@@ -152,8 +214,12 @@ function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildI
   if (item?.InspectionTemplateChildID !== InspectionTemplateChildID) refuse('检查项不存在')
   const [known] = store.table(batchDetails).where({ InspectionBatchID, InspectionCheckItemID })
   const place = {
-    InspectionBatchDetailID: known?.InspectionBatchDetailID ?? randomUUID(), InspectionBatchID, InspectionTemplateChildID,
-    InspectionCheckItemID, CreaterID: asker.account.ID, ...editNow(call),
+    InspectionBatchDetailID: known?.InspectionBatchDetailID ?? randomUUID(),
+    InspectionBatchID,
+    InspectionTemplateChildID,
+    InspectionCheckItemID,
+    CreaterID: asker.account.ID,
+    ...editNow(call),
   }
   return { item, known, place }
 }
@@ -175,40 +241,60 @@ export function registerMeasurement(call: SignedCall, wish: MeasureRegistration)
 }
 
 /** The class with its results, as the phone reckons it. */
-function scoredTree(store: Store, InspectionBatchID: string, { InspectionTemplateChildID, ScoringType }: TemplateClass) {
+function scoredTree(
+  store: Store,
+  InspectionBatchID: string,
+  { InspectionTemplateChildID, ScoringType }: TemplateClass,
+) {
   const tree = checkItemTree(store.table(inspectionItems).where({ InspectionTemplateChildID }), ScoringType)
   layResults(tree, ScoringType, resultsOf(store, InspectionBatchID, InspectionTemplateChildID))
   rollUp(tree)
   return tree
 }
 
-export function submitClass(call: SignedCall, { InspectionBatchID, InspectionTemplateChildID: id = '' }: OfBatch): ClassState {
+export function submitClass(
+  call: SignedCall,
+  { InspectionBatchID, InspectionTemplateChildID: id = '' }: OfBatch,
+): ClassState {
   const { store, asker } = call
   const batch = ownBatch(call, InspectionBatchID)
   const known = classState(store, InspectionBatchID, id)
   // The answer may have got lost, or a colleague was faster: either way it stands as submitted.
   if (known?.Status === CLASS_STATUS.SUBMITTED) return known
-  const part = classesOf(store, batch).find(each => each.InspectionTemplateChildID === id) ?? refuse('分类不存在')
+  const part = classesOf(store, batch).find((each) => each.InspectionTemplateChildID === id) ?? refuse('分类不存在')
   const tree = scoredTree(store, InspectionBatchID, part)
   if (part.IsMustCheck && !leavesOf(tree).every(isScored)) refuse('所有检查项必须检查')
   return store.table(batchClasses).put({
-    InspectionBatchChildID: known?.InspectionBatchChildID ?? randomUUID(), InspectionBatchID, InspectionTemplateChildID: id,
-    Status: CLASS_STATUS.SUBMITTED, TotalScore: Number(classTotal(tree, part.ScoringType)), Weights: part.Weights,
+    InspectionBatchChildID: known?.InspectionBatchChildID ?? randomUUID(),
+    InspectionBatchID,
+    InspectionTemplateChildID: id,
+    Status: CLASS_STATUS.SUBMITTED,
+    TotalScore: Number(classTotal(tree, part.ScoringType)),
+    Weights: part.Weights,
     CreaterID: asker.account.ID,
   })
 }
 
-export function revokeClass(call: SignedCall, wish: { InspectionBatchID: string; InspectionBatchChildID: string }): ClassState {
+export function revokeClass(
+  call: SignedCall,
+  wish: { InspectionBatchID: string; InspectionBatchChildID: string },
+): ClassState {
   const known = call.store.table(batchClasses).get(wish.InspectionBatchChildID) ?? refuse('分类不存在')
   if (ownBatch(call, known.InspectionBatchID).Status === BATCH_STATUS.FINISHED) refuse('请先取消批次评分')
   return call.store.table(batchClasses).update(known.InspectionBatchChildID, { Status: CLASS_STATUS.OPEN })
 }
 
-const numberIn = (entry?: number | string | null) => (entry === undefined || entry === null || entry === '' ? null : Number(entry))
+const numberIn = (entry?: number | string | null) =>
+  entry === undefined || entry === null || entry === '' ? null : Number(entry)
 
-const overviewOf = ({ InspectionBatchModel: model, InspectionBatchImgList }: BatchOverview): Partial<InspectionBatch> => ({
-  ConstructionArea: numberIn(model.ConstructionArea), FractionalFloating: numberIn(model.FractionalFloating),
-  SituationDescription: model.SituationDescription ?? null, images: InspectionBatchImgList ?? [],
+const overviewOf = ({
+  InspectionBatchModel: model,
+  InspectionBatchImgList,
+}: BatchOverview): Partial<InspectionBatch> => ({
+  ConstructionArea: numberIn(model.ConstructionArea),
+  FractionalFloating: numberIn(model.FractionalFloating),
+  SituationDescription: model.SituationDescription ?? null,
+  images: InspectionBatchImgList ?? [],
 })
 
 const idOf = ({ InspectionBatchModel }: BatchOverview) => InspectionBatchModel.InspectionBatchID ?? ''
@@ -221,17 +307,28 @@ export function saveOverview(call: SignedCall, wish: BatchOverview): InspectionB
 
 /** Of all classes, without what was added to the batch as a whole. */
 function totalOf(store: Store, batch: InspectionBatch): number {
-  const states = classesOf(store, batch).map(({ InspectionTemplateChildID: id }) => classState(store, batch.InspectionBatchID, id))
-  if (states.some(state => state?.Status !== CLASS_STATUS.SUBMITTED)) refuse('分类未全部提交')
+  const states = classesOf(store, batch).map(({ InspectionTemplateChildID: id }) =>
+    classState(store, batch.InspectionBatchID, id),
+  )
+  if (states.some((state) => state?.Status !== CLASS_STATUS.SUBMITTED)) refuse('分类未全部提交')
   return Number(weightedScore(states as BatchClass[]).toFixed(3))
 }
 
-function tellFinished({ store }: SignedCall, { InspectionBatchID, InspectionBatchName, ProID, ...batch }: InspectionBatch) {
+function tellFinished(
+  { store }: SignedCall,
+  { InspectionBatchID, InspectionBatchName, ProID, ...batch }: InspectionBatch,
+) {
   const place = store.table(projects).get(ProID)
   const people = [batch.PersonLiableID, ...(batch.CcAccountStr ?? '').split(',')].filter(Boolean)
   for (const id of place ? new Set(people) : []) {
     sendMessage(store, id, {
-      module: 14, record: InspectionBatchID, place: place!, next: [], code: 8, title: '专项检查已完成', text: InspectionBatchName,
+      module: 14,
+      record: InspectionBatchID,
+      place: place!,
+      next: [],
+      code: 8,
+      title: '专项检查已完成',
+      text: InspectionBatchName,
     })
   }
 }

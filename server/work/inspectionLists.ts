@@ -14,28 +14,58 @@ export interface BatchFilter extends Record<string, unknown> {
 /** Those that meet the filter, in the order that it names. */
 export function batchesWith({ store, content }: SignedCall<BatchFilter>): InspectionBatch[] {
   const { RegionOrgID, ...fields } = content
-  const places = new Set(store.table(projects).all()
-    .filter(project => !RegionOrgID || project.RegionOrgID === RegionOrgID).map(({ ProID }) => ProID))
-  return filtered(store.table(inspectionBatches).all().filter(({ ProID }) => places.has(ProID)), fields)
+  const places = new Set(
+    store
+      .table(projects)
+      .all()
+      .filter((project) => !RegionOrgID || project.RegionOrgID === RegionOrgID)
+      .map(({ ProID }) => ProID),
+  )
+  return filtered(
+    store
+      .table(inspectionBatches)
+      .all()
+      .filter(({ ProID }) => places.has(ProID)),
+    fields,
+  )
 }
 
 /** Batches whose inspection, or one of whose problems, is the asker's turn. */
 function waitingBatches({ store, asker: { account } }: SignedCall, batches: readonly InspectionBatch[]): Set<unknown> {
-  const own = batches.filter(({ Status, PrincipalID }) => Status === BATCH_STATUS.OPEN && isAmong(PrincipalID, account.ID))
-  const problems = store.table(checkProblems).where({ ProblemType: 2 })
-    .filter(problem => pendingPerson(store, problem) === account.ID)
-  return new Set([...own.map(({ InspectionBatchID }) => InspectionBatchID), ...problems.map(({ CheckBatchID }) => CheckBatchID)])
+  const own = batches.filter(
+    ({ Status, PrincipalID }) => Status === BATCH_STATUS.OPEN && isAmong(PrincipalID, account.ID),
+  )
+  const problems = store
+    .table(checkProblems)
+    .where({ ProblemType: 2 })
+    .filter((problem) => pendingPerson(store, problem) === account.ID)
+  return new Set([
+    ...own.map(({ InspectionBatchID }) => InspectionBatchID),
+    ...problems.map(({ CheckBatchID }) => CheckBatchID),
+  ])
 }
 
 /** Batches that the asker has handled, scored or raised or followed problems in. */
 function handledBatches({ store, asker: { account } }: SignedCall, batches: readonly InspectionBatch[]): Set<unknown> {
   const own = { CreaterID: account.ID }
-  const steps = new Set(store.table(problemTrackings).where(own).map(({ CheckProblemID }) => CheckProblemID))
+  const steps = new Set(
+    store
+      .table(problemTrackings)
+      .where(own)
+      .map(({ CheckProblemID }) => CheckProblemID),
+  )
   return new Set([
-    ...batches.filter(({ handlers }) => handlers.includes(account.ID)).map(({ InspectionBatchID }) => InspectionBatchID),
-    ...[...store.table(batchClasses).where(own), ...store.table(batchDetails).where(own)].map(row => row.InspectionBatchID),
-    ...store.table(checkProblems).where({ ProblemType: 2 })
-      .filter(({ CheckProblemID }) => steps.has(CheckProblemID)).map(({ CheckBatchID }) => CheckBatchID),
+    ...batches
+      .filter(({ handlers }) => handlers.includes(account.ID))
+      .map(({ InspectionBatchID }) => InspectionBatchID),
+    ...[...store.table(batchClasses).where(own), ...store.table(batchDetails).where(own)].map(
+      (row) => row.InspectionBatchID,
+    ),
+    ...store
+      .table(checkProblems)
+      .where({ ProblemType: 2 })
+      .filter(({ CheckProblemID }) => steps.has(CheckProblemID))
+      .map(({ CheckBatchID }) => CheckBatchID),
   ])
 }
 

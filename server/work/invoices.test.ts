@@ -21,9 +21,16 @@ const read = async (text: string | null) =>
   recogniseInvoice({ content: { ImgBase: await photoOf(text) } } as SignedCall<{ ImgBase: string }>)
 
 it('reads two invoices in their pictures, and nothing where there is no code', async () => {
-  expect(await read('01,10,3300262130,30271701,4000,20261208,,A1B2')).toEqual(
-    { InvoiceCode: '3300262130', InvoiceNumber: '30271701', InvoiceAmount: '4000', InvoiceDate: '2026年12月08日' })
-  expect(await read('01,04,044002100111,55912,341.09,20260305,,')).toMatchObject({ InvoiceNumber: '55912', InvoiceAmount: '341.09' })
+  expect(await read('01,10,3300262130,30271701,4000,20261208,,A1B2')).toEqual({
+    InvoiceCode: '3300262130',
+    InvoiceNumber: '30271701',
+    InvoiceAmount: '4000',
+    InvoiceDate: '2026年12月08日',
+  })
+  expect(await read('01,04,044002100111,55912,341.09,20260305,,')).toMatchObject({
+    InvoiceNumber: '55912',
+    InvoiceAmount: '341.09',
+  })
   expect(await read(null)).toBeNull()
   expect(readCode('https://example.com')).toBeNull()
 })

@@ -10,16 +10,20 @@ import { loadPicture } from '../objectStorage/pictures'
 import { defineTable } from '../store/table'
 import { incContracts } from './contracts'
 
-export type StoredInvoice = Invoice & Pick<InvoiceRecord, 'TaxDetailList' | 'InvoiceDetailList'> & {
-  InvoiceRegisterID: string
-  IncContractID: string
-  CreateTime: string
-}
+export type StoredInvoice = Invoice &
+  Pick<InvoiceRecord, 'TaxDetailList' | 'InvoiceDetailList'> & {
+    InvoiceRegisterID: string
+    IncContractID: string
+    CreateTime: string
+  }
 
-export const invoices = defineTable<StoredInvoice>('invoice', 'InvoiceRegisterID', { by: 'IncContractID', of: incContracts })
+export const invoices = defineTable<StoredInvoice>('invoice', 'InvoiceRegisterID', {
+  by: 'IncContractID',
+  of: incContracts,
+})
 
 export function registerInvoice(call: SignedCall<InvoiceRecord>): void {
-  once(call, 'invoice', () => keepInvoice(call, randomUUID()), { correct: id => keepInvoice(call, id) })
+  once(call, 'invoice', () => keepInvoice(call, randomUUID()), { correct: (id) => keepInvoice(call, id) })
 }
 
 function keepInvoice({ content, store }: SignedCall<InvoiceRecord>, InvoiceRegisterID: string): string {
@@ -28,29 +32,43 @@ function keepInvoice({ content, store }: SignedCall<InvoiceRecord>, InvoiceRegis
   const { InvoiceNumber, InvoiceCode } = sent
   if (!InvoiceNumber || !InvoiceCode) refuse('缺少发票编号')
   const same = store.whole.table(invoices).where({ InvoiceNumber, InvoiceCode })
-  if (same.some(each => each.InvoiceRegisterID !== InvoiceRegisterID)) refuse('该发票已登记')
+  if (same.some((each) => each.InvoiceRegisterID !== InvoiceRegisterID)) refuse('该发票已登记')
   store.table(invoices).put({
-    ...sent, InvoiceRegisterID, IncContractID, ProID, TaxDetailList: TaxDetailList ?? [], InvoiceDetailList: InvoiceDetailList ?? [],
+    ...sent,
+    InvoiceRegisterID,
+    IncContractID,
+    ProID,
+    TaxDetailList: TaxDetailList ?? [],
+    InvoiceDetailList: InvoiceDetailList ?? [],
     CreateTime: store.table(invoices).get(InvoiceRegisterID)?.CreateTime ?? slashTime(),
   })
   return InvoiceRegisterID
 }
 
 export function readInvoice({ content, store }: SignedCall<string>): InvoiceRecord {
-  const { TaxDetailList, InvoiceDetailList, ...InvoiceRegisterModel } = store.table(invoices).get(content) ?? refuse('发票不存在')
+  const { TaxDetailList, InvoiceDetailList, ...InvoiceRegisterModel } =
+    store.table(invoices).get(content) ?? refuse('发票不存在')
   return { InvoiceRegisterModel, TaxDetailList, InvoiceDetailList }
 }
 
 export function listInvoices({ content, page, store }: SignedCall<InvoiceFilter>) {
   const { ProID, PaymentTypeID, BillTypeID, CreateTimeStart, CreateTimeEnd, KeyWord } = content
-  const isWithin = (time: number) => time >= (readTime(CreateTimeStart) ?? 0) && time <= (readTime(CreateTimeEnd) ?? Infinity)
-  const found = store.table(invoices).all().filter(each => each.ProID === ProID
-    && (!PaymentTypeID || each.PaymentTypeID === PaymentTypeID) && (!BillTypeID || each.BillTypeID === BillTypeID)
-    && isWithin(readTime(each.CreateTime) ?? 0)
-    && (!KeyWord || [each.ContractName, each.InvoiceNumber].some(text => text?.includes(KeyWord))))
+  const isWithin = (time: number) =>
+    time >= (readTime(CreateTimeStart) ?? 0) && time <= (readTime(CreateTimeEnd) ?? Infinity)
+  const found = store
+    .table(invoices)
+    .all()
+    .filter(
+      (each) =>
+        each.ProID === ProID &&
+        (!PaymentTypeID || each.PaymentTypeID === PaymentTypeID) &&
+        (!BillTypeID || each.BillTypeID === BillTypeID) &&
+        isWithin(readTime(each.CreateTime) ?? 0) &&
+        (!KeyWord || [each.ContractName, each.InvoiceNumber].some((text) => text?.includes(KeyWord))),
+    )
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
   const { Items, ...rest } = paged(found, page)
-  return { ...rest, Items: Items.map(each => without(each, 'TaxDetailList', 'InvoiceDetailList')) }
+  return { ...rest, Items: Items.map((each) => without(each, 'TaxDetailList', 'InvoiceDetailList')) }
 }
 
 /** In px: enough for the code of an invoice that fills the picture. */
@@ -79,7 +97,9 @@ export function readCode(text: string): ReadInvoice | null {
 }
 
 /** Null where the picture shows no code of an invoice. */
-export async function recogniseInvoice({ content: { ImgBase } }: SignedCall<{ ImgBase: string }>): Promise<ReadInvoice | null> {
+export async function recogniseInvoice({
+  content: { ImgBase },
+}: SignedCall<{ ImgBase: string }>): Promise<ReadInvoice | null> {
   const [, data] = /^data:image\/[\w.+-]+;base64,(.+)$/s.exec(ImgBase) ?? []
   if (!data) refuse('图片无法识别')
   const text = await codeIn(Buffer.from(data, 'base64')).catch(() => null)

@@ -1,5 +1,9 @@
 import { beforeEach, expect, it } from 'vitest'
-import type { MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialAcceptanceRecord } from '../../src/services/materialAcceptance/records'
+import type {
+  MaterialAcceptanceItem,
+  MaterialAcceptanceModel,
+  MaterialAcceptanceRecord,
+} from '../../src/services/materialAcceptance/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { contractors } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
@@ -9,17 +13,33 @@ import { sentMessages, userTasks } from './tasks'
 const COLLEAGUE = '13900000028'
 
 const company = await SampleCompany.founded()
-const { store, accountOf, project: { ProID: ProjectID } } = company
+const {
+  store,
+  accountOf,
+  project: { ProID: ProjectID },
+} = company
 const send = company.sender('MaterialAcceptance')
-const unit = store.table(contractors).where({ ProID: ProjectID }).find(({ ContractorsName }) => ContractorsName.startsWith('砺石'))!
+const unit = store
+  .table(contractors)
+  .where({ ProID: ProjectID })
+  .find(({ ContractorsName }) => ContractorsName.startsWith('砺石'))!
 const leaf = store.table(materialTypes).where({ MaterialTypeName: '商品混凝土' })[0]!
 
 const line = { MaterialName: '商品混凝土', BrandName: '固岩', EntryNumber: '36' }
 
-const application = (fields: Partial<MaterialAcceptanceModel> = {}, lines: Partial<MaterialAcceptanceItem>[] = [line]) => ({
+const application = (
+  fields: Partial<MaterialAcceptanceModel> = {},
+  lines: Partial<MaterialAcceptanceItem>[] = [line],
+) => ({
   MaterialAcceptance: {
-    ProjectID, MaterialTypeID: leaf.MaterialTypeID, ContractorsID: unit.ContractorsID, RecipientID: accountOf(CONTRACTOR),
-    SupervisorID: accountOf(SUPERVISOR), ConstructionID: accountOf(OWNER), PlanDate: '2026-05-01', SupplyCategoryType: 2,
+    ProjectID,
+    MaterialTypeID: leaf.MaterialTypeID,
+    ContractorsID: unit.ContractorsID,
+    RecipientID: accountOf(CONTRACTOR),
+    SupervisorID: accountOf(SUPERVISOR),
+    ConstructionID: accountOf(OWNER),
+    PlanDate: '2026-05-01',
+    SupplyCategoryType: 2,
     ...fields,
   },
   MaterialAcceptanceItemList: lines,
@@ -27,13 +47,20 @@ const application = (fields: Partial<MaterialAcceptanceModel> = {}, lines: Parti
 
 let id: string
 const record = () => store.table(materialAcceptances).get(id)!
-const step = (fields: object = {}, Content = '') =>
-  ({ MaterialAcceptanceTracking: { MaterialAcceptanceID: id, Content }, MaterialImagesList: [], ...fields })
+const step = (fields: object = {}, Content = '') => ({
+  MaterialAcceptanceTracking: { MaterialAcceptanceID: id, Content },
+  MaterialImagesList: [],
+  ...fields,
+})
 const arrival = (ReceiptNumber: unknown = 31.5, note = '') =>
-  step({ MaterialAcceptanceItemList: record().ItemList.map(item => ({ ...item, ReceiptNumber })) }, note)
+  step({ MaterialAcceptanceItemList: record().ItemList.map((item) => ({ ...item, ReceiptNumber })) }, note)
 const edit = (fields: object = {}, lines?: Partial<MaterialAcceptanceItem>[]) =>
   application({ ...record(), ...fields }, lines ?? record().ItemList)
-const waiting = () => store.table(userTasks).where({ BusinessTableID: id, Status: 1 }).map(({ AccountID }) => AccountID)
+const waiting = () =>
+  store
+    .table(userTasks)
+    .where({ BusinessTableID: id, Status: 1 })
+    .map(({ AccountID }) => AccountID)
 
 /** Takes the steps one after the other; none of them is refused. */
 async function walk(...steps: [who: string, action: string, content?: object | string][]) {
@@ -42,7 +69,9 @@ async function walk(...steps: [who: string, action: string, content?: object | s
   }
 }
 
-beforeEach(async () => { id = (await send<string>(CONTRACTOR, 'Create', application())).PostContent })
+beforeEach(async () => {
+  id = (await send<string>(CONTRACTOR, 'Create', application())).PostContent
+})
 
 it('of two colleagues who confirm the same arrival one wins, and the other reads why not', async () => {
   expect(waiting()).toEqual([accountOf(CONTRACTOR)])
@@ -56,59 +85,93 @@ it('of two colleagues who confirm the same arrival one wins, and the other reads
 
 it('a batch that fails leaves the site and comes again as another one', async () => {
   await walk(
-    [CONTRACTOR, 'ArrivalConfirm', arrival()], [SUPERVISOR, 'FirstTestQualific', step({ IsPass: false })],
-    [OWNER, 'AcceptanceNotPass', step({ IsExit: 1 })])
+    [CONTRACTOR, 'ArrivalConfirm', arrival()],
+    [SUPERVISOR, 'FirstTestQualific', step({ IsPass: false })],
+    [OWNER, 'AcceptanceNotPass', step({ IsExit: 1 })],
+  )
   expect([record().Status, waiting()]).toEqual([7, []])
   const again = () => send<string>(CONTRACTOR, 'ReSupply', id, 'tap')
   const { PostContent: next } = await again()
   expect((await again()).PostContent).toBe(next)
-  expect(store.table(materialAcceptances).get(next)).toMatchObject(
-    { Status: 1, TrackList: [], ItemList: [{ EntryNumber: 36, ReceiptNumber: null }], AcceptanceName: expect.stringContaining('第2批') })
+  expect(store.table(materialAcceptances).get(next)).toMatchObject({
+    Status: 1,
+    TrackList: [],
+    ItemList: [{ EntryNumber: 36, ReceiptNumber: null }],
+    AcceptanceName: expect.stringContaining('第2批'),
+  })
 })
 
 it('a laboratory test begins with the arrival, and no step calls it off', async () => {
   await walk([SUPERVISOR, 'UpdateInspection', id])
   expect(record()).toMatchObject({ IsInspection: true, InspectionStatus: null })
   await walk(
-    [CONTRACTOR, 'ArrivalConfirm', arrival()], [SUPERVISOR, 'FirstTestQualific', step({ IsPass: true, IsInspection: false })])
+    [CONTRACTOR, 'ArrivalConfirm', arrival()],
+    [SUPERVISOR, 'FirstTestQualific', step({ IsPass: true, IsInspection: false })],
+  )
   expect(record()).toMatchObject({ Status: 3, IsInspection: true, InspectionStatus: 1 })
   expect(waiting()).toEqual([accountOf(SUPERVISOR), accountOf(OWNER)])
   await walk(
-    [OWNER, 'AcceptancePass', step({ IsAcceptance: '1' })], [SUPERVISOR, 'Inspection', step({ IsInspection: 2 })],
-    [OWNER, 'Inspection', step({ IsInspection: 3 })])
+    [OWNER, 'AcceptancePass', step({ IsAcceptance: '1' })],
+    [SUPERVISOR, 'Inspection', step({ IsInspection: 2 })],
+    [OWNER, 'Inspection', step({ IsInspection: 3 })],
+  )
   expect(record()).toMatchObject({ Status: 6, InspectionStatus: 3 })
   expect(await send(SUPERVISOR, 'UpdateInspection', id)).toMatchObject({ State: 2 })
 })
 
 it('a batch that has left stays where it is, whatever the laboratory says', async () => {
   await walk(
-    [CONTRACTOR, 'ArrivalConfirm', arrival()], [OWNER, 'UpdateInspection', id],
-    [SUPERVISOR, 'FirstTestQualific', step({ IsPass: true })], [OWNER, 'AcceptancePass', step({ IsAcceptance: '2' })],
-    [SUPERVISOR, 'Inspection', step({ IsInspection: 3 })])
+    [CONTRACTOR, 'ArrivalConfirm', arrival()],
+    [OWNER, 'UpdateInspection', id],
+    [SUPERVISOR, 'FirstTestQualific', step({ IsPass: true })],
+    [OWNER, 'AcceptancePass', step({ IsAcceptance: '2' })],
+    [SUPERVISOR, 'Inspection', step({ IsInspection: 3 })],
+  )
   expect(record()).toMatchObject({ Status: 7, InspectionStatus: 3 })
 })
 
 it('an edit begun before the arrival leaves alone what the arrival has brought', async () => {
-  const begun = edit({ UsePart: '地下室', RecipientID: accountOf(COLLEAGUE) }, [{ ...record().ItemList[0], EntryNumber: '40' }, line])
+  const begun = edit({ UsePart: '地下室', RecipientID: accountOf(COLLEAGUE) }, [
+    { ...record().ItemList[0], EntryNumber: '40' },
+    line,
+  ])
   await walk([CONTRACTOR, 'ArrivalConfirm', arrival()])
   expect(await send(CONTRACTOR, 'Update', begun)).toMatchObject({ State: 2 })
   await walk([OWNER, 'Update', begun])
   expect(record()).toMatchObject({
-    Status: 2, UsePart: '地下室', RecipientID: accountOf(CONTRACTOR),
-    ItemList: [{ EntryNumber: 40, ReceiptNumber: 31.5 }, { EntryNumber: 36, ReceiptNumber: null }],
+    Status: 2,
+    UsePart: '地下室',
+    RecipientID: accountOf(CONTRACTOR),
+    ItemList: [
+      { EntryNumber: 40, ReceiptNumber: 31.5 },
+      { EntryNumber: 36, ReceiptNumber: null },
+    ],
   })
 })
 
 it('of two colleagues who add a line each, neither loses his', async () => {
-  const [begun, other] = [edit({}, [...record().ItemList, line]), edit({}, [...record().ItemList, { ...line, BrandName: '北岭' }])]
+  const [begun, other] = [
+    edit({}, [...record().ItemList, line]),
+    edit({}, [...record().ItemList, { ...line, BrandName: '北岭' }]),
+  ]
   await walk([COLLEAGUE, 'Update', other], [CONTRACTOR, 'Update', begun])
   expect(record().ItemList.map(({ BrandName }) => BrandName)).toEqual(['固岩', '固岩', '北岭'])
 })
 
 it('a removed line is gone, and a record says who is meant by his own name', async () => {
-  await walk([CONTRACTOR, 'Update', edit({ SupervisorName: 'somebody' }, [{ ...record().ItemList[0], IsDeleted: true }, { ...line, BrandName: '北岭' }])])
+  await walk([
+    CONTRACTOR,
+    'Update',
+    edit({ SupervisorName: 'somebody' }, [
+      { ...record().ItemList[0], IsDeleted: true },
+      { ...line, BrandName: '北岭' },
+    ]),
+  ])
   const { PostContent } = await send<MaterialAcceptanceRecord>(SUPERVISOR, 'Getpr_MaterialAcceptanceModel', id)
-  expect(PostContent).toMatchObject({ MaterialAcceptanceModel: { SupervisorName: '陈立群' }, ItemList: [{ BrandName: '北岭' }] })
+  expect(PostContent).toMatchObject({
+    MaterialAcceptanceModel: { SupervisorName: '陈立群' },
+    ItemList: [{ BrandName: '北岭' }],
+  })
 })
 
 it.each<[string, who: string, action: string, content: () => unknown]>([
@@ -140,27 +203,51 @@ it('what is sent again after a lost answer holds as it was sent last, until some
 })
 
 it('lists find a class with what is below it, and an empty text is no filter', async () => {
-  const found = async (filter: object) => (await send<{ TotalItems: number; Items: { MaterialAcceptanceID: string }[] }>(
-    OWNER, 'GetPageList', { OrderBy: 'CreateTime desc', ProjectID, IsDeleted: false, ...filter })).PostContent
+  const found = async (filter: object) =>
+    (
+      await send<{ TotalItems: number; Items: { MaterialAcceptanceID: string }[] }>(OWNER, 'GetPageList', {
+        OrderBy: 'CreateTime desc',
+        ProjectID,
+        IsDeleted: false,
+        ...filter,
+      })
+    ).PostContent
   const all = (await found({})).TotalItems
   expect((await found({ AcceptanceName: '', SupervisorID: '', Status: '', MaterialTypeID: '' })).TotalItems).toBe(all)
   const below = await found({ MaterialTypeID: leaf.ParentID, Status: '1' })
-  expect(below.Items.map(item => item.MaterialAcceptanceID)).toContain(id)
+  expect(below.Items.map((item) => item.MaterialAcceptanceID)).toContain(id)
   expect(below.TotalItems).toBeLessThan(all)
 })
 
 it('each finds under his tabs what waits for his firm, what he has done and what was copied to him', async () => {
-  const has = async (who: string, tab: number) => (await send<{ Items: { MaterialAcceptanceID: string }[] }>(
-    who, 'GetMaterialAcceptancePage', tab)).PostContent.Items.some(item => item.MaterialAcceptanceID === id)
-  await walk([CONTRACTOR, 'Update', edit({ CcAccountStr: accountOf(COLLEAGUE) })], [CONTRACTOR, 'ArrivalConfirm', arrival()])
-  expect([await has(SUPERVISOR, 1), await has(CONTRACTOR, 1), await has(CONTRACTOR, 2), await has(COLLEAGUE, 3)])
-    .toEqual([true, false, true, true])
-  expect(store.table(sentMessages).where({ AccountID: accountOf(COLLEAGUE) }).map(({ message }) => message.ID)).toContain(id)
+  const has = async (who: string, tab: number) =>
+    (
+      await send<{ Items: { MaterialAcceptanceID: string }[] }>(who, 'GetMaterialAcceptancePage', tab)
+    ).PostContent.Items.some((item) => item.MaterialAcceptanceID === id)
+  await walk(
+    [CONTRACTOR, 'Update', edit({ CcAccountStr: accountOf(COLLEAGUE) })],
+    [CONTRACTOR, 'ArrivalConfirm', arrival()],
+  )
+  expect([
+    await has(SUPERVISOR, 1),
+    await has(CONTRACTOR, 1),
+    await has(CONTRACTOR, 2),
+    await has(COLLEAGUE, 3),
+  ]).toEqual([true, false, true, true])
+  expect(
+    store
+      .table(sentMessages)
+      .where({ AccountID: accountOf(COLLEAGUE) })
+      .map(({ message }) => message.ID),
+  ).toContain(id)
 })
 
 it('a subcontractor who is to receive a delivery confirms it, though he applies for none', async () => {
   const FOREMAN = '13800000004'
-  const { ContractorsID } = store.table(contractors).where({ ProID: ProjectID }).find(({ ContractorsName }) => ContractorsName.startsWith('澄湾'))!
+  const { ContractorsID } = store
+    .table(contractors)
+    .where({ ProID: ProjectID })
+    .find(({ ContractorsName }) => ContractorsName.startsWith('澄湾'))!
   const wish = application({ ContractorsID, RecipientID: accountOf(FOREMAN) })
   expect((await send(FOREMAN, 'Create', wish)).State).toBe(7)
   id = (await send<string>(CONTRACTOR, 'Create', wish)).PostContent

@@ -1,8 +1,15 @@
 import type {
-  MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialTrack,
+  MaterialAcceptanceItem,
+  MaterialAcceptanceModel,
+  MaterialTrack,
 } from '../../src/services/materialAcceptance/records'
 import {
-  isStepOpen, MATERIAL_STATUS, type MaterialStepName, openSteps, TEST_STATUS, TRACK,
+  isStepOpen,
+  MATERIAL_STATUS,
+  type MaterialStepName,
+  openSteps,
+  TEST_STATUS,
+  TRACK,
 } from '../../src/services/materialAcceptance/rules'
 import { dashTime, refuse, type SignedCall } from '../action'
 import { projects, zeroId } from '../company/records'
@@ -29,7 +36,9 @@ export interface MaterialAcceptance extends MaterialAcceptanceModel {
   edited?: { ID: string; UserName: string; time: string }
 }
 
-export const materialAcceptances = defineTable<MaterialAcceptance>('materialAcceptance', 'MaterialAcceptanceID', { project: 'ProjectID' })
+export const materialAcceptances = defineTable<MaterialAcceptance>('materialAcceptance', 'MaterialAcceptanceID', {
+  project: 'ProjectID',
+})
 
 export const MESSAGE = { WAITS: 10, DECIDED: 11, COPIED: 36, VOID: 55 } as const
 const { ARRIVAL, SUPERVISOR, OWNER, ACCEPTED, EXIT, LEFT, DOWNGRADED, VOID } = MATERIAL_STATUS
@@ -56,38 +65,58 @@ export const effects: Record<StepName, { track: number; title: string; next?: nu
 }
 
 export const isClosed = ({ Status }: MaterialAcceptance) => Status === LEFT || Status === VOID
-export const isTested = (record: MaterialAcceptance) => !isClosed(record) && record.IsInspection
-  && ([TEST_STATUS.FIRST, TEST_STATUS.SECOND] as unknown[]).includes(record.InspectionStatus)
+export const isTested = (record: MaterialAcceptance) =>
+  !isClosed(record) &&
+  record.IsInspection &&
+  ([TEST_STATUS.FIRST, TEST_STATUS.SECOND] as unknown[]).includes(record.InspectionStatus)
 
 const PARTIES = {
-  Recipient: [ARRIVAL], Supervisor: [SUPERVISOR], Construction: [OWNER, EXIT],
+  Recipient: [ARRIVAL],
+  Supervisor: [SUPERVISOR],
+  Construction: [OWNER, EXIT],
 } as const satisfies Record<string, number[]>
 
 export type Party = keyof typeof PARTIES
 
 /** The parties whose turn it is. A laboratory test waits for two of them, whatever the status. */
-export const partiesNext = (record: MaterialAcceptance) => (Object.keys(PARTIES) as Party[]).filter(party =>
-  (PARTIES[party] as readonly number[]).includes(record.Status) || (party !== 'Recipient' && isTested(record)))
+export const partiesNext = (record: MaterialAcceptance) =>
+  (Object.keys(PARTIES) as Party[]).filter(
+    (party) =>
+      (PARTIES[party] as readonly number[]).includes(record.Status) || (party !== 'Recipient' && isTested(record)),
+  )
 
 export const waitsFor = (record: MaterialAcceptance, organisation: string) =>
-  partiesNext(record).some(party => record[`${party}OrgID`] === organisation)
+  partiesNext(record).some((party) => record[`${party}OrgID`] === organisation)
 
 export const isPerson = (id: string | null): id is string => Boolean(id) && id !== zeroId
 
-const nextOf = (record: MaterialAcceptance) => partiesNext(record).map(party => record[`${party}ID`]).filter(isPerson)
+const nextOf = (record: MaterialAcceptance) =>
+  partiesNext(record)
+    .map((party) => record[`${party}ID`])
+    .filter(isPerson)
 
 /** Whoever is next gets a task and a message. */
 export function handOnMaterial(store: Store, record: MaterialAcceptance, facts: { title: string; time?: number }) {
   const step: Step = {
-    ...facts, module: 3, record: record.MaterialAcceptanceID, text: record.AcceptanceName, code: MESSAGE.WAITS,
-    next: nextOf(record), place: store.table(projects).get(record.ProjectID)!,
+    ...facts,
+    module: 3,
+    record: record.MaterialAcceptanceID,
+    text: record.AcceptanceName,
+    code: MESSAGE.WAITS,
+    next: nextOf(record),
+    place: store.table(projects).get(record.ProjectID)!,
   }
   handOn(store, step)
   return step
 }
 
 /** The recipient hears of what others do, and so does whoever gets a copy. */
-export function tell({ store, asker }: SignedCall, record: MaterialAcceptance, title: string, code: number = MESSAGE.DECIDED) {
+export function tell(
+  { store, asker }: SignedCall,
+  record: MaterialAcceptance,
+  title: string,
+  code: number = MESSAGE.DECIDED,
+) {
   const step = handOnMaterial(store, record, { title })
   const copied = (record.CcAccountStr ?? '').split(',').filter(Boolean)
   for (const id of new Set([record.RecipientID, ...copied])) {
@@ -105,7 +134,8 @@ export function nameOf({ MaterialTypeName, UsePart, ItemList, Supply }: Named): 
   const name = first && [first.MaterialName, first.MaterialAcceptanceItemModel].filter(Boolean).join(' ')
   const lines = name && ItemList.length > 1 ? `${name}等${ItemList.length}项` : name
   return [!lines?.includes(MaterialTypeName) && MaterialTypeName, lines, UsePart, Supply > 1 && `第${Supply}批`]
-    .filter(Boolean).join('-')
+    .filter(Boolean)
+    .join('-')
 }
 
 /** A number as phones send it: typed, perhaps with blanks, or not at all. */
@@ -117,15 +147,24 @@ export function quantity(value: unknown, refusal: string): number | null {
 
 /** Of a batch that has yet to come. */
 export const atStart = ({ asker }: SignedCall) => ({
-  Status: ARRIVAL, IsInspection: false, InspectionStatus: null, IsPullSuccess: 0, TrackList: [], IsDeleted: false,
-  CreaterID: asker.account.ID, CreateTime: dashTime(), AcceptanceTime: null,
+  Status: ARRIVAL,
+  IsInspection: false,
+  InspectionStatus: null,
+  IsPullSuccess: 0,
+  TrackList: [],
+  IsDeleted: false,
+  CreaterID: asker.account.ID,
+  CreateTime: dashTime(),
+  AcceptanceTime: null,
 })
 
 /** What the loser of a race is told. */
 export function lastEvent({ TrackList }: MaterialAcceptance): string {
   const last = TrackList.at(-1)?.TrackingModel
   const step = Object.values(effects).find(({ track }) => track === last?.MaterialAcceptanceType)
-  return last && step ? `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理：${step.title}` : '该材料验收的状态不允许此操作'
+  return last && step
+    ? `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理：${step.title}`
+    : '该材料验收的状态不允许此操作'
 }
 
 /** Who else has gone on with a record since its author sent it, when it had so many steps. */

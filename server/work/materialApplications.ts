@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import type {
-  AcceptancePersons, MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialApplication,
+  AcceptancePersons,
+  MaterialAcceptanceItem,
+  MaterialAcceptanceModel,
+  MaterialApplication,
 } from '../../src/services/materialAcceptance/records'
 import { MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
 import { dashTime, readTime, refuse, type SignedCall } from '../action'
@@ -8,8 +11,18 @@ import { isCorrecting, once } from '../company/receipts'
 import { accounts, contractors, memberships, projects, zeroId } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
 import {
-  atStart, eventSince, isPerson, type MaterialAcceptance, materialAcceptances, nameOf, partiesNext, type Party, quantity, recordFor,
-  type StoredItem, tell,
+  atStart,
+  eventSince,
+  isPerson,
+  type MaterialAcceptance,
+  materialAcceptances,
+  nameOf,
+  partiesNext,
+  type Party,
+  quantity,
+  recordFor,
+  type StoredItem,
+  tell,
 } from './materialAcceptances'
 
 const { ARRIVAL } = MATERIAL_STATUS
@@ -19,20 +32,33 @@ const { ARRIVAL } = MATERIAL_STATUS
  * meanwhile it knows nothing; those that an earlier attempt has brought come anew.
  */
 function linesOf(
-  { key: request }: SignedCall, wanted: readonly MaterialAcceptanceItem[], known: readonly StoredItem[] = [],
+  { key: request }: SignedCall,
+  wanted: readonly MaterialAcceptanceItem[],
+  known: readonly StoredItem[] = [],
 ): StoredItem[] {
   const named = new Set(wanted.map(({ MaterialAcceptanceItemID }) => MaterialAcceptanceItemID))
-  const others = known.filter(line => !named.has(line.MaterialAcceptanceItemID) && !(request && line.request === request))
-  const lines = wanted.filter(({ IsDeleted }) => !IsDeleted).map(line => {
-    const stored = known.find(({ MaterialAcceptanceItemID: id }) => id === line.MaterialAcceptanceItemID)
-    const { MaterialName, BrandName, MaterialAcceptanceItemModel = null, Spec = null, UnitName = null } = line
-    if (!MaterialName || !BrandName) refuse('请填写材料名称和品牌')
-    return {
-      MaterialAcceptanceItemID: stored?.MaterialAcceptanceItemID ?? randomUUID(), MaterialName, BrandName,
-      MaterialAcceptanceItemModel, Spec, UnitName, EntryNumber: quantity(line.EntryNumber, `“${MaterialName}”的计划进场数不正确`),
-      ReceiptNumber: stored?.ReceiptNumber ?? null, IsDeleted: false, request: stored ? stored.request : request,
-    }
-  })
+  const others = known.filter(
+    (line) => !named.has(line.MaterialAcceptanceItemID) && !(request && line.request === request),
+  )
+  const lines = wanted
+    .filter(({ IsDeleted }) => !IsDeleted)
+    .map((line) => {
+      const stored = known.find(({ MaterialAcceptanceItemID: id }) => id === line.MaterialAcceptanceItemID)
+      const { MaterialName, BrandName, MaterialAcceptanceItemModel = null, Spec = null, UnitName = null } = line
+      if (!MaterialName || !BrandName) refuse('请填写材料名称和品牌')
+      return {
+        MaterialAcceptanceItemID: stored?.MaterialAcceptanceItemID ?? randomUUID(),
+        MaterialName,
+        BrandName,
+        MaterialAcceptanceItemModel,
+        Spec,
+        UnitName,
+        EntryNumber: quantity(line.EntryNumber, `“${MaterialName}”的计划进场数不正确`),
+        ReceiptNumber: stored?.ReceiptNumber ?? null,
+        IsDeleted: false,
+        request: stored ? stored.request : request,
+      }
+    })
   return [...lines, ...others]
 }
 
@@ -49,12 +75,26 @@ function personOf({ store, asker }: SignedCall, wish: Wish, party: Party, missin
 function recipientOf(call: SignedCall, wish: Wish, ProID: string) {
   const firm = call.store.table(contractors).get(wish.ContractorsID ?? '')
   if (firm?.ProID !== ProID) refuse('请选择接收单位')
-  const { id: RecipientID, name: RecipientName, organisation: RecipientOrgID } = personOf(call, wish, 'Recipient', '请选择接收人')
-  return { ContractorsID: firm.ContractorsID, ContractorsName: firm.ContractorsName, RecipientID, RecipientName, RecipientOrgID }
+  const {
+    id: RecipientID,
+    name: RecipientName,
+    organisation: RecipientOrgID,
+  } = personOf(call, wish, 'Recipient', '请选择接收人')
+  return {
+    ContractorsID: firm.ContractorsID,
+    ContractorsName: firm.ContractorsName,
+    RecipientID,
+    RecipientName,
+    RecipientOrgID,
+  }
 }
 
 function supervisorOf(call: SignedCall, wish: Wish) {
-  const { id: SupervisorID, name: SupervisorName, organisation: SupervisorOrgID } = personOf(call, wish, 'Supervisor', '请选择监理')
+  const {
+    id: SupervisorID,
+    name: SupervisorName,
+    organisation: SupervisorOrgID,
+  } = personOf(call, wish, 'Supervisor', '请选择监理')
   return { SupervisorID, SupervisorName, SupervisorOrgID }
 }
 
@@ -62,8 +102,11 @@ const noAcceptor = { ConstructionID: zeroId, ConstructionName: null, Constructio
 
 function acceptorOf(call: SignedCall, wish: Wish, isNeeded: boolean) {
   if (!isNeeded && !isPerson(wish.ConstructionID ?? null)) return noAcceptor
-  const { id: ConstructionID, name: ConstructionName, organisation: ConstructionOrgID } =
-    personOf(call, wish, 'Construction', '请选择单位验收人')
+  const {
+    id: ConstructionID,
+    name: ConstructionName,
+    organisation: ConstructionOrgID,
+  } = personOf(call, wish, 'Construction', '请选择单位验收人')
   return { ConstructionID, ConstructionName, ConstructionOrgID }
 }
 
@@ -74,35 +117,62 @@ function applicationOf(call: SignedCall, wish: Wish, isFollowed: boolean) {
   if (readTime(wish.PlanDate) === null) refuse('请先选择计划进场日期')
   const copied = (wish.CcAccountStr ?? '').split(',').filter(Boolean)
   return {
-    MaterialTypeID: type.MaterialTypeID, MaterialTypeName: type.MaterialTypeName, UsePart: wish.UsePart ?? null,
-    PlanDate: wish.PlanDate!, SupplyCategoryType: [1, 2, 3].find(kind => kind === Number(wish.SupplyCategoryType)) ?? refuse('请选择供货类别'),
-    CcAccountStr: copied.join(), CcAccountNameStr: copied.map(id => store.whole.table(accounts).get(id)?.UserName ?? refuse('抄送人不存在')).join(),
-    ...supervisorOf(call, wish), ...acceptorOf(call, wish, isFollowed),
+    MaterialTypeID: type.MaterialTypeID,
+    MaterialTypeName: type.MaterialTypeName,
+    UsePart: wish.UsePart ?? null,
+    PlanDate: wish.PlanDate!,
+    SupplyCategoryType: [1, 2, 3].find((kind) => kind === Number(wish.SupplyCategoryType)) ?? refuse('请选择供货类别'),
+    CcAccountStr: copied.join(),
+    CcAccountNameStr: copied
+      .map((id) => store.whole.table(accounts).get(id)?.UserName ?? refuse('抄送人不存在'))
+      .join(),
+    ...supervisorOf(call, wish),
+    ...acceptorOf(call, wish, isFollowed),
   }
 }
 
-export function apply(call: SignedCall, { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication): string {
+export function apply(
+  call: SignedCall,
+  { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication,
+): string {
   const known = (id: string) => call.store.table(materialAcceptances).get(id)!
-  return once(call, 'material', () => {
-    const project = call.store.table(projects).get(wish.ProjectID ?? '')
-    if (!project) refuse('该项目不存在')
-    const application = {
-      ...applicationOf(call, wish, wish.IsAcceptance !== false), ...recipientOf(call, wish, project.ProID),
-      ItemList: linesOf(call, lines), Supply: 1,
-    }
-    const record = call.store.table(materialAcceptances).put({
-      ...application, MaterialAcceptanceID: randomUUID(), AcceptanceName: nameOf(application), ProjectID: project.ProID,
-      ProName: project.ProName, DeliveryNoteID: zeroId, IsAcceptance: wish.IsAcceptance !== false, ...atStart(call),
-    })
-    tell(call, record, '材料进场申请')
-    return record.MaterialAcceptanceID
-  }, {
-    since: (id, hasChanged) => hasChanged && eventSince(call, known(id), 0),
-    correct: id => correct(call, known(id), wish, lines),
-  })
+  return once(
+    call,
+    'material',
+    () => {
+      const project = call.store.table(projects).get(wish.ProjectID ?? '')
+      if (!project) refuse('该项目不存在')
+      const application = {
+        ...applicationOf(call, wish, wish.IsAcceptance !== false),
+        ...recipientOf(call, wish, project.ProID),
+        ItemList: linesOf(call, lines),
+        Supply: 1,
+      }
+      const record = call.store.table(materialAcceptances).put({
+        ...application,
+        MaterialAcceptanceID: randomUUID(),
+        AcceptanceName: nameOf(application),
+        ProjectID: project.ProID,
+        ProName: project.ProName,
+        DeliveryNoteID: zeroId,
+        IsAcceptance: wish.IsAcceptance !== false,
+        ...atStart(call),
+      })
+      tell(call, record, '材料进场申请')
+      return record.MaterialAcceptanceID
+    },
+    {
+      since: (id, hasChanged) => hasChanged && eventSince(call, known(id), 0),
+      correct: (id) => correct(call, known(id), wish, lines),
+    },
+  )
 }
 
-const editedBy = ({ asker: { account: { ID, UserName } } }: SignedCall) => ({ ID, UserName, time: dashTime() })
+const editedBy = ({
+  asker: {
+    account: { ID, UserName },
+  },
+}: SignedCall) => ({ ID, UserName, time: dashTime() })
 
 function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines: readonly MaterialAcceptanceItem[]) {
   const changes = {
@@ -111,26 +181,42 @@ function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines:
     // Those of a delivery note are fixed.
     ItemList: isPerson(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(call, lines, known.ItemList),
   }
-  const record = call.store.table(materialAcceptances)
-    .update(known.MaterialAcceptanceID, { ...changes, AcceptanceName: nameOf({ ...known, ...changes }), edited: editedBy(call) })
-  const peopleOf = (some: MaterialAcceptance) => partiesNext(some).map(party => some[`${party}ID`]).join()
+  const record = call.store.table(materialAcceptances).update(known.MaterialAcceptanceID, {
+    ...changes,
+    AcceptanceName: nameOf({ ...known, ...changes }),
+    edited: editedBy(call),
+  })
+  const peopleOf = (some: MaterialAcceptance) =>
+    partiesNext(some)
+      .map((party) => some[`${party}ID`])
+      .join()
   if (isCorrecting() || peopleOf(known) !== peopleOf(record)) tell(call, record, '材料验收人员已变更')
 }
 
-export function update(call: SignedCall, { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication) {
+export function update(
+  call: SignedCall,
+  { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication,
+) {
   const id = wish.MaterialAcceptanceID ?? ''
   const known = () => call.store.table(materialAcceptances).get(id)!
-  return once(call, `material edit ${id}`, () => {
-    correct(call, recordFor(call, id, 'edit'), wish, lines)
-    return known().TrackList.length
-  }, {
-    since: (steps, hasChanged) => hasChanged && eventSince(call, known(), steps),
-    correct: () => correct(call, recordFor(call, id, 'edit'), wish, lines),
-  })
+  return once(
+    call,
+    `material edit ${id}`,
+    () => {
+      correct(call, recordFor(call, id, 'edit'), wish, lines)
+      return known().TrackList.length
+    },
+    {
+      since: (steps, hasChanged) => hasChanged && eventSince(call, known(), steps),
+      correct: () => correct(call, recordFor(call, id, 'edit'), wish, lines),
+    },
+  )
 }
 
 /** The receiving firm names who is still missing. */
 export function completePersons(call: SignedCall, wish: AcceptancePersons) {
   const { MaterialAcceptanceID: id } = recordFor(call, wish.MaterialAcceptanceID, 'confirmArrival')
-  call.store.table(materialAcceptances).update(id, { ...supervisorOf(call, wish), ...acceptorOf(call, wish, true), edited: editedBy(call) })
+  call.store
+    .table(materialAcceptances)
+    .update(id, { ...supervisorOf(call, wish), ...acceptorOf(call, wish, true), edited: editedBy(call) })
 }

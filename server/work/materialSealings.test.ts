@@ -8,43 +8,86 @@ import { materialSealings, type StoredSealing } from './materialSealings'
 const SUBCONTRACTOR = '13800000004'
 
 const company = await SampleCompany.founded()
-const { store, project: { ProID: ProjectID } } = company
+const {
+  store,
+  project: { ProID: ProjectID },
+} = company
 const send = company.sender('MaterialSealing')
 
-const classNamed = (MaterialTypeName: string) => store.table(materialTypes).where({ MaterialTypeName })[0]!.MaterialTypeID
+const classNamed = (MaterialTypeName: string) =>
+  store.table(materialTypes).where({ MaterialTypeName })[0]!.MaterialTypeID
 const samples = () => store.table(materialSealings).where({ ProjectID })
 
 const sent = (fields: object = {}, FileUrl?: string): SentSealing => ({
   MaterialSealing: {
-    ProjectID, MaterialTypeID: classNamed('瓷砖'), MaterialName: '地砖', BrandName: '陶岭',
-    PlaceOrigin: '佛山', UsePart: '阳台', FromOrg: '砺石建设', MaterialSealTime: '2026-03-01', MaterialModel: 'T1', Spec: '300 mm',
-    Remark: null, ...fields,
+    ProjectID,
+    MaterialTypeID: classNamed('瓷砖'),
+    MaterialName: '地砖',
+    BrandName: '陶岭',
+    PlaceOrigin: '佛山',
+    UsePart: '阳台',
+    FromOrg: '砺石建设',
+    MaterialSealTime: '2026-03-01',
+    MaterialModel: 'T1',
+    Spec: '300 mm',
+    Remark: null,
+    ...fields,
   },
-  MaterialSealingImagesList: FileUrl === '' ? [] : [{ FileUrl: 'gone.jpg', IsDeleted: true }, { FileUrl: FileUrl ?? 'a.jpg' }],
+  MaterialSealingImagesList:
+    FileUrl === '' ? [] : [{ FileUrl: 'gone.jpg', IsDeleted: true }, { FileUrl: FileUrl ?? 'a.jpg' }],
 })
-const stored = (sample: StoredSealing): SentSealing =>
-  ({ MaterialSealing: sample, MaterialSealingImagesList: sample.images })
+const stored = (sample: StoredSealing): SentSealing => ({
+  MaterialSealing: sample,
+  MaterialSealingImagesList: sample.images,
+})
 
 it.each<[name: string, who: string, action: 'Create' | 'Update', wish: () => SentSealing]>([
   ['a sample without a photo', CONTRACTOR, 'Create', () => sent({}, '')],
   ['one of an unknown class', CONTRACTOR, 'Create', () => sent({ MaterialTypeID: 'none' })],
-  ['one for a project of others', CONTRACTOR, 'Create', () => sent({ ProjectID: store.table(projects).where({ ProName: '锦城里' })[0]!.ProID })],
+  [
+    'one for a project of others',
+    CONTRACTOR,
+    'Create',
+    () => sent({ ProjectID: store.table(projects).where({ ProName: '锦城里' })[0]!.ProID }),
+  ],
   ['one without the right', SUBCONTRACTOR, 'Create', () => sent()],
-  ['the edit of one that has been approved', CONTRACTOR, 'Update', () => stored(samples().find(({ Status }) => Status === 3)!)],
-  ["the edit of another organisation's", SUPERVISOR, 'Update', () => stored(samples().find(({ Status }) => Status === 1)!)],
+  [
+    'the edit of one that has been approved',
+    CONTRACTOR,
+    'Update',
+    () => stored(samples().find(({ Status }) => Status === 3)!),
+  ],
+  [
+    "the edit of another organisation's",
+    SUPERVISOR,
+    'Update',
+    () => stored(samples().find(({ Status }) => Status === 1)!),
+  ],
 ])('%s is refused', async (_name, who, action, wish) => {
   const before = samples()
-  expect(await send(who, action, wish())).toMatchObject({ State: expect.toBeOneOf([2, 7]), Msg: expect.stringMatching(/./) })
+  expect(await send(who, action, wish())).toMatchObject({
+    State: expect.toBeOneOf([2, 7]),
+    Msg: expect.stringMatching(/./),
+  })
   expect(samples()).toEqual(before)
 })
 
 it('a sample whose answer got lost is registered once, as it was sent last, and is an open draft no more', async () => {
   const count = samples().length
   await send(CONTRACTOR, 'Create', sent({ Status: 1 }), 'form')
-  const { PostContent: id } = await send<string>(CONTRACTOR, 'Create', sent({ MaterialName: '防滑地砖' }, 'b.jpg'), 'form')
+  const { PostContent: id } = await send<string>(
+    CONTRACTOR,
+    'Create',
+    sent({ MaterialName: '防滑地砖' }, 'b.jpg'),
+    'form',
+  )
   expect(samples()).toHaveLength(count + 1)
   expect(store.table(materialSealings).get(id)).toMatchObject({
-    MaterialName: '防滑地砖', MaterialTypeName: '瓷砖', Status: 3, ImgUrl: 'b.jpg', images: [{ FileUrl: 'b.jpg' }],
+    MaterialName: '防滑地砖',
+    MaterialTypeName: '瓷砖',
+    Status: 3,
+    ImgUrl: 'b.jpg',
+    images: [{ FileUrl: 'b.jpg' }],
   })
 })
 

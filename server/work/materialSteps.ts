@@ -1,27 +1,49 @@
 import { randomUUID } from 'node:crypto'
 import type {
-  MaterialAcceptanceItem, MaterialImage, MaterialStep, MaterialTrack,
+  MaterialAcceptanceItem,
+  MaterialImage,
+  MaterialStep,
+  MaterialTrack,
 } from '../../src/services/materialAcceptance/records'
 import { isStepOpen, MATERIAL_STATUS, TEST_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
 import { dashTime, refuse, type SignedCall } from '../action'
 import { once } from '../company/receipts'
 import {
-  atStart, effects, isClosed, isPerson, isTested, lastEvent, type MaterialAcceptance, materialAcceptances, MESSAGE, nameOf, quantity,
-  recordFor, type StepName, tell,
+  atStart,
+  effects,
+  isClosed,
+  isPerson,
+  isTested,
+  lastEvent,
+  type MaterialAcceptance,
+  materialAcceptances,
+  MESSAGE,
+  nameOf,
+  quantity,
+  recordFor,
+  type StepName,
+  tell,
 } from './materialAcceptances'
 
 const { ACCEPTED, DOWNGRADED, LEFT } = MATERIAL_STATUS
 
-const imageOf = ({ FileUrl, PhotoTypeID, PhotoTypeName, PhotoTypeExplain }: MaterialImage): MaterialImage =>
-  ({ FileUrl, ...(PhotoTypeID && { PhotoTypeID, PhotoTypeName, PhotoTypeExplain }) })
+const imageOf = ({ FileUrl, PhotoTypeID, PhotoTypeName, PhotoTypeExplain }: MaterialImage): MaterialImage => ({
+  FileUrl,
+  ...(PhotoTypeID && { PhotoTypeID, PhotoTypeName, PhotoTypeExplain }),
+})
 
 function trackOf({ asker }: SignedCall, wish: MaterialStep, MaterialAcceptanceType: number): MaterialTrack {
   const { MaterialAcceptanceID, Content } = wish.MaterialAcceptanceTracking
   return {
     TrackingModel: {
-      MaterialAcceptanceTrackingID: randomUUID(), MaterialAcceptanceID, CreaterID: asker.account.ID,
-      CreaterName: asker.account.UserName, CreateTime: dashTime(), CompanyLevelOrgName: asker.organisation.name,
-      MaterialAcceptanceType, Content: Content ?? '',
+      MaterialAcceptanceTrackingID: randomUUID(),
+      MaterialAcceptanceID,
+      CreaterID: asker.account.ID,
+      CreaterName: asker.account.UserName,
+      CreateTime: dashTime(),
+      CompanyLevelOrgName: asker.organisation.name,
+      MaterialAcceptanceType,
+      Content: Content ?? '',
     },
     ImageList: (wish.MaterialImagesList ?? []).map(imageOf),
   }
@@ -45,42 +67,60 @@ export function takeStep(call: SignedCall, step: StepName, wish: StepWish, chang
   const { MaterialAcceptanceID: id } = wish.MaterialAcceptanceTracking
   const table = call.store.table(materialAcceptances)
   const isLast = (taken: string) => trackId(table.get(id)!.TrackList.at(-1)!) === taken
-  return once(call, `material ${step} ${id}`, () => {
-    const known = recordFor(call, id, step)
-    const { track, title, next, test } = effects[step]
-    const Status = next === undefined || (test && isClosed(known)) ? known.Status : next
-    const taken = trackOf(call, wish, track)
-    const changed: MaterialAcceptance = {
-      ...known, ...changesOf(known), Status, InspectionStatus: test ?? known.InspectionStatus,
-      // A step can ask for a test, never call one off.
-      IsInspection: known.IsInspection || wish.IsInspection === true,
-      TrackList: [...known.TrackList, taken],
-      ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? dashTime() : null }),
-    }
-    tell(call, table.put({ ...changed, InspectionStatus: testFor(changed) }), title, step === 'cancel' ? MESSAGE.VOID : undefined)
-    return trackId(taken)
-  }, {
-    since(taken, hasChanged) {
-      const known = table.get(id)!
-      return !isLast(taken) && (hasChanged || isStepOpen(known, known.TrackList, step)) && lastEvent(known)
+  return once(
+    call,
+    `material ${step} ${id}`,
+    () => {
+      const known = recordFor(call, id, step)
+      const { track, title, next, test } = effects[step]
+      const Status = next === undefined || (test && isClosed(known)) ? known.Status : next
+      const taken = trackOf(call, wish, track)
+      const changed: MaterialAcceptance = {
+        ...known,
+        ...changesOf(known),
+        Status,
+        InspectionStatus: test ?? known.InspectionStatus,
+        // A step can ask for a test, never call one off.
+        IsInspection: known.IsInspection || wish.IsInspection === true,
+        TrackList: [...known.TrackList, taken],
+        ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? dashTime() : null }),
+      }
+      tell(
+        call,
+        table.put({ ...changed, InspectionStatus: testFor(changed) }),
+        title,
+        step === 'cancel' ? MESSAGE.VOID : undefined,
+      )
+      return trackId(taken)
     },
-    correct() {
-      const known = table.get(id)!
-      const last = known.TrackList.at(-1)!
-      const { TrackingModel, ImageList } = trackOf(call, wish, last.TrackingModel.MaterialAcceptanceType)
-      const corrected = { TrackingModel: { ...last.TrackingModel, Content: TrackingModel.Content }, ImageList }
-      table.update(id, { ...changesOf(known), TrackList: [...known.TrackList.slice(0, -1), corrected] })
+    {
+      since(taken, hasChanged) {
+        const known = table.get(id)!
+        return !isLast(taken) && (hasChanged || isStepOpen(known, known.TrackList, step)) && lastEvent(known)
+      },
+      correct() {
+        const known = table.get(id)!
+        const last = known.TrackList.at(-1)!
+        const { TrackingModel, ImageList } = trackOf(call, wish, last.TrackingModel.MaterialAcceptanceType)
+        const corrected = { TrackingModel: { ...last.TrackingModel, Content: TrackingModel.Content }, ImageList }
+        table.update(id, { ...changesOf(known), TrackList: [...known.TrackList.slice(0, -1), corrected] })
+      },
     },
-  })
+  )
 }
 
-export function confirmArrival(call: SignedCall, wish: MaterialStep & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] }) {
+export function confirmArrival(
+  call: SignedCall,
+  wish: MaterialStep & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] },
+) {
   return takeStep(call, 'confirmArrival', wish, ({ ItemList, SupervisorID, ConstructionID }) => {
     if (!isPerson(SupervisorID)) refuse('请选择监理')
     if (!isPerson(ConstructionID)) refuse('请选择单位验收人')
     return {
-      ItemList: ItemList.map(line => {
-        const sent = wish.MaterialAcceptanceItemList.find(({ MaterialAcceptanceItemID: item }) => item === line.MaterialAcceptanceItemID)
+      ItemList: ItemList.map((line) => {
+        const sent = wish.MaterialAcceptanceItemList.find(
+          ({ MaterialAcceptanceItemID: item }) => item === line.MaterialAcceptanceItemID,
+        )
         const refusal = `“${line.MaterialName}”的实收数不正确`
         const ReceiptNumber = quantity(sent?.ReceiptNumber, refusal)
         if (line.EntryNumber && Number(ReceiptNumber) > line.EntryNumber) refuse(refusal)
@@ -106,10 +146,16 @@ export function supplyAgain(call: SignedCall, id: string): string {
   return once(call, `material supply ${id}`, () => {
     const known = recordFor(call, id, 'supplyAgain')
     const batch = {
-      ...known, Supply: (known.Supply ?? 1) + 1,
-      ItemList: known.ItemList.map(line => ({ ...line, MaterialAcceptanceItemID: randomUUID(), ReceiptNumber: null })),
+      ...known,
+      Supply: (known.Supply ?? 1) + 1,
+      ItemList: known.ItemList.map((line) => ({
+        ...line,
+        MaterialAcceptanceItemID: randomUUID(),
+        ReceiptNumber: null,
+      })),
     }
-    const record = call.store.table(materialAcceptances)
+    const record = call.store
+      .table(materialAcceptances)
       .put({ ...batch, ...atStart(call), MaterialAcceptanceID: randomUUID(), AcceptanceName: nameOf(batch) })
     tell(call, record, '材料重新供货')
     return record.MaterialAcceptanceID

@@ -5,20 +5,33 @@ import { buildings, buildingUnits, floors, rooms, zeroId } from '../company/reco
 import { measureItems } from '../dictionaries/records'
 
 const company = await SampleCompany.founded()
-const { store, project: { ProID } } = company
+const {
+  store,
+  project: { ProID },
+} = company
 const send = company.sender('Measure')
 /** Young, so that nobody has measured there yet. */
 const { BuildingID } = store.table(buildings).where({ ProjectID: ProID, BuildingName: '7#楼' })[0]!
-const units = store.table(buildingUnits).where({ BuildingID }).map(({ BuildingUnitID }) => BuildingUnitID)
+const units = store
+  .table(buildingUnits)
+  .where({ BuildingID })
+  .map(({ BuildingUnitID }) => BuildingUnitID)
 
 const idOf = (name: string) => store.table(measureItems).where({ MeasureItemName: name })[0]!.MeasureItemID
 const floorOf = (FloorName: string) => store.table(floors).where({ BuildingID, FloorName })[0]!.FloorID
 
-const rows = (counts: Record<string, [total: number, burst: number]>) => Object.entries(counts)
-  .map(([MeasureItemID, [Total, Burst]]) => ({ MeasureItemID, MeasureItemName: MeasureItemID, Total, Burst }))
+const rows = (counts: Record<string, [total: number, burst: number]>) =>
+  Object.entries(counts).map(([MeasureItemID, [Total, Burst]]) => ({
+    MeasureItemID,
+    MeasureItemName: MeasureItemID,
+    Total,
+    Burst,
+  }))
 
-const record = (place: object, counts: Parameters<typeof rows>[0]) =>
-  ({ MeasureModel: { ProID, BuildingID, ...place }, MeasureDetailList: rows(counts) })
+const record = (place: object, counts: Parameters<typeof rows>[0]) => ({
+  MeasureModel: { ProID, BuildingID, ...place },
+  MeasureDetailList: rows(counts),
+})
 
 const counted = ({ MeasureDetailList }: MeasureRecord) =>
   Object.fromEntries(MeasureDetailList.map(({ MeasureItemID, Total, Burst }) => [MeasureItemID, [Total, Burst]]))
@@ -51,7 +64,8 @@ it('a sub-item without points leaves what was counted, and a plan without any le
   const place = { FloorID: floorOf('10'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
   const save = (content: object) => send<MeasureRecord>(CONTRACTOR, 'Save', content)
   const onPlan = (Total: number) => ({
-    ...record(place, {}), MeasureDetailList: rows({ a: [Total, 0] }).map(row => ({ ...row, PassRate: Total ? 1 : null })),
+    ...record(place, {}),
+    MeasureDetailList: rows({ a: [Total, 0] }).map((row) => ({ ...row, PassRate: Total ? 1 : null })),
     MeasurePointsDetailList: [{ MeasureItemID: 'a', MeasureChildItemID: 'width', Total, Burst: 0, PointsJson: '[]' }],
   })
   const listed = async () => (await send<unknown[]>(CONTRACTOR, 'List', { FloorID: place.FloorID })).PostContent.length
@@ -79,7 +93,12 @@ it.each([
   expect(await send(CONTRACTOR, 'Save', make())).toMatchObject({ State: 2 })
 })
 
-interface RateRow { FloorID: string, BuildingUnitID: string, CheckObj: number, PassRate: number }
+interface RateRow {
+  FloorID: string
+  BuildingUnitID: string
+  CheckObj: number
+  PassRate: number
+}
 
 it('a floor has the rate of all points in its rooms, and none without points', async () => {
   const FloorID = floorOf('7')
@@ -101,16 +120,26 @@ it('a unit has its own record before that of the whole building', async () => {
   const MeasureItemID = idOf('混凝土结构')
   const save = (BuildingUnitID: string, total: number, burst: number) =>
     send(SUPERVISOR, 'Save', record({ FloorID, BuildingUnitID, MeasureItemID }, { a: [total, burst] }))
-  const building = async () => (await send<(RateRow & { BuildingID: string })[]>(
-    OWNER, 'GetMeasurePassRateBuildingNew', { ProjectID: ProID, MeasureItemID })).PostContent
-    .filter(row => row.BuildingID === BuildingID).map(({ PassRate }) => PassRate)
+  const building = async () =>
+    (
+      await send<(RateRow & { BuildingID: string })[]>(OWNER, 'GetMeasurePassRateBuildingNew', {
+        ProjectID: ProID,
+        MeasureItemID,
+      })
+    ).PostContent.filter((row) => row.BuildingID === BuildingID).map(({ PassRate }) => PassRate)
   await save(zeroId, 10, 5)
   await save(units[0]!, 30, 0)
   // The other unit still goes by the whole building's.
   expect(await building()).toEqual([35 / 40])
   await save(units[1]!, 10, 1)
   expect(await building()).toEqual([39 / 40])
-  const { PostContent } = await send<RateRow[]>(
-    OWNER, 'GetMeasurePassRateFloor', { BuildingID, MeasureItemID, BuildingUnitID: units[1] })
-  expect(PostContent.map(({ BuildingUnitID, PassRate }) => [BuildingUnitID, PassRate])).toEqual([[units[1], 0.9], [zeroId, 0.5]])
+  const { PostContent } = await send<RateRow[]>(OWNER, 'GetMeasurePassRateFloor', {
+    BuildingID,
+    MeasureItemID,
+    BuildingUnitID: units[1],
+  })
+  expect(PostContent.map(({ BuildingUnitID, PassRate }) => [BuildingUnitID, PassRate])).toEqual([
+    [units[1], 0.9],
+    [zeroId, 0.5],
+  ])
 })

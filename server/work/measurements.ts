@@ -1,6 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import type {
-  LocalMeasure, MeasureDetail, MeasureImage, MeasureModel, MeasurePointsDetail, MeasureRecord,
+  LocalMeasure,
+  MeasureDetail,
+  MeasureImage,
+  MeasureModel,
+  MeasurePointsDetail,
+  MeasureRecord,
 } from '../../src/services/measuredQuantity/records'
 import { partyOf, passRate, pooledRate } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
@@ -40,8 +45,10 @@ const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, C
 function recordOf({ store }: SignedCall, model: MeasureWish['MeasureModel']): Measurement | undefined {
   const known = store.table(measurements).where({ ProID: model.ProID })
   const place = placeOf(model)
-  return known.find(({ MeasureID }) => MeasureID === model.MeasureID)
-    ?? known.find(({ MeasureModel }) => placeOf(MeasureModel) === place)
+  return (
+    known.find(({ MeasureID }) => MeasureID === model.MeasureID) ??
+    known.find(({ MeasureModel }) => placeOf(MeasureModel) === place)
+  )
 }
 
 /** The head as the asker may write it; who measured for whom isn't his to say. */
@@ -50,9 +57,26 @@ function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: Mea
   if (model.CheckObj && model.CheckObj !== party) refuse('只能填报本单位的实测数据')
   if (store.table(buildings).get(model.BuildingID ?? '')?.ProjectID !== model.ProID) refuse('实测部位不在此项目中')
   const said = only(
-    model, 'MeasureID', 'ProID', 'ProName', 'BuildingID', 'BuildingName', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomName',
-    'MeasureItemID', 'MeasureItemName', 'Description')
-  return { ...said, CheckObj: party, BuildingUnitID: model.BuildingUnitID || zeroId, RoomID: model.RoomID || zeroId } as MeasureModel
+    model,
+    'MeasureID',
+    'ProID',
+    'ProName',
+    'BuildingID',
+    'BuildingName',
+    'BuildingUnitName',
+    'FloorID',
+    'FloorName',
+    'RoomName',
+    'MeasureItemID',
+    'MeasureItemName',
+    'Description',
+  )
+  return {
+    ...said,
+    CheckObj: party,
+    BuildingUnitID: model.BuildingUnitID || zeroId,
+    RoomID: model.RoomID || zeroId,
+  } as MeasureModel
 }
 
 function checkedDetail({ MeasureItemID, MeasureItemName, Total, Burst }: MeasureDetail) {
@@ -63,14 +87,19 @@ function checkedDetail({ MeasureItemID, MeasureItemName, Total, Burst }: Measure
 }
 
 /** The record's rows after this one was taken in; `isWhole`: those that it doesn't name are gone. */
-function mergedDetails(known: readonly StoredDetail[], MeasureID: string, wanted: readonly MeasureDetail[], isWhole: boolean) {
-  const named = new Map(wanted.map(row => [row.MeasureItemID, checkedDetail(row)]))
-  const kept = known.flatMap(row => {
+function mergedDetails(
+  known: readonly StoredDetail[],
+  MeasureID: string,
+  wanted: readonly MeasureDetail[],
+  isWhole: boolean,
+) {
+  const named = new Map(wanted.map((row) => [row.MeasureItemID, checkedDetail(row)]))
+  const kept = known.flatMap((row) => {
     const change = named.get(row.MeasureItemID)
     named.delete(row.MeasureItemID)
     return change ? { ...row, ...change } : isWhole ? [] : row
   })
-  return [...kept, ...Array.from(named.values(), row => ({ ...row, MeasureID, MeasureDetailID: randomUUID() }))]
+  return [...kept, ...Array.from(named.values(), (row) => ({ ...row, MeasureID, MeasureDetailID: randomUUID() }))]
 }
 
 const pointsOf = (store: Store, MeasureID: string) => store.table(measuredPoints).where({ MeasureID })
@@ -82,23 +111,57 @@ const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =
  * A plan names every sub-item that was chosen on it, also those without a point. Such a row says nothing, unless the
  * points of an earlier time were taken away.
  */
-const said = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[]) => wanted.filter(row =>
-  row.Total || row.PassRate !== null || sumOf(points.filter(({ MeasureItemID }) => MeasureItemID === row.MeasureItemID), 'Total'))
+const said = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[]) =>
+  wanted.filter(
+    (row) =>
+      row.Total ||
+      row.PassRate !== null ||
+      sumOf(
+        points.filter(({ MeasureItemID }) => MeasureItemID === row.MeasureItemID),
+        'Total',
+      ),
+  )
 
 /** A plan may be saved without a point: nobody has measured there. */
 export const hasValue = ({ MeasureDetailList }: Measurement) => MeasureDetailList.some(({ Total }) => Total > 0)
 
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
-  const known = new Map(pointsOf(store, MeasureID).map(row => [row.MeasureChildItemID, row.ID]))
+  const known = new Map(pointsOf(store, MeasureID).map((row) => [row.MeasureChildItemID, row.ID]))
   for (const row of wanted) {
     const {
-      MeasureItemID, MeasureItemName, MeasureChildItemID, MeasureChildItemName, PointsJson, Total, Burst, Average,
-      BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName,
+      MeasureItemID,
+      MeasureItemName,
+      MeasureChildItemID,
+      MeasureChildItemName,
+      PointsJson,
+      Total,
+      Burst,
+      Average,
+      BuildingID,
+      BuildingUnitID,
+      FloorID,
+      FloorName,
+      RoomID,
+      RoomName,
     } = row
     store.table(measuredPoints).put({
-      ID: known.get(MeasureChildItemID) ?? randomUUID(), MeasureID, ProjectID: ProID, MeasureItemID, MeasureItemName,
-      MeasureChildItemID, MeasureChildItemName, PointsJson, Total, Burst, Average, BuildingID, BuildingUnitID, FloorID,
-      FloorName, RoomID, RoomName,
+      ID: known.get(MeasureChildItemID) ?? randomUUID(),
+      MeasureID,
+      ProjectID: ProID,
+      MeasureItemID,
+      MeasureItemName,
+      MeasureChildItemID,
+      MeasureChildItemName,
+      PointsJson,
+      Total,
+      Burst,
+      Average,
+      BuildingID,
+      BuildingUnitID,
+      FloorID,
+      FloorName,
+      RoomID,
+      RoomName,
     })
   }
 }
@@ -110,7 +173,8 @@ function dropOldPoints({ store }: SignedCall, { MeasureID, MeasureDetailList }: 
   for (const item of new Set(points.map(({ MeasureItemID }) => MeasureItemID))) {
     const own = points.filter(({ MeasureItemID }) => MeasureItemID === item)
     const row = MeasureDetailList.find(({ MeasureItemID }) => MeasureItemID === item)
-    if (row?.Total !== sumOf(own, 'Total') || row.Burst !== sumOf(own, 'Burst')) own.forEach(({ ID }) => table.remove(ID))
+    if (row?.Total !== sumOf(own, 'Total') || row.Burst !== sumOf(own, 'Burst'))
+      own.forEach(({ ID }) => table.remove(ID))
   }
 }
 
@@ -124,18 +188,26 @@ function save(call: SignedCall, wish: MeasureWish, isRefilled = Boolean(wish.Mea
   const isWhole = isRefilled && !fromPlan
   const wanted = said(pointsOf(call.store, MeasureID), MeasureDetailList ?? [])
   const details = mergedDetails(known?.MeasureDetailList ?? [], MeasureID, wanted, isWhole)
-  const images = [...isWhole ? [] : known?.ImgFileList ?? [], ...ImgFileList ?? []]
+  const images = [...(isWhole ? [] : (known?.ImgFileList ?? [])), ...(ImgFileList ?? [])]
   const time = slashTime()
   const { account } = call.asker
   const version = (known?.version ?? 0) + 1
   const record = call.store.table(measurements).put({
-    MeasureID, version, ProID: model.ProID, MeasureDetailList: details,
-    ImgFileList: [...new Map(images.map(image => [image.FileUrl, image])).values()],
+    MeasureID,
+    version,
+    ProID: model.ProID,
+    MeasureDetailList: details,
+    ImgFileList: [...new Map(images.map((image) => [image.FileUrl, image])).values()],
     MeasureModel: {
-      ...known?.MeasureModel, ...model, MeasureID, PassRate: pooledRate(details),
+      ...known?.MeasureModel,
+      ...model,
+      MeasureID,
+      PassRate: pooledRate(details),
       Description: (isWhole ? model.Description : model.Description || known?.MeasureModel.Description) ?? '',
-      CreaterID: known?.MeasureModel.CreaterID ?? account.ID, CreateTime: known?.MeasureModel.CreateTime ?? time,
-      UpdateName: account.UserName, UpdateTime: time,
+      CreaterID: known?.MeasureModel.CreaterID ?? account.ID,
+      CreateTime: known?.MeasureModel.CreateTime ?? time,
+      UpdateName: account.UserName,
+      UpdateTime: time,
     },
   })
   savePoints(call, record, MeasurePointsDetailList ?? [])
@@ -149,14 +221,19 @@ function save(call: SignedCall, wish: MeasureWish, isRefilled = Boolean(wish.Mea
  */
 export function saveMeasurement(call: SignedCall, wish: MeasureWish, place = 0): string {
   const { MeasureModel, saveLocalTime } = wish
-  return once(partOf(call, wish, saveLocalTime, place), `measured ${MeasureModel.MeasureID ?? ''}`, () => save(call, wish), {
-    correct({ MeasureID, isNew, version }) {
-      // What others have measured there since then stays.
-      const isOwn = call.store.table(measurements).get(MeasureID)?.version === version
-      const again = { ...wish, MeasureModel: { ...MeasureModel, MeasureID } }
-      return { ...save(call, again, isOwn && (isNew || Boolean(MeasureModel.MeasureID))), isNew }
+  return once(
+    partOf(call, wish, saveLocalTime, place),
+    `measured ${MeasureModel.MeasureID ?? ''}`,
+    () => save(call, wish),
+    {
+      correct({ MeasureID, isNew, version }) {
+        // What others have measured there since then stays.
+        const isOwn = call.store.table(measurements).get(MeasureID)?.version === version
+        const again = { ...wish, MeasureModel: { ...MeasureModel, MeasureID } }
+        return { ...save(call, again, isOwn && (isNew || Boolean(MeasureModel.MeasureID))), isNew }
+      },
     },
-  }).MeasureID
+  ).MeasureID
 }
 
 /** A whole record, as phones receive it. */
@@ -170,9 +247,12 @@ export function measureRecord({ store }: SignedCall, MeasureID: string): Measure
 export function saveMeasuredPoints(call: SignedCall, wanted: readonly MeasurePointsDetail[]): StoredPoints[] {
   return [...groupBy(wanted, ({ MeasureID }) => MeasureID ?? '')].flatMap(([MeasureID, points]) => {
     const { MeasureModel } = call.store.table(measurements).get(MeasureID) ?? refuse('该实测记录不存在')
-    const MeasureDetailList = [...groupBy(points, ({ MeasureItemID }) => MeasureItemID).values()].map(rows => ({
-      MeasureItemID: rows[0]!.MeasureItemID, MeasureItemName: rows[0]!.MeasureItemName, Total: sumOf(rows, 'Total'),
-      Burst: sumOf(rows, 'Burst'), PassRate: null,
+    const MeasureDetailList = [...groupBy(points, ({ MeasureItemID }) => MeasureItemID).values()].map((rows) => ({
+      MeasureItemID: rows[0]!.MeasureItemID,
+      MeasureItemName: rows[0]!.MeasureItemName,
+      Total: sumOf(rows, 'Total'),
+      Burst: sumOf(rows, 'Burst'),
+      PassRate: null,
     }))
     save(call, { MeasureModel, MeasureDetailList, MeasurePointsDetailList: points })
     return pointsOf(call.store, MeasureID)

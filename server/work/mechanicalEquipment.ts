@@ -23,13 +23,20 @@ export interface EquipmentInspection {
   RecordItemList: InspectedItem[]
 }
 
-export const mechanicalEquipment = defineTable<MechanicalEquipment>('mechanicalEquipment', 'MEID', { project: 'ProjectID' })
-export const equipmentInspections = defineTable<EquipmentInspection>('equipmentInspection', 'MEIRID', { by: 'MEID', of: mechanicalEquipment })
+export const mechanicalEquipment = defineTable<MechanicalEquipment>('mechanicalEquipment', 'MEID', {
+  project: 'ProjectID',
+})
+export const equipmentInspections = defineTable<EquipmentInspection>('equipmentInspection', 'MEIRID', {
+  by: 'MEID',
+  of: mechanicalEquipment,
+})
 
-const byTime = (one: { CreateTime: string }, other: { CreateTime: string }) => other.CreateTime.localeCompare(one.CreateTime)
+const byTime = (one: { CreateTime: string }, other: { CreateTime: string }) =>
+  other.CreateTime.localeCompare(one.CreateTime)
 
 /** The newest first. */
-export const inspectionsOf = (store: Store, MEID: string) => store.table(equipmentInspections).where({ MEID }).sort(byTime)
+export const inspectionsOf = (store: Store, MEID: string) =>
+  store.table(equipmentInspections).where({ MEID }).sort(byTime)
 
 /** Each machine with the state that its newest inspection found. */
 export function machinesInUse(store: Store, fields: Partial<MechanicalEquipment> = {}) {
@@ -38,7 +45,9 @@ export function machinesInUse(store: Store, fields: Partial<MechanicalEquipment>
     const known = newest.get(inspection.MEID)
     if (!known || known.CreateTime <= inspection.CreateTime) newest.set(inspection.MEID, inspection)
   }
-  return store.table(mechanicalEquipment).where({ EnableStatus: 1, ...fields })
-    .map(machine => ({ ...machine, Status: newest.get(machine.MEID)?.Status ?? EQUIPMENT_STATUS.UNKNOWN }))
+  return store
+    .table(mechanicalEquipment)
+    .where({ EnableStatus: 1, ...fields })
+    .map((machine) => ({ ...machine, Status: newest.get(machine.MEID)?.Status ?? EQUIPMENT_STATUS.UNKNOWN }))
     .sort((one, other) => other.Status - one.Status || byTime(one, other))
 }

@@ -6,12 +6,13 @@ import { defineTable } from '../store/table'
 import type { StoredContract } from './contracts'
 import { type DeclaredRow, seesDeclared } from './workflow/declared'
 
-export type StoredPayment = OutputPayment & DeclaredRow & {
-  OutputPaymentID: string
-  /** The ids of the piling declarations and of the changes on which it stands. */
-  pilings: string[]
-  changes: string[]
-}
+export type StoredPayment = OutputPayment &
+  DeclaredRow & {
+    OutputPaymentID: string
+    /** The ids of the piling declarations and of the changes on which it stands. */
+    pilings: string[]
+    changes: string[]
+  }
 
 export const outputPayments = defineTable<StoredPayment>('outputPayment', 'OutputPaymentID', seesDeclared)
 
@@ -21,14 +22,16 @@ const { ON_SITE, OFFICE, APPROVED } = DOCUMENT_STATUS
 export function withPayments(store: Store, contracts: readonly StoredContract[]): StoredContract[] {
   const wanted = new Map(contracts.map(({ IncContractID }) => [IncContractID, [] as StoredPayment[]]))
   for (const payment of store.whole.table(outputPayments).all()) wanted.get(payment.IncContractID ?? '')?.push(payment)
-  return contracts.map(contract => {
+  return contracts.map((contract) => {
     const payments = wanted.get(contract.IncContractID)!
     const amountOf = (...states: number[]) =>
       sumOf(payments.filter(({ Status }) => states.includes(Status)).map(({ ApplyAmount }) => ApplyAmount || 0)) ?? 0
     const approved = payments.filter(({ Status }) => Status === APPROVED)
     const newest = approved.sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))[0]
     return {
-      ...contract, LastCumulativeAmount: amountOf(APPROVED), AfterPaymentAmount: amountOf(ON_SITE, OFFICE, APPROVED),
+      ...contract,
+      LastCumulativeAmount: amountOf(APPROVED),
+      AfterPaymentAmount: amountOf(ON_SITE, OFFICE, APPROVED),
       LastCumulativeValue: Number(newest?.CumulativeOutputValue ?? 0),
     }
   })

@@ -19,7 +19,11 @@ beforeAll(async () => {
   server = await startServer({ port: 0 })
   const signIn = (number: string) => signInParticipant(server.url, number)
   ;[builder, supervisor, owner, office, rival] = await Promise.all([
-    signIn('13800000003'), signIn('13800000002'), signIn('13800000001'), signIn('13800000006'), signIn('13800000004'),
+    signIn('13800000003'),
+    signIn('13800000002'),
+    signIn('13800000001'),
+    signIn('13800000006'),
+    signIn('13800000004'),
   ])
   ProID = (await builder.ask<{ ProID: string }[]>('Project/GetAuthorityProjectList')).PostContent[0]!.ProID
 }, 60_000)
@@ -27,8 +31,10 @@ afterAll(() => server.close())
 
 /** The second contract: the samples have no applications for it. */
 async function contractNow() {
-  const { PostContent } = await builder.ask<PagedResult<IncContract>>(
-    'CommonIncContract/GetPageByOrgTypeCostSynergy', { ProjectID: ProID, contractName: null })
+  const { PostContent } = await builder.ask<PagedResult<IncContract>>('CommonIncContract/GetPageByOrgTypeCostSynergy', {
+    ProjectID: ProID,
+    contractName: null,
+  })
   return PostContent.Items[1]!
 }
 
@@ -38,23 +44,43 @@ async function offered(OutputPaymentID: string | null) {
   return (await builder.ask<DeductionRegister[]>('DeductionRegister/GetList', wish)).PostContent
 }
 
-async function save(payment: Partial<OutputPayment>, deductions: Partial<DeductionBinding>[], saveLocalTime?: string, flow = {}) {
+async function save(
+  payment: Partial<OutputPayment>,
+  deductions: Partial<DeductionBinding>[],
+  saveLocalTime?: string,
+  flow = {},
+) {
   const { IncContractID, ContractName } = await contractNow()
-  return builder.ask<string>('OutputPayment/Create', {
-    OutputPayment: { ProID, IncContractID, ContractName, Theme: '进度款', Status: 1, ...payment }, TaxDetailList: [], OutputContactList: [],
-    OutputPilingApplyList: [], DeductionRegisterList: deductions,
-    WorkFlowModel: {
-      WorkFlowNodeList: [builder, supervisor, owner].map(({ node }) => node), RtAccountList: [], ImageList: [], FileItemList: [], ...flow,
+  return builder.ask<string>(
+    'OutputPayment/Create',
+    {
+      OutputPayment: { ProID, IncContractID, ContractName, Theme: '进度款', Status: 1, ...payment },
+      TaxDetailList: [],
+      OutputContactList: [],
+      OutputPilingApplyList: [],
+      DeductionRegisterList: deductions,
+      WorkFlowModel: {
+        WorkFlowNodeList: [builder, supervisor, owner].map(({ node }) => node),
+        RtAccountList: [],
+        ImageList: [],
+        FileItemList: [],
+        ...flow,
+      },
     },
-  }, { saveLocalTime })
+    { saveLocalTime },
+  )
 }
 
-const model = async (id: string) => (await builder.ask<PaymentModel>('OutputPayment/GetOutputPaymentModel', id)).PostContent
+const model = async (id: string) =>
+  (await builder.ask<PaymentModel>('OutputPayment/GetOutputPaymentModel', id)).PostContent
 const remarks = (rows: DeductionRegister[] | null) => rows!.map(({ Remark }) => Remark)
 
 async function approve(person: Participant, id: string) {
-  const { PostContent: { WorkFlow } } = await person.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
-  return (await person.ask('WorkFlow/UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status: '2', Desciption: null })).State
+  const {
+    PostContent: { WorkFlow },
+  } = await person.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  return (await person.ask('WorkFlow/UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status: '2', Desciption: null }))
+    .State
 }
 
 it('gives a deduction to the application that is saved first, and keeps nothing of the one that comes too late', async () => {
@@ -81,7 +107,9 @@ it('keeps of an application whose answer was lost only what it says when it come
   await save({}, [second!], 'again', flow)
   expect(remarks((await model(id)).DeductionRegisterList)).toEqual([second!.Remark])
   const { PostContent: infos } = await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
-  expect([infos.ImageList, infos.WorkFlowAccountList, infos.FileItemList].map((list) => list!.length)).toEqual([1, 1, 1])
+  expect([infos.ImageList, infos.WorkFlowAccountList, infos.FileItemList].map((list) => list!.length)).toEqual([
+    1, 1, 1,
+  ])
   await save({ OutputPaymentID: id }, [{ ...second!, IsDeleted: 1 }])
 })
 
@@ -98,8 +126,11 @@ it('lets the owner change deductions while it is his turn, and counts what was p
   expect(remarks((await model(id)).DeductionRegisterList)).toEqual([free!.Remark])
   expect([await bind(owner, { IsDeleted: 1 }), (await model(id)).DeductionRegisterList]).toEqual([1, []])
 
-  const paid = ({ LastCumulativeAmount, AfterPaymentAmount, LastCumulativeValue }: IncContract) =>
-    [LastCumulativeAmount, AfterPaymentAmount, LastCumulativeValue]
+  const paid = ({ LastCumulativeAmount, AfterPaymentAmount, LastCumulativeValue }: IncContract) => [
+    LastCumulativeAmount,
+    AfterPaymentAmount,
+    LastCumulativeValue,
+  ]
   expect(paid(before)).toEqual([0, 0, 0])
   expect(paid(await contractNow())).toEqual([0, 341.09, 0])
   expect([await approve(owner, id), await approve(office, id)]).toEqual([1, 1])
@@ -109,7 +140,10 @@ it('lets the owner change deductions while it is his turn, and counts what was p
 it('lists what matches, and shows drafts to their author alone', async () => {
   await save({ Theme: '只有我看得到' }, [])
   const themes = async (person: Participant, filter: object) => {
-    const { PostContent } = await person.ask<PagedResult<OutputPayment>>('OutputPayment/AppGetPageAuthority', { ProID, ...filter })
+    const { PostContent } = await person.ask<PagedResult<OutputPayment>>('OutputPayment/AppGetPageAuthority', {
+      ProID,
+      ...filter,
+    })
     return PostContent.Items.map(({ Theme }) => Theme)
   }
   expect(await themes(builder, { KeyWord: '看得到' })).toEqual(['只有我看得到'])
@@ -119,13 +153,24 @@ it('lists what matches, and shows drafts to their author alone', async () => {
 
 it('shows nothing of an application to another firm on the site, and takes nothing from it', async () => {
   const { PostContent: id } = await save({ Status: 2 }, [])
-  const { PostContent: { WorkFlow } } = await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  const {
+    PostContent: { WorkFlow },
+  } = await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
   const attach = async ({ ask }: Participant) =>
-    (await ask('WorkFlow/UpdateCommonInfo', { FlowID: WorkFlow!.FlowID, FileItemList: [{ FileName: '发票.pdf', FileUrl: 'a.pdf', FileItemID: 'b' }] })).State
+    (
+      await ask('WorkFlow/UpdateCommonInfo', {
+        FlowID: WorkFlow!.FlowID,
+        FileItemList: [{ FileName: '发票.pdf', FileUrl: 'a.pdf', FileItemID: 'b' }],
+      })
+    ).State
   expect([await attach(supervisor), await attach(rival)]).toEqual([1, 2])
   const filesFor = async ({ ask }: Participant) =>
     (await ask<object[]>('WorkFlow/GetCommonFileItemList', { BusinessTableID: id })).PostContent.length
   expect([await filesFor(owner), await filesFor(rival)]).toEqual([1, 0])
-  expect((await rival.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)).PostContent).toMatchObject({ WorkFlow: null, WorkFlowNodeList: [], ImageList: [] })
+  expect((await rival.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)).PostContent).toMatchObject({
+    WorkFlow: null,
+    WorkFlowNodeList: [],
+    ImageList: [],
+  })
   expect((await rival.ask('OutputPayment/GetOutputPaymentModel', id)).State).toBe(2)
 })

@@ -27,7 +27,11 @@ function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined,
   const id = known?.OutputPaymentID ?? randomUUID()
   if (!again) checkAuthor(call, id)
   store.table(outputPayments).put({
-    ...known, ...sent, ...amountsOf(sent, 'CumulativeOutputValue', 'ApplyAmount'), ...declaredFields(call, sent, TaxDetailList, known), OutputPaymentID: id,
+    ...known,
+    ...sent,
+    ...amountsOf(sent, 'CumulativeOutputValue', 'ApplyAmount'),
+    ...declaredFields(call, sent, TaxDetailList, known),
+    OutputPaymentID: id,
     pilings: (OutputPilingApplyList ?? []).map(({ PilingApplyID }) => PilingApplyID),
     changes: (OutputContactList ?? []).map(({ EngineeringContactID }) => EngineeringContactID),
   })
@@ -40,12 +44,13 @@ function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined,
 export function paymentModel(store: Store, id: string): PaymentModel {
   const payment = paymentOf(store, id)
   return {
-    OutputPaymentModel: without(payment, 'taxLines', 'pilings', 'changes'), TaxDetailList: payment.taxLines,
-    OutputPaymentContactList: payment.changes.flatMap(EngineeringContactID => {
+    OutputPaymentModel: without(payment, 'taxLines', 'pilings', 'changes'),
+    TaxDetailList: payment.taxLines,
+    OutputPaymentContactList: payment.changes.flatMap((EngineeringContactID) => {
       const change = store.table(changeNotices).get(EngineeringContactID)
       return change ? [{ EngineeringContactID, ChangeName: change.ChangeName ?? '' }] : []
     }),
-    OutputPaymentPilingApplyList: payment.pilings.flatMap(PilingApplyID => {
+    OutputPaymentPilingApplyList: payment.pilings.flatMap((PilingApplyID) => {
       const declaration = store.table(pilingDeclarations).get(PilingApplyID)
       return declaration ? [{ PilingApplyID, PilingApplyNo: declaration.PilingApplyNo }] : []
     }),
@@ -54,7 +59,15 @@ export function paymentModel(store: Store, id: string): PaymentModel {
 }
 
 export function listPayments(call: SignedCall<PaymentFilter>) {
-  const { content: { KeyWord, Type }, asker } = call
-  return listDeclared(call, outputPayments, ({ Theme, ContractName, CreaterID }) =>
-    (!KeyWord || [Theme, ContractName].some(text => text?.includes(KeyWord))) && (Type !== OWN || CreaterID === asker.account.ID))
+  const {
+    content: { KeyWord, Type },
+    asker,
+  } = call
+  return listDeclared(
+    call,
+    outputPayments,
+    ({ Theme, ContractName, CreaterID }) =>
+      (!KeyWord || [Theme, ContractName].some((text) => text?.includes(KeyWord))) &&
+      (Type !== OWN || CreaterID === asker.account.ID),
+  )
 }

@@ -4,18 +4,28 @@ import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleComp
 import { isSubmitted, pileDrawings, pilingDeclarations } from './piles'
 
 let company: SampleCompany
-beforeAll(async () => { company = await SampleCompany.founded() }, 60_000)
+beforeAll(async () => {
+  company = await SampleCompany.founded()
+}, 60_000)
 
 it('a pile whose answer got lost is accepted once, and only its author deletes it, as long as nobody declared it', async () => {
   const send = company.sender('PilingAcceptance')
   const drawing = company.store.table(pileDrawings).where({ ProID: company.project.ProID })[0]!
   const { ProjectPicID } = drawing
-  const marks = async () => (await send<PileMark[]>(OWNER, 'GetProjectPicTagJsonList2', { ProjectPicID, IsDeleted: false })).PostContent
+  const marks = async () =>
+    (await send<PileMark[]>(OWNER, 'GetProjectPicTagJsonList2', { ProjectPicID, IsDeleted: false })).PostContent
   const before = await marks()
   const wish = (PilingNo: string, place = '{"left":26.666666666666668,"top":5}') => ({
     PilingAcceptanceModel: {
-      ProjectPicID, PilingNo, PilingTypeID: '3', PilingTypeName: '水泥搅拌桩', PilingRadiusID: 'r', PilingRadiusName: 'Φ500',
-      PileMachineNo: 'ZJ-01', ApplyTime: '2026/12/23 10:00:00', ProjectPicTagJson: place,
+      ProjectPicID,
+      PilingNo,
+      PilingTypeID: '3',
+      PilingTypeName: '水泥搅拌桩',
+      PilingRadiusID: 'r',
+      PilingRadiusName: 'Φ500',
+      PileMachineNo: 'ZJ-01',
+      ApplyTime: '2026/12/23 10:00:00',
+      ProjectPicTagJson: place,
     },
     PilingAcceptanceImgList: [{ PicUrl: 'a.jpg', Number: 0 }],
   })
@@ -30,7 +40,9 @@ it('a pile whose answer got lost is accepted once, and only its author deletes i
   })
 
   expect(await send(OWNER, 'Delete', id)).toMatchObject({ State: 2, Msg: '只能删除自己登记的桩基' })
-  const declared = await Promise.all(before.filter(({ Status }) => Status === 2).map(({ Key }) => send(CONTRACTOR, 'Delete', Key)))
+  const declared = await Promise.all(
+    before.filter(({ Status }) => Status === 2).map(({ Key }) => send(CONTRACTOR, 'Delete', Key)),
+  )
   expect(declared.map(({ State, Msg }) => [State, Msg])).toContainEqual([2, expect.stringMatching(/申报，不能删除$/)])
   expect(declared.every(({ State }) => State === 2)).toBe(true)
   const deletions = [await send(CONTRACTOR, 'Delete', id), await send(CONTRACTOR, 'Delete', id)]
@@ -44,7 +56,10 @@ it('a pile whose answer got lost is accepted once, and only its author deletes i
   const { PilingApplyID, piles } = declarations.where({ IncContractID: drawing.IncContractID }).find(isSubmitted)!
   const declare = (named: string[]) => company.store.change(() => declarations.update(PilingApplyID, { piles: named }))
   declare([...piles, id])
-  const attempts = [await send(CONTRACTOR, 'Create', wish('N3'), 'k'), await send(CONTRACTOR, 'Create', wish('N4'), 'k')]
+  const attempts = [
+    await send(CONTRACTOR, 'Create', wish('N3'), 'k'),
+    await send(CONTRACTOR, 'Create', wish('N4'), 'k'),
+  ]
   expect(attempts.map(({ State }) => State)).toEqual([1, 2])
   declare(piles)
   await send(CONTRACTOR, 'Delete', id)

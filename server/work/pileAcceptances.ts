@@ -1,6 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import type {
-  DrawingWish, PileDrawing, PileMark, PileRecord, PilingAcceptanceModel, SentPile,
+  DrawingWish,
+  PileDrawing,
+  PileMark,
+  PileRecord,
+  PilingAcceptanceModel,
+  SentPile,
 } from '../../src/services/pileFoundation/records'
 import { refuse, type SignedCall, slashTime } from '../action'
 import { filtered, without } from '../company/lists'
@@ -11,48 +16,82 @@ import { readPlace } from './planPlaces'
 
 const RIGHT = '800114'
 
-export function findDrawings({ store }: SignedCall, { Orderby: OrderBy, PicName, ...wish }: DrawingWish): PileDrawing[] {
-  const named = store.table(pileDrawings).all().filter(drawing => drawing.PicName.includes(PicName ?? ''))
+export function findDrawings(
+  { store }: SignedCall,
+  { Orderby: OrderBy, PicName, ...wish }: DrawingWish,
+): PileDrawing[] {
+  const named = store
+    .table(pileDrawings)
+    .all()
+    .filter((drawing) => drawing.PicName.includes(PicName ?? ''))
   return filtered(named, { ...wish, ...(OrderBy && { OrderBy }) })
 }
 
 /** All piles of a drawing belong to its contract. */
 export const marksOf = ({ store }: SignedCall, ProjectPicID: string): PileMark[] =>
-  pileModels(store, store.table(piles).where({ ProjectPicID })).map(({ PilingAcceptanceID: Key, Status, ProjectPicTagJson: Value }) =>
-    ({ Key, Status, Value }))
+  pileModels(store, store.table(piles).where({ ProjectPicID })).map(
+    ({ PilingAcceptanceID: Key, Status, ProjectPicTagJson: Value }) => ({ Key, Status, Value }),
+  )
 
 /** What the form needs, in its order. */
 const needed = {
-  PilingNo: '请输入桩基编号', PilingTypeID: '请选择桩基类型', PilingTypeName: '请选择桩基类型', PilingRadiusID: '请选择桩径',
-  PilingRadiusName: '请选择桩径', PileMachineNo: '请输入桩机编号', ApplyTime: '缺少验收时间',
+  PilingNo: '请输入桩基编号',
+  PilingTypeID: '请选择桩基类型',
+  PilingTypeName: '请选择桩基类型',
+  PilingRadiusID: '请选择桩径',
+  PilingRadiusName: '请选择桩径',
+  PileMachineNo: '请输入桩机编号',
+  ApplyTime: '缺少验收时间',
 } as const
 
 /** What people say of a pile; everything else is known here. */
-function describe({ store }: SignedCall, id: string, { PilingAcceptanceModel: sent, PilingAcceptanceImgList }: SentPile) {
+function describe(
+  { store }: SignedCall,
+  id: string,
+  { PilingAcceptanceModel: sent, PilingAcceptanceImgList }: SentPile,
+) {
   const drawing = store.table(pileDrawings).get(sent.ProjectPicID ?? '') ?? refuse('桩位图不存在')
   const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProID: ProjectID } = drawing
-  const texts = Object.fromEntries(Object.entries(needed).map(([field, missing]) =>
-    [field, sent[field as keyof typeof needed] || refuse(missing)])) as Record<keyof typeof needed, string>
+  const texts = Object.fromEntries(
+    Object.entries(needed).map(([field, missing]) => [field, sent[field as keyof typeof needed] || refuse(missing)]),
+  ) as Record<keyof typeof needed, string>
   const mark = sent.ProjectPicTagJson ?? ''
-  const photos = PilingAcceptanceImgList.map(image => ({ ...image, PilingAcceptanceImgID: randomUUID(), PilingAcceptanceID: id }))
+  const photos = PilingAcceptanceImgList.map((image) => ({
+    ...image,
+    PilingAcceptanceImgID: randomUUID(),
+    PilingAcceptanceID: id,
+  }))
   return {
-    ...texts, ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProjectID,
-    ProjectName: store.table(projects).get(ProjectID)!.ProName, Remark: sent.Remark ?? null, photos,
+    ...texts,
+    ProjectPicID,
+    PicUrl,
+    PicName,
+    IncContractID,
+    ContractName,
+    ProjectID,
+    ProjectName: store.table(projects).get(ProjectID)!.ProName,
+    Remark: sent.Remark ?? null,
+    photos,
     ProjectPicTagJson: readPlace(mark) ? mark : refuse('桩位标记有误'),
     HeadImgUrl: photos[0]?.PicUrl ?? refuse('至少需要一张照片'),
   } satisfies Partial<StoredPile>
 }
 
 /** Without the time, which is that of each attempt. */
-const contentOf = ({ PilingAcceptanceModel, PilingAcceptanceImgList }: SentPile) =>
-  [without(PilingAcceptanceModel, 'ApplyTime'), PilingAcceptanceImgList]
+const contentOf = ({ PilingAcceptanceModel, PilingAcceptanceImgList }: SentPile) => [
+  without(PilingAcceptanceModel, 'ApplyTime'),
+  PilingAcceptanceImgList,
+]
 
 export function acceptPile(call: SignedCall, wish: SentPile): string {
   const { store, asker } = call
   asker.need(RIGHT)
   const accept = (PilingAcceptanceID: string) => {
     store.table(piles).put({
-      ...describe(call, PilingAcceptanceID, wish), PilingAcceptanceID, Creater: asker.account.UserName, CreaterID: asker.account.ID,
+      ...describe(call, PilingAcceptanceID, wish),
+      PilingAcceptanceID,
+      Creater: asker.account.UserName,
+      CreaterID: asker.account.ID,
       CreateTime: slashTime(),
     })
     return PilingAcceptanceID
@@ -71,7 +110,8 @@ export function acceptPile(call: SignedCall, wish: SentPile): string {
   return store.table(piles).get(id) ? id : accept(id)
 }
 
-const modelOf = (call: SignedCall, pile: Readonly<StoredPile>): PilingAcceptanceModel => pileModels(call.store, [pile])[0]!
+const modelOf = (call: SignedCall, pile: Readonly<StoredPile>): PilingAcceptanceModel =>
+  pileModels(call.store, [pile])[0]!
 
 export function readPile(call: SignedCall, id: string): PileRecord {
   const pile = call.store.table(piles).get(id) ?? refuse('该桩基验收记录不存在')

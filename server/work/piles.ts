@@ -1,5 +1,8 @@
 import {
-  PILE_STATUS, type PileDrawing, type PilingAcceptanceImg, type PilingAcceptanceModel,
+  PILE_STATUS,
+  type PileDrawing,
+  type PilingAcceptanceImg,
+  type PilingAcceptanceModel,
 } from '../../src/services/pileFoundation/records'
 import type { PilingApplyDetail, PilingApplyItem, PilingApplyModel } from '../../src/services/pilingApply/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
@@ -47,14 +50,18 @@ export const isSubmitted = ({ Status }: Pick<StoredDeclaration, 'Status'>) => St
 
 /** By its pile, each declaration that was submitted, of a contract or of all: drafts and void ones hold none. */
 export function declaredPiles(store: Store, IncContractID?: string): Map<string, Readonly<StoredDeclaration>> {
-  const submitted = store.whole.table(pilingDeclarations).where(IncContractID ? { IncContractID } : {}).filter(isSubmitted)
-  return new Map(submitted.flatMap(declaration => declaration.piles.map(id => [id, declaration] as const)))
+  const submitted = store.whole
+    .table(pilingDeclarations)
+    .where(IncContractID ? { IncContractID } : {})
+    .filter(isSubmitted)
+  return new Map(submitted.flatMap((declaration) => declaration.piles.map((id) => [id, declaration] as const)))
 }
 
 /** Piles of one contract, as phones get them. */
 export function pileModels(store: Store, rows: readonly Readonly<StoredPile>[]): PilingAcceptanceModel[] {
   const declared = rows[0] ? declaredPiles(store, rows[0].IncContractID) : new Map()
-  return rows.map(pile => ({
-    ...without(pile, 'photos'), Status: declared.has(pile.PilingAcceptanceID) ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED,
+  return rows.map((pile) => ({
+    ...without(pile, 'photos'),
+    Status: declared.has(pile.PilingAcceptanceID) ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED,
   }))
 }

@@ -1,6 +1,11 @@
 import { beforeAll, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
-import type { PilingApplyBody, PilingApplyDetail, PilingApplyModel, PilingApplyResponse } from '../../src/services/pilingApply/records'
+import type {
+  PilingApplyBody,
+  PilingApplyDetail,
+  PilingApplyModel,
+  PilingApplyResponse,
+} from '../../src/services/pilingApply/records'
 import type { CommonInfos } from '../../src/services/workflow/records'
 import type { PagedResult } from '../envelope'
 import { accounts } from '../company/records'
@@ -21,45 +26,86 @@ beforeAll(async () => {
   ;[send, workflow] = [company.sender('PilingApply'), company.sender('WorkFlow')]
 }, 60_000)
 
-const DAYS = { JobStartDate: `${slashTime(startOfDay(Date.now(), { days: -11 })).slice(0, 10)} 00:00:00`, JobEndDate: `${slashTime().slice(0, 10)} 23:59:59` }
+const DAYS = {
+  JobStartDate: `${slashTime(startOfDay(Date.now(), { days: -11 })).slice(0, 10)} 00:00:00`,
+  JobEndDate: `${slashTime().slice(0, 10)} 23:59:59`,
+}
 
 async function response(wish: object): Promise<PilingApplyResponse> {
   return (await send<PilingApplyResponse>(CONTRACTOR, 'GetPilingApplyCurrentResponse', wish)).PostContent
 }
-const numbersOf = ({ PilingAcceptanceList }: PilingApplyResponse) => PilingAcceptanceList!.map(({ PilingNo }) => PilingNo)
-const undeclared = () => response({
-  IncContractID: contract.IncContractID, PilingAcceptanceStatus: 1, PilingAcceptanceUpdateTimeStart: DAYS.JobStartDate,
-  PilingAcceptanceUpdateTimeEnd: DAYS.JobEndDate,
-})
-const stored = (PilingApplyID: string, PilingAcceptanceStatus = 1) => response({ PilingApplyID, PilingAcceptanceStatus })
+const numbersOf = ({ PilingAcceptanceList }: PilingApplyResponse) =>
+  PilingAcceptanceList!.map(({ PilingNo }) => PilingNo)
+const undeclared = () =>
+  response({
+    IncContractID: contract.IncContractID,
+    PilingAcceptanceStatus: 1,
+    PilingAcceptanceUpdateTimeStart: DAYS.JobStartDate,
+    PilingAcceptanceUpdateTimeEnd: DAYS.JobEndDate,
+  })
+const stored = (PilingApplyID: string, PilingAcceptanceStatus = 1) =>
+  response({ PilingApplyID, PilingAcceptanceStatus })
 
 const nodeOf = (Mobile: string) => {
   const { ID, UserName } = company.store.table(accounts).where({ Mobile })[0]!
   return { AccountID: ID, AccountName: UserName }
 }
 const valueOf = (PilingAcceptanceID: string) =>
-  ({ PilingAcceptanceID, ParameterExtID: 'length', ParameterExtName: '桩长', ParameterExtValue: '17.5' }) as PilingApplyDetail
+  ({
+    PilingAcceptanceID,
+    ParameterExtID: 'length',
+    ParameterExtName: '桩长',
+    ParameterExtValue: '17.5',
+  }) as PilingApplyDetail
 
 /** With the piles of these numbers; another contract than theirs only to see it refused. */
-function save(Status: number, wanted: string[], model: Partial<PilingApplyModel> = {}, key?: string, more: Partial<PilingApplyBody> = {}) {
+function save(
+  Status: number,
+  wanted: string[],
+  model: Partial<PilingApplyModel> = {},
+  key?: string,
+  more: Partial<PilingApplyBody> = {},
+) {
   const { IncContractID, ContractName, PartyBID, PartyBName, ProID } = contract
-  const ids = company.store.table(piles).where({ IncContractID }).filter(({ PilingNo }) => wanted.includes(PilingNo))
+  const ids = company.store
+    .table(piles)
+    .where({ IncContractID })
+    .filter(({ PilingNo }) => wanted.includes(PilingNo))
   const body = {
-    PilingApplyModel: { IncContractID, ContractName, PartyBID, PartyBName, ProjectID: ProID, ApplyTime: slashTime(), ...DAYS, Status, ...model },
-    PilingApplyItemList: [], PilingApplyDetailList: ids.map(({ PilingAcceptanceID }) => valueOf(PilingAcceptanceID)),
+    PilingApplyModel: {
+      IncContractID,
+      ContractName,
+      PartyBID,
+      PartyBName,
+      ProjectID: ProID,
+      ApplyTime: slashTime(),
+      ...DAYS,
+      Status,
+      ...model,
+    },
+    PilingApplyItemList: [],
+    PilingApplyDetailList: ids.map(({ PilingAcceptanceID }) => valueOf(PilingAcceptanceID)),
     WorkFlowModel: {
-      WorkFlowNodeList: [CONTRACTOR, SUPERVISOR, OWNER].map(nodeOf), RtAccountList: [], ImageList: [], FileItemList: [],
-    }, ...more,
+      WorkFlowNodeList: [CONTRACTOR, SUPERVISOR, OWNER].map(nodeOf),
+      RtAccountList: [],
+      ImageList: [],
+      FileItemList: [],
+    },
+    ...more,
   }
   return send<string>(CONTRACTOR, model.PilingApplyID ? 'Update' : 'Create', body, key)
 }
 
 async function decide(Mobile: string, id: string, Status: number) {
-  const { PostContent: { WorkFlow, WorkFlowNodeList } } = await workflow<CommonInfos>(Mobile, 'GetCommonInfos', id)
+  const {
+    PostContent: { WorkFlow, WorkFlowNodeList },
+  } = await workflow<CommonInfos>(Mobile, 'GetCommonInfos', id)
   const NodeID = WorkFlowNodeList![0]!.NodeID
-  return (await workflow(Mobile, 'UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status, Desciption: null, NodeID })).State
+  return (await workflow(Mobile, 'UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status, Desciption: null, NodeID }))
+    .State
 }
-const openTasks = (record: string) => company.store.table(userTasks).where({ BusinessTableID: record, Status: 1 }).length
+const openTasks = (record: string) =>
+  company.store.table(userTasks).where({ BusinessTableID: record, Status: 1 }).length
 
 it('holds piles from the submission on, until they are taken back or taken out', async () => {
   const [first, second, third] = numbersOf(await undeclared()) as [string, string, string]
@@ -72,12 +118,22 @@ it('holds piles from the submission on, until they are taken back or taken out',
   expect([numbersOf(await stored(id)), openTasks(id)]).toEqual([[first, second], 1])
   expect(numbersOf(await undeclared())).not.toContain(first)
   const twice = await save(2, [second, third])
-  expect([twice.State, twice.Msg]).toEqual([REFUSED, expect.stringMatching(new RegExp(`^桩基${second}已在ZJ-\\d{4}-\\d{3}中申报$`))])
+  expect([twice.State, twice.Msg]).toEqual([
+    REFUSED,
+    expect.stringMatching(new RegExp(`^桩基${second}已在ZJ-\\d{4}-\\d{3}中申报$`)),
+  ])
 
-  expect([(await send(SUPERVISOR, 'Revoke', id)).State, (await send(CONTRACTOR, 'Revoke', id)).State, openTasks(id)]).toEqual([REFUSED, 1, 0])
+  expect([
+    (await send(SUPERVISOR, 'Revoke', id)).State,
+    (await send(CONTRACTOR, 'Revoke', id)).State,
+    openTasks(id),
+  ]).toEqual([REFUSED, 1, 0])
   expect(numbersOf(await undeclared())).toContain(first)
   // Its page counts its own; its form offers all.
-  expect([numbersOf(await stored(id, 2)), numbersOf(await stored(id))]).toEqual([[first, second], numbersOf(await undeclared())])
+  expect([numbersOf(await stored(id, 2)), numbersOf(await stored(id))]).toEqual([
+    [first, second],
+    numbersOf(await undeclared()),
+  ])
   // The answer may have been lost.
   expect((await send(CONTRACTOR, 'Revoke', id)).State).toBe(1)
   expect(await decide(SUPERVISOR, id, 2)).toBe(REFUSED)
@@ -90,13 +146,17 @@ it('holds piles from the submission on, until they are taken back or taken out',
   const noRoute = { WorkFlowModel: { WorkFlowNodeList: [], RtAccountList: [], ImageList: [], FileItemList: [] } }
   await save(2, [second], again, undefined, noRoute)
   expect([numbersOf(await stored(id)), numbersOf(await undeclared()).includes(first)]).toEqual([[second], true])
-  expect([await decide(CONTRACTOR, id, 5), await decide(SUPERVISOR, id, 2), await decide(OWNER, id, 2)]).toEqual([1, 1, 1])
+  expect([await decide(CONTRACTOR, id, 5), await decide(SUPERVISOR, id, 2), await decide(OWNER, id, 2)]).toEqual([
+    1, 1, 1,
+  ])
   expect((await stored(id)).PilingApplyModel!.Status).toBe(4)
 })
 
 it('refuses piles of another contract, and a submission without any', async () => {
   expect(await save(2, [])).toMatchObject({ State: REFUSED, Msg: '请添加桩基验收记录' })
-  const other = company.store.table(incContracts).where({ ProID: contract.ProID, PartyBID: contract.PartyBID })
+  const other = company.store
+    .table(incContracts)
+    .where({ ProID: contract.ProID, PartyBID: contract.PartyBID })
     .find(({ IsPiling }) => !IsPiling)!
   const { State, Msg } = await save(1, ['Z001'], { IncContractID: other.IncContractID })
   expect([State, Msg]).toEqual([REFUSED, '桩基Z001不属于所选合同，请重新获取'])
@@ -104,10 +164,19 @@ it('refuses piles of another contract, and a submission without any', async () =
 
 it('keeps a count of the drawings until the owner corrects it', async () => {
   const [free, later, last] = numbersOf(await undeclared()) as [string, string, string]
-  const count = { ItemName: '预应力管桩', IncContractID: contract.IncContractID, ContractName: '', ParameterExtID: 'new', ParameterExtName: 'Φ900' }
-  const counted = async () => (await undeclared()).PilingApplyItemList!.find(({ ParameterExtID }) => ParameterExtID === 'new')?.ImgCount
-  const declare = (pile: string, ImgCount: string) => save(2, [pile], {}, undefined, { PilingApplyItemList: [{ ...count, ImgCount }] })
-  const set = async (Mobile: string, ImgCount: string) => (await company.sender('PilingApplyItem')(Mobile, 'Save', { ...count, ImgCount })).State
+  const count = {
+    ItemName: '预应力管桩',
+    IncContractID: contract.IncContractID,
+    ContractName: '',
+    ParameterExtID: 'new',
+    ParameterExtName: 'Φ900',
+  }
+  const counted = async () =>
+    (await undeclared()).PilingApplyItemList!.find(({ ParameterExtID }) => ParameterExtID === 'new')?.ImgCount
+  const declare = (pile: string, ImgCount: string) =>
+    save(2, [pile], {}, undefined, { PilingApplyItemList: [{ ...count, ImgCount }] })
+  const set = async (Mobile: string, ImgCount: string) =>
+    (await company.sender('PilingApplyItem')(Mobile, 'Save', { ...count, ImgCount })).State
   expect([(await declare(last, '-12.5')).State, await counted()]).toEqual([1, undefined])
   const { PostContent: id } = await declare(free, '40')
   expect([await counted(), await set(SUPERVISOR, '41')]).toEqual(['40', REFUSED])
@@ -119,7 +188,11 @@ it('keeps a count of the drawings until the owner corrects it', async () => {
 
 it('lists by day, creator and words, the one that was last changed first, and drafts to their author alone', async () => {
   const list = async (Mobile: string, filter: object) => {
-    const { PostContent } = await send<PagedResult<PilingApplyModel>>(Mobile, 'GetPageAuthority', { ProjectID: contract.ProID, IsDeleted: 0, ...filter })
+    const { PostContent } = await send<PagedResult<PilingApplyModel>>(Mobile, 'GetPageAuthority', {
+      ProjectID: contract.ProID,
+      IsDeleted: 0,
+      ...filter,
+    })
     return PostContent.Items
   }
   const { PostContent: id } = await save(1, ['Z080'])

@@ -1,7 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { PILE_STATUS } from '../../src/services/pileFoundation/records'
 import type {
-  PileWish, PilingApplyBody, PilingApplyFilter, PilingApplyItem, PilingApplyResponse,
+  PileWish,
+  PilingApplyBody,
+  PilingApplyFilter,
+  PilingApplyItem,
+  PilingApplyResponse,
 } from '../../src/services/pilingApply/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { paged, readTime, refuse, type SignedCall, slashTime } from '../action'
@@ -10,7 +14,13 @@ import { OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { incContracts, type StoredContract } from './contracts'
 import {
-  declaredPiles, isSubmitted, pileCounts, pileModels, piles, pilingDeclarations, type StoredDeclaration,
+  declaredPiles,
+  isSubmitted,
+  pileCounts,
+  pileModels,
+  piles,
+  pilingDeclarations,
+  type StoredDeclaration,
 } from './piles'
 import { revoke } from './workflow/decisions'
 import { flows } from './workflow/flows'
@@ -19,7 +29,8 @@ import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
 const TYPE = 4
 const { DRAFT } = DOCUMENT_STATUS
 
-const declarationOf = (store: Store, id: string) => store.table(pilingDeclarations).get(id) ?? refuse('桩基申报记录不存在')
+const declarationOf = (store: Store, id: string) =>
+  store.table(pilingDeclarations).get(id) ?? refuse('桩基申报记录不存在')
 
 /** Those accepted within a period. */
 const within = (from: string | null, to: string | null) => {
@@ -38,8 +49,12 @@ function pilesOfContract(store: Store, IncContractID: string, from: string | nul
 /** The form of a draft asks for all that it could declare. */
 function pilesOfDeclaration(store: Store, declaration: StoredDeclaration, wanted: number) {
   const { Status, IncContractID, JobStartDate, JobEndDate } = declaration
-  if (Status === DRAFT && wanted === PILE_STATUS.UNDECLARED) return pilesOfContract(store, IncContractID!, JobStartDate, JobEndDate, PILE_STATUS.UNDECLARED)
-  return pileModels(store, declaration.piles.flatMap(id => store.table(piles).get(id) ?? []))
+  if (Status === DRAFT && wanted === PILE_STATUS.UNDECLARED)
+    return pilesOfContract(store, IncContractID!, JobStartDate, JobEndDate, PILE_STATUS.UNDECLARED)
+  return pileModels(
+    store,
+    declaration.piles.flatMap((id) => store.table(piles).get(id) ?? []),
+  )
 }
 
 /** A declaration with its piles, or those that could be declared for a contract in a period. */
@@ -48,15 +63,25 @@ export function pilingResponse({ content, store }: SignedCall<PileWish>): Piling
   if ('PilingApplyID' in content) {
     const declaration = declarationOf(store, content.PilingApplyID)
     return {
-      PilingApplyModel: without(declaration, 'piles', 'values', 'ProID'), PilingAcceptanceList: pilesOfDeclaration(store, declaration, Number(content.PilingAcceptanceStatus)),
-      PilingApplyDetailList: declaration.values, PilingApplyItemList: countsOf(declaration.IncContractID!),
+      PilingApplyModel: without(declaration, 'piles', 'values', 'ProID'),
+      PilingAcceptanceList: pilesOfDeclaration(store, declaration, Number(content.PilingAcceptanceStatus)),
+      PilingApplyDetailList: declaration.values,
+      PilingApplyItemList: countsOf(declaration.IncContractID!),
     }
   }
-  const { IncContractID, PilingAcceptanceStatus, PilingAcceptanceUpdateTimeStart, PilingAcceptanceUpdateTimeEnd } = content
+  const { IncContractID, PilingAcceptanceStatus, PilingAcceptanceUpdateTimeStart, PilingAcceptanceUpdateTimeEnd } =
+    content
   return {
-    PilingApplyModel: null, PilingApplyDetailList: [], PilingApplyItemList: countsOf(IncContractID),
+    PilingApplyModel: null,
+    PilingApplyDetailList: [],
+    PilingApplyItemList: countsOf(IncContractID),
     PilingAcceptanceList: pilesOfContract(
-      store, IncContractID, PilingAcceptanceUpdateTimeStart, PilingAcceptanceUpdateTimeEnd, PilingAcceptanceStatus),
+      store,
+      IncContractID,
+      PilingAcceptanceUpdateTimeStart,
+      PilingAcceptanceUpdateTimeEnd,
+      PilingAcceptanceStatus,
+    ),
   }
 }
 
@@ -69,7 +94,8 @@ function checkPiles(store: Store, IncContractID: string, ids: readonly string[],
     if (!pile && isSent) refuse('有桩基验收记录已被删除，请重新获取')
     if (pile && pile.IncContractID !== IncContractID) refuse(`桩基${pile.PilingNo}不属于所选合同，请重新获取`)
     const holder = declared.get(id)
-    if (isSent && holder && holder.PilingApplyID !== own) refuse(`桩基${pile!.PilingNo}已在${holder.PilingApplyNo}中申报`)
+    if (isSent && holder && holder.PilingApplyID !== own)
+      refuse(`桩基${pile!.PilingNo}已在${holder.PilingApplyNo}中申报`)
   }
 }
 
@@ -79,12 +105,21 @@ type Count = Pick<PilingApplyItem, 'ImgCount' | 'ItemName' | 'ParameterExtID' | 
 const isCount = ({ ImgCount }: Count) => /^\d{0,6}$/.test(String(ImgCount))
 
 /** Once a count is set, only the owner corrects it. */
-function keepCount({ store, asker }: SignedCall, { IncContractID, ContractName }: StoredContract, count: Count): boolean {
+function keepCount(
+  { store, asker }: SignedCall,
+  { IncContractID, ContractName }: StoredContract,
+  count: Count,
+): boolean {
   const { ItemName, ImgCount, ParameterExtID, ParameterExtName } = count
   const [known] = store.table(pileCounts).where({ IncContractID, ParameterExtID })
   if (known?.ImgCount && asker.organisation.OrgType !== OrgType.owner) return false
   store.table(pileCounts).put({
-    PilingApplyItemID: known?.PilingApplyItemID ?? randomUUID(), ItemName, ImgCount, IncContractID, ContractName, ParameterExtID,
+    PilingApplyItemID: known?.PilingApplyItemID ?? randomUUID(),
+    ItemName,
+    ImgCount,
+    IncContractID,
+    ContractName,
+    ParameterExtID,
     ParameterExtName,
   })
   return true
@@ -94,8 +129,13 @@ function keepCount({ store, asker }: SignedCall, { IncContractID, ContractName }
 export function saveCount(call: SignedCall<PilingApplyItem>): void {
   const { content, store, asker } = call
   const contract = store.table(incContracts).get(content.IncContractID ?? '') ?? refuse('合同不存在')
-  const hasTurn = store.table(flows).where({ BusinessType: TYPE, CurrentAccountID: asker.account.ID }).some(({ BusinessTableID }) =>
-    store.table(pilingDeclarations).get(BusinessTableID)?.IncContractID === contract.IncContractID)
+  const hasTurn = store
+    .table(flows)
+    .where({ BusinessType: TYPE, CurrentAccountID: asker.account.ID })
+    .some(
+      ({ BusinessTableID }) =>
+        store.table(pilingDeclarations).get(BusinessTableID)?.IncContractID === contract.IncContractID,
+    )
   if (!hasTurn) refuse('当前不是您的审批环节，请刷新')
   if (!isCount(content)) refuse('图纸总桩数应为整数')
   if (!keepCount(call, contract, content)) refuse('图纸总桩数已设置，只有甲方可以修改')
@@ -103,7 +143,9 @@ export function saveCount(call: SignedCall<PilingApplyItem>): void {
 
 function nextNumber(store: Store, IncContractID: string): string {
   const year = `ZJ-${slashTime().slice(0, 4)}-`
-  const numbers = store.whole.table(pilingDeclarations).where({ IncContractID })
+  const numbers = store.whole
+    .table(pilingDeclarations)
+    .where({ IncContractID })
     .map(({ PilingApplyNo }) => (PilingApplyNo.startsWith(year) ? Number(PilingApplyNo.slice(year.length)) : 0))
   return year + String(numbers.reduce((most, number) => Math.max(most, number), 0) + 1).padStart(3, '0')
 }
@@ -123,9 +165,17 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
   const ids = [...new Set(values.map(({ PilingAcceptanceID }) => PilingAcceptanceID))]
   checkPiles(store, contract.IncContractID, ids, id, !isDraft || Number(sent.Status) !== DRAFT)
   store.table(pilingDeclarations).put({
-    ...known, ...sent, PilingApplyID: id, PilingApplyNo: known?.PilingApplyNo ?? nextNumber(store, contract.IncContractID),
-    Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID, CreateTime: known?.CreateTime ?? slashTime(),
-    ProID, ProjectName: ProName, piles: ids, values,
+    ...known,
+    ...sent,
+    PilingApplyID: id,
+    PilingApplyNo: known?.PilingApplyNo ?? nextNumber(store, contract.IncContractID),
+    Status: known?.Status ?? DRAFT,
+    CreaterID: known?.CreaterID ?? asker.account.ID,
+    CreateTime: known?.CreateTime ?? slashTime(),
+    ProID,
+    ProjectName: ProName,
+    piles: ids,
+    values,
   })
   // Its author can't correct a count in the form: one that is none stays open, and doesn't hold up the piles.
   for (const count of (PilingApplyItemList ?? []).filter(isCount)) keepCount(call, contract, count)
@@ -138,27 +188,52 @@ export function saveDeclaration(call: SignedCall<PilingApplyBody>): string {
   return saveDocument(call, 'piling', PilingApplyID, Status, (id, again) => keepDeclaration(call, id, again))
 }
 
-export const revokeDeclaration = (call: SignedCall<string>) => revoke(call, declarationOf(call.store, call.content).PilingApplyID)
+export const revokeDeclaration = (call: SignedCall<string>) =>
+  revoke(call, declarationOf(call.store, call.content).PilingApplyID)
 
 /** The declarations of a project, the one that was last changed first; others don't see a draft. */
 export function listDeclarations({ content, page, store, asker }: SignedCall<PilingApplyFilter>) {
   const { ProjectID, Status, CreaterID, KeyWord, ApplyTimeStart, ApplyTimeEnd } = content
   const isWithin = ApplyTimeStart || ApplyTimeEnd ? within(ApplyTimeStart, ApplyTimeEnd) : () => true
-  const changed = new Map(store.table(flows).where({ BusinessType: TYPE }).map(flow => [flow.BusinessTableID, flow.UpdateTime]))
+  const changed = new Map(
+    store
+      .table(flows)
+      .where({ BusinessType: TYPE })
+      .map((flow) => [flow.BusinessTableID, flow.UpdateTime]),
+  )
   const timeOf = ({ PilingApplyID, CreateTime }: StoredDeclaration) => changed.get(PilingApplyID) ?? CreateTime
-  const found = store.table(pilingDeclarations).all().reverse().filter(each => each.ProID === ProjectID
-    && (each.Status !== DRAFT || each.CreaterID === asker.account.ID)
-    && (!Status || each.Status === Number(Status)) && (!CreaterID || each.CreaterID === CreaterID)
-    && (!KeyWord || [each.ContractName, each.PilingApplyNo].some(text => text?.includes(KeyWord))) && isWithin(each))
+  const found = store
+    .table(pilingDeclarations)
+    .all()
+    .reverse()
+    .filter(
+      (each) =>
+        each.ProID === ProjectID &&
+        (each.Status !== DRAFT || each.CreaterID === asker.account.ID) &&
+        (!Status || each.Status === Number(Status)) &&
+        (!CreaterID || each.CreaterID === CreaterID) &&
+        (!KeyWord || [each.ContractName, each.PilingApplyNo].some((text) => text?.includes(KeyWord))) &&
+        isWithin(each),
+    )
     .sort((one, other) => (timeOf(one) < timeOf(other) ? 1 : timeOf(one) > timeOf(other) ? -1 : 0))
   const { Items, ...rest } = paged(found, page)
-  return { ...rest, Items: Items.map(each => ({ ...without(each, 'piles', 'values', 'ProID'), UpdateTime: timeOf(each) })) }
+  return {
+    ...rest,
+    Items: Items.map((each) => ({ ...without(each, 'piles', 'values', 'ProID'), UpdateTime: timeOf(each) })),
+  }
 }
 
 /** What a payment for a contract can name. */
-export function declarationsOfContract({ content, page, store }: SignedCall<{ IncContractID: string; PilingApplyNo: string | null }>) {
+export function declarationsOfContract({
+  content,
+  page,
+  store,
+}: SignedCall<{ IncContractID: string; PilingApplyNo: string | null }>) {
   const { IncContractID, PilingApplyNo } = content
   const declarations = store.table(pilingDeclarations).where({ IncContractID }).filter(isSubmitted)
-  const named = declarations.filter(each => each.PilingApplyNo.includes(PilingApplyNo ?? ''))
-  return paged(named.map(each => without(each, 'piles', 'values')), page)
+  const named = declarations.filter((each) => each.PilingApplyNo.includes(PilingApplyNo ?? ''))
+  return paged(
+    named.map((each) => without(each, 'piles', 'values')),
+    page,
+  )
 }

@@ -19,10 +19,13 @@ export function problemDeadlines(store: Store, now = Date.now()) {
   const isPast = (problem: CheckProblem) => deadlineOf(problem) < now
   /** Undefined where it wasn't, or has to be done once more. */
   const rectifiedAt = (problem: CheckProblem) =>
-    (isUnrectified(problem) ? undefined : (known ??= rectifications(store)).get(problem.CheckProblemID))
+    isUnrectified(problem) ? undefined : (known ??= rectifications(store)).get(problem.CheckProblemID)
   const wasRectifiedLate = (problem: CheckProblem) => (readTime(rectifiedAt(problem)) ?? 0) > deadlineOf(problem)
   return {
-    isUnrectified, isPast, rectifiedAt, wasRectifiedLate,
+    isUnrectified,
+    isPast,
+    rectifiedAt,
+    wasRectifiedLate,
     isLate: (problem: CheckProblem) => (isUnrectified(problem) ? isPast(problem) : wasRectifiedLate(problem)),
   }
 }

@@ -8,18 +8,27 @@ import { problemFilter } from './problemFilter'
 export type ProblemCall = SignedCall<QueriedFilter | null>
 
 /** The newest first, of the projects in which the asker has a part. With `seesAll` he sees whatever was found there. */
-export function visibleProblems(call: SignedCall, isWanted: (problem: CheckProblem) => boolean, seesAll = false): CheckProblem[] {
+export function visibleProblems(
+  call: SignedCall,
+  isWanted: (problem: CheckProblem) => boolean,
+  seesAll = false,
+): CheckProblem[] {
   const places = new Set(projectsOf(call.store, call.asker.organisation).map(({ ProID }) => ProID))
-  return call.store.table(checkProblems).all()
-    .filter(problem => places.has(problem.ProID) && isWanted(problem))
-    .filter(problem => seesAll || concerns(call, problem) || isCopied(call, problem) || isOfOwnBatch(call, problem))
+  return call.store
+    .table(checkProblems)
+    .all()
+    .filter((problem) => places.has(problem.ProID) && isWanted(problem))
+    .filter((problem) => seesAll || concerns(call, problem) || isCopied(call, problem) || isOfOwnBatch(call, problem))
     .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
 }
 
-export const listedProblems = (call: ProblemCall) => visibleProblems(call, problemFilter(call.store, call.content ?? {}))
+export const listedProblems = (call: ProblemCall) =>
+  visibleProblems(call, problemFilter(call.store, call.content ?? {}))
 
-const isForFirm = ({ asker: { organisation } }: SignedCall) => ({ RectificationOrgID }: CheckProblem) =>
-  RectificationOrgID === organisation.id
+const isForFirm =
+  ({ asker: { organisation } }: SignedCall) =>
+  ({ RectificationOrgID }: CheckProblem) =>
+    RectificationOrgID === organisation.id
 
 /** What the asker's firm has, or had, to put right. */
 export const problemsOfFirm = (call: ProblemCall) => listedProblems(call).filter(isForFirm(call))

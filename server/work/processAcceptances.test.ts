@@ -20,8 +20,12 @@ function application(people: object = {}, sites?: object[]) {
   const [building] = store.table(buildings).where({ ProjectID: ProID })
   return {
     ProcessAcceptanceModel: {
-      ProID, ProcessAcceptanceItemID: store.table(processItems).all().at(-1)!.ProcessAcceptanceItemID, PositionStr: '1#楼',
-      AcceptanceAccountStr: idOf(SUPERVISOR), CcAccountStr: '', ...people,
+      ProID,
+      ProcessAcceptanceItemID: store.table(processItems).all().at(-1)!.ProcessAcceptanceItemID,
+      PositionStr: '1#楼',
+      AcceptanceAccountStr: idOf(SUPERVISOR),
+      CcAccountStr: '',
+      ...people,
     },
     ProcessAcceptanceSiteList: sites ?? [{ BuildingID: building!.BuildingID, FloorID: `floor ${++floor}` }],
   } as unknown as ProcessAcceptanceRecord
@@ -39,8 +43,10 @@ it.each<[name: string, make: () => object]>([
   ['to somebody who does not exist', () => application({ AcceptanceAccountStr: 'nobody' })],
   ['without a place', () => application({}, [])],
   ['for a building elsewhere', () => application({}, [{ BuildingID: 'elsewhere' }])],
-  ['for a place that waits for its acceptance', () =>
-    application({}, store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteList)],
+  [
+    'for a place that waits for its acceptance',
+    () => application({}, store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteList),
+  ],
 ])('nobody applies %s', async (_name, make) => {
   const before = store.table(processAcceptances).all().length
   expect(await send(CONTRACTOR, 'Create', make())).toMatchObject({ State: 2 })
@@ -51,14 +57,24 @@ it.each<[name: string, who: string, action: string, content: () => unknown]>([
   ['a verdict of somebody else', OWNER, 'ProcessAccepting', () => ({ ID: id, IsPass: true })],
   ['a verdict of the applicant', CONTRACTOR, 'ProcessAccepting', () => ({ ID: id, IsPass: true })],
   ['a verdict that says neither', SUPERVISOR, 'ProcessAccepting', () => ({ ID: id })],
-  ['a hand-over by somebody else', OWNER, 'UpdateAcceptanceAccount', () =>
-    ({ ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(OWNER) })],
-  ['a hand-over to the applicant', SUPERVISOR, 'UpdateAcceptanceAccount', () =>
-    ({ ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(CONTRACTOR) })],
+  [
+    'a hand-over by somebody else',
+    OWNER,
+    'UpdateAcceptanceAccount',
+    () => ({ ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(OWNER) }),
+  ],
+  [
+    'a hand-over to the applicant',
+    SUPERVISOR,
+    'UpdateAcceptanceAccount',
+    () => ({ ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(CONTRACTOR) }),
+  ],
 ])('%s changes nothing', async (_name, who, action, content) => {
   expect(await send(who, action, content())).toMatchObject({ State: 2 })
-  expect(store.table(processAcceptances).get(id)!.ProcessAcceptanceModel)
-    .toMatchObject({ Status: 1, AcceptanceAccountStr: idOf(SUPERVISOR) })
+  expect(store.table(processAcceptances).get(id)!.ProcessAcceptanceModel).toMatchObject({
+    Status: 1,
+    AcceptanceAccountStr: idOf(SUPERVISOR),
+  })
 })
 
 it('a step that comes again gets its first answer, and another one is told that it is too late', async () => {
@@ -74,15 +90,28 @@ it('a step that comes again gets its first answer, and another one is told that 
 it('an application whose answer got lost holds as it was sent last', async () => {
   const sent = application()
   const { PostContent: stored } = await send(CONTRACTOR, 'Create', sent, 'draft')
-  const again = { ...sent, ProcessAcceptanceModel: { ...sent.ProcessAcceptanceModel, AcceptanceAccountStr: idOf(OWNER) } }
+  const again = {
+    ...sent,
+    ProcessAcceptanceModel: { ...sent.ProcessAcceptanceModel, AcceptanceAccountStr: idOf(OWNER) },
+  }
   expect(await send(CONTRACTOR, 'Create', again, 'draft')).toMatchObject({ State: 1, PostContent: stored })
-  expect(store.table(processAcceptances).get(String(stored))!.ProcessAcceptanceModel.AcceptanceAccountStr).toBe(idOf(OWNER))
+  expect(store.table(processAcceptances).get(String(stored))!.ProcessAcceptanceModel.AcceptanceAccountStr).toBe(
+    idOf(OWNER),
+  )
 })
 
-const resultsOf = (key: string) => store.table(processAcceptances).get(key)!.ProcessAcceptancePointList
-  .map(({ ProcessAcceptancePointModel: { Directions, CheckResult } }) => `${CheckResult} ${Directions}`)
-const withNote = (Directions: string, rest: object = {}) =>
-  ({ ID: id, ...rest, ProcessAcceptancePointList: [{ ProcessAcceptancePointModel: { Directions }, ProcessAcceptancePointImgList: [] }] })
+const resultsOf = (key: string) =>
+  store
+    .table(processAcceptances)
+    .get(key)!
+    .ProcessAcceptancePointList.map(
+      ({ ProcessAcceptancePointModel: { Directions, CheckResult } }) => `${CheckResult} ${Directions}`,
+    )
+const withNote = (Directions: string, rest: object = {}) => ({
+  ID: id,
+  ...rest,
+  ProcessAcceptancePointList: [{ ProcessAcceptancePointModel: { Directions }, ProcessAcceptancePointImgList: [] }],
+})
 
 it('a verdict and a second application whose answers got lost hold as they were sent last', async () => {
   const reject = (note: string) => send(SUPERVISOR, 'ProcessAccepting', withNote(note, { IsPass: false }), 'verdict')
@@ -93,15 +122,25 @@ it('a verdict and a second application whose answers got lost hold as they were 
   expect(resultsOf(id)).toEqual(['4 阴角不方正'])
 
   await again('已修')
-  expect(await again('已修整', OWNER))
-    .toMatchObject({ State: 1, PostContent: { ProcessAcceptanceModel: { AcceptanceAccountStr: idOf(OWNER) } } })
+  expect(await again('已修整', OWNER)).toMatchObject({
+    State: 1,
+    PostContent: { ProcessAcceptanceModel: { AcceptanceAccountStr: idOf(OWNER) } },
+  })
   expect(resultsOf(id)).toEqual(['4 阴角不方正', '1 已修整'])
 
-  const handOn = (who: string) => send(OWNER, 'UpdateAcceptanceAccount',
-    { ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(who) }, 'hand-over')
+  const handOn = (who: string) =>
+    send(OWNER, 'UpdateAcceptanceAccount', { ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(who) }, 'hand-over')
   await handOn(SUPERVISOR)
-  expect(await handOn(MANAGER)).toMatchObject({ State: 1, PostContent: { ProcessAcceptanceModel: { AcceptanceAccountStr: idOf(MANAGER) } } })
-  expect(store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteLog.map(({ LogType }) => LogType)).toEqual([1, 200, 1, 3])
+  expect(await handOn(MANAGER)).toMatchObject({
+    State: 1,
+    PostContent: { ProcessAcceptanceModel: { AcceptanceAccountStr: idOf(MANAGER) } },
+  })
+  expect(
+    store
+      .table(processAcceptances)
+      .get(id)!
+      .ProcessAcceptanceSiteLog.map(({ LogType }) => LogType),
+  ).toEqual([1, 200, 1, 3])
 
   // Somebody has gone on from there.
   expect(await reject('太晚')).toMatchObject({ State: 2, Msg: expect.stringContaining('本次修改未保存') })
@@ -113,10 +152,14 @@ it('the filter and the badge agree on what is late, over a leap day too', async 
   const times = { DeclareTime: '2028/02/28 20:30:00', Status: 2 }
   const { ProcessAcceptanceModel: model } = store.table(processAcceptances).get(id)!
   const ended = async (EndTime: string, IsOverdue: 0 | 1) => {
-    store.change(() => store.table(processAcceptances).update(id, { ProcessAcceptanceModel: { ...model, ...times, EndTime } }))
+    store.change(() =>
+      store.table(processAcceptances).update(id, { ProcessAcceptanceModel: { ...model, ...times, EndTime } }),
+    )
     const { PostContent } = await send(OWNER, 'GetProcessAcceptanceList', { IsOverdue, ProID: company.project.ProID })
     const found = (PostContent as AcceptanceSummary[]).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === id)
-    return found && isLate({ Status: 2, declared: Date.parse(found.DeclareTime), ended: Date.parse(found.EndTime!) }, 36)
+    return (
+      found && isLate({ Status: 2, declared: Date.parse(found.DeclareTime), ended: Date.parse(found.EndTime!) }, 36)
+    )
   }
   expect([await ended('2028/03/01 08:30:00', 0), await ended('2028/03/01 08:30:00', 1)]).toEqual([false, undefined])
   expect([await ended('2028/03/01 08:30:01', 0), await ended('2028/03/01 08:30:01', 1)]).toEqual([undefined, true])

@@ -21,7 +21,9 @@ export interface ProcessAcceptance extends ProcessAcceptanceRecord {
   ProcessAcceptanceModel: StoredModel
 }
 
-export const processAcceptances = defineTable<ProcessAcceptance>('processAcceptance', 'ProcessAcceptanceID', { project: 'ProID' })
+export const processAcceptances = defineTable<ProcessAcceptance>('processAcceptance', 'ProcessAcceptanceID', {
+  project: 'ProID',
+})
 
 /** Tells who has waited, or waits, for longer than the group allows. */
 export function latenessIn(store: Store) {
@@ -32,15 +34,20 @@ export function latenessIn(store: Store) {
 
 /** Where its process item stands at each of its places. */
 export const statesOf = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model }: ProcessAcceptance) =>
-  ProcessAcceptanceSiteList.map(site => ({
-    ...site, BuildingUnitID: site.BuildingUnitID ?? zeroId, FloorID: site.FloorID ?? zeroId, RoomID: site.RoomID ?? zeroId,
-    ProcessAcceptanceItemID: model.ProcessAcceptanceItemID, ProcessAcceptanceItemName: model.ProcessAcceptanceItemName,
-    Status: model.Status, UpdateTime: model.UpdateTime,
+  ProcessAcceptanceSiteList.map((site) => ({
+    ...site,
+    BuildingUnitID: site.BuildingUnitID ?? zeroId,
+    FloorID: site.FloorID ?? zeroId,
+    RoomID: site.RoomID ?? zeroId,
+    ProcessAcceptanceItemID: model.ProcessAcceptanceItemID,
+    ProcessAcceptanceItemName: model.ProcessAcceptanceItemName,
+    Status: model.Status,
+    UpdateTime: model.UpdateTime,
   }))
 
 /** Of one place the state that holds stands before those that are past. */
 export const newestFirst = (one: { UpdateTime: string }, other: { UpdateTime: string }) =>
-  (one.UpdateTime < other.UpdateTime ? 1 : one.UpdateTime > other.UpdateTime ? -1 : 0)
+  one.UpdateTime < other.UpdateTime ? 1 : one.UpdateTime > other.UpdateTime ? -1 : 0
 
 export type AcceptanceWish = Partial<ProcessAcceptanceRecord> & {
   ID?: string

@@ -5,7 +5,11 @@ import { nodeRecordings, scheduleItems } from './progressPlans'
 import { userTasks } from './tasks'
 
 const company = await SampleCompany.founded()
-const { store, accountOf, project: { ProID } } = company
+const {
+  store,
+  accountOf,
+  project: { ProID },
+} = company
 const send = company.sender('Schedule')
 const plan = store.table(scheduleItems).where({ ProID, BuildingName: '1#楼' })
 
@@ -13,9 +17,14 @@ const plan = store.table(scheduleItems).where({ ProID, BuildingName: '1#楼' })
 const [waiting, further] = plan.filter(({ AuditStatus }) => AuditStatus === 8)
 const node = (id = waiting!.ScheduleItemID) => store.table(scheduleItems).get(id)!
 const report = (id: string, RecordingType: number, fields = {}) => ({
-  ScheduleItemRecordingModel: { ScheduleItemID: id, Content: '完成', RecordingType, ...fields }, ScheduleItemRecordingImgList: [],
+  ScheduleItemRecordingModel: { ScheduleItemID: id, Content: '完成', RecordingType, ...fields },
+  ScheduleItemRecordingImgList: [],
 })
-const turnsOf = (id: string) => store.table(userTasks).where({ BusinessTableID: id, Status: 1 }).map(({ AccountID }) => AccountID)
+const turnsOf = (id: string) =>
+  store
+    .table(userTasks)
+    .where({ BusinessTableID: id, Status: 1 })
+    .map(({ AccountID }) => AccountID)
 const reviewedBy = (mobile: string) => ({ ReviewerID: accountOf(mobile) })
 
 it('the first plan counts as its nodes do, and one more in time raises its rate', async () => {
@@ -29,7 +38,9 @@ it('the first plan counts as its nodes do, and one more in time raises its rate'
   await send(CONTRACTOR, 'ProgressReport', report(id, 2, reviewedBy(OWNER)))
   expect([node().AuditStatus, turnsOf(id)]).toEqual([1, [accountOf(OWNER)]])
   expect((await send(CONTRACTOR, 'ProgressReport', report(id, 2))).State).toBe(8)
-  expect((await send(SUPERVISOR, 'Approved', { ScheduleItemID: id, Content: '同意' })).Msg).toBe('只有节点审核人可以审核')
+  expect((await send(SUPERVISOR, 'Approved', { ScheduleItemID: id, Content: '同意' })).Msg).toBe(
+    '只有节点审核人可以审核',
+  )
   await send(OWNER, 'Approved', { ScheduleItemID: id, Content: '同意' })
   expect(node()).toMatchObject({ AuditStatus: 4, Status: 2, ActualCompleteTime: node().ReportTime })
   expect(turnsOf(id)).toEqual([])
@@ -48,12 +59,23 @@ it('a report whose answer got lost is made once, and holds as its author sends i
 
   await sent(report(id, 1, { Content: '还差两跨' }))
   expect(recordings()).toMatchObject([{ Content: '还差两跨', RecordingType: 1 }])
-  expect([node(id).AuditStatus, node(id).ReviewerID, turnsOf(id)]).toEqual([8, further!.ReviewerID, [accountOf(CONTRACTOR)]])
+  expect([node(id).AuditStatus, node(id).ReviewerID, turnsOf(id)]).toEqual([
+    8,
+    further!.ReviewerID,
+    [accountOf(CONTRACTOR)],
+  ])
 
   await sent(report(id, 2, reviewedBy(SUPERVISOR)))
   await send(SUPERVISOR, 'Reject', { ScheduleItemID: id, Content: '不同意' }, 'other')
-  const states = [await sent(report(id, 2, reviewedBy(SUPERVISOR))), await sent(report(id, 2, reviewedBy(OWNER)))].map(({ State }) => State)
-  expect([states, node(id).AuditStatus, node(id).ReviewerID, recordings().length]).toEqual([[8, 8], 2, accountOf(SUPERVISOR), 2])
+  const states = [await sent(report(id, 2, reviewedBy(SUPERVISOR))), await sent(report(id, 2, reviewedBy(OWNER)))].map(
+    ({ State }) => State,
+  )
+  expect([states, node(id).AuditStatus, node(id).ReviewerID, recordings().length]).toEqual([
+    [8, 8],
+    2,
+    accountOf(SUPERVISOR),
+    2,
+  ])
 
   await send(CONTRACTOR, 'ProgressReport', report(id, 2, reviewedBy(SUPERVISOR)))
   const decided = (Content: string) => send(SUPERVISOR, 'Reject', { ScheduleItemID: id, Content }, 'other')
@@ -63,5 +85,7 @@ it('a report whose answer got lost is made once, and holds as its author sends i
 it('a completion goes to the reviewer of the node, and nowhere where it has none', async () => {
   const [open] = store.table(scheduleItems).where({ ProID, AuditStatus: 8, ReviewerID: null })
   const { Mobile } = store.table(accounts).get(open!.PrincipalID)!
-  expect((await send(Mobile, 'ProgressReport', report(open!.ScheduleItemID, 2))).Msg).toBe('该节点没有审核人，请选择审核人')
+  expect((await send(Mobile, 'ProgressReport', report(open!.ScheduleItemID, 2))).Msg).toBe(
+    '该节点没有审核人，请选择审核人',
+  )
 })

@@ -1,7 +1,20 @@
 import { randomUUID } from 'node:crypto'
-import type { NodeDecision, NodePhoto, NodeRecording, NodeReport, PlanNode } from '../../src/services/progressPlans/records'
+import type {
+  NodeDecision,
+  NodePhoto,
+  NodeRecording,
+  NodeReport,
+  PlanNode,
+} from '../../src/services/progressPlans/records'
 import {
-  canExamine, canReport, COMPLETED, countNodes, NODE_STATE, type Punctuality, punctualityOf, RECORDING_TYPE,
+  canExamine,
+  canReport,
+  COMPLETED,
+  countNodes,
+  NODE_STATE,
+  type Punctuality,
+  punctualityOf,
+  RECORDING_TYPE,
 } from '../../src/services/progressPlans/rules'
 import { dashTime, readTime, refuse, type SignedCall, State } from '../action'
 import { findPeople } from '../company/directory'
@@ -26,32 +39,43 @@ export interface StoredRecording extends NodeRecording {
 }
 
 export const scheduleItems = defineTable<ScheduleItem>('scheduleItem', 'ScheduleItemID', { project: 'ProID' })
-export const nodeRecordings = defineTable<StoredRecording>('nodeRecording', 'ScheduleItemRecordingID', { by: 'ScheduleItemID', of: scheduleItems })
+export const nodeRecordings = defineTable<StoredRecording>('nodeRecording', 'ScheduleItemRecordingID', {
+  by: 'ScheduleItemID',
+  of: scheduleItems,
+})
 
 const { REPORTED, REJECTED, APPROVED } = NODE_STATE
 const MESSAGE = { REPORT: 53, REVIEW: 54, NEWS: 59 } as const
 
-export const punctualityNow = (node: ScheduleItem): Punctuality => punctualityOf(node, time => readTime(time) ?? 0)
+export const punctualityNow = (node: ScheduleItem): Punctuality => punctualityOf(node, (time) => readTime(time) ?? 0)
 export const figuresOf = (nodes: readonly ScheduleItem[]) => countNodes(nodes.map(punctualityNow))
 
-export const recordingsOf = (store: Store, ScheduleItemID: string) => store.table(nodeRecordings).where({ ScheduleItemID })
+export const recordingsOf = (store: Store, ScheduleItemID: string) =>
+  store.table(nodeRecordings).where({ ScheduleItemID })
 
 const isPerson = (id: string | null | undefined): id is string => Boolean(id)
 
 /** Whose turn it is, with the code and title of the message that tells him. */
 function turnOf(node: ScheduleItem): [next: string[], code: number, title: string] {
   switch (node.AuditStatus) {
-    case REPORTED: return [[node.ReviewerID].filter(isPerson), MESSAGE.REVIEW, '进度汇报待审核']
-    case REJECTED: return [[node.PrincipalID], MESSAGE.REPORT, '进度汇报审核不通过']
-    case APPROVED: return [[], MESSAGE.NEWS, '进度节点已完成']
-    default: return [[node.PrincipalID], MESSAGE.REPORT, '进度节点待汇报']
+    case REPORTED:
+      return [[node.ReviewerID].filter(isPerson), MESSAGE.REVIEW, '进度汇报待审核']
+    case REJECTED:
+      return [[node.PrincipalID], MESSAGE.REPORT, '进度汇报审核不通过']
+    case APPROVED:
+      return [[], MESSAGE.NEWS, '进度节点已完成']
+    default:
+      return [[node.PrincipalID], MESSAGE.REPORT, '进度节点待汇报']
   }
 }
 
-const describe = (store: Store, node: ScheduleItem) => ({
-  module: 21, record: node.ScheduleItemID, place: store.table(projects).get(node.ProID)!,
-  text: `${node.BuildingName} ${node.NodeBreakdownName} ${node.ScheduleItemName}`,
-} as const)
+const describe = (store: Store, node: ScheduleItem) =>
+  ({
+    module: 21,
+    record: node.ScheduleItemID,
+    place: store.table(projects).get(node.ProID)!,
+    text: `${node.BuildingName} ${node.NodeBreakdownName} ${node.ScheduleItemName}`,
+  }) as const
 
 /** Whoever is next gets a task and a message. */
 export function handOnNode(store: Store, node: ScheduleItem, time?: number): Step {
@@ -63,7 +87,8 @@ export function handOnNode(store: Store, node: ScheduleItem, time?: number): Ste
 
 function tellOthers({ store, asker }: SignedCall, people: readonly (string | null)[], step: Step) {
   for (const id of new Set(people.filter(isPerson))) {
-    if (id !== asker.account.ID && !step.next.includes(id)) sendMessage(store, id, { ...step, next: [], code: MESSAGE.NEWS })
+    if (id !== asker.account.ID && !step.next.includes(id))
+      sendMessage(store, id, { ...step, next: [], code: MESSAGE.NEWS })
   }
 }
 
@@ -76,24 +101,43 @@ export function nodesOf(store: Store, AccountID: string, dimension: number): Sch
   const byTime = (field: 'CompleteTime' | 'ReportTime') => (one: ScheduleItem, other: ScheduleItem) =>
     (one[field] ?? '').localeCompare(other[field] ?? '')
   if (dimension === 1) return nodes.filter(waits).sort(byTime('CompleteTime'))
-  const own = new Set(dimension === 2
-    ? store.table(nodeRecordings).where({ CreaterID: AccountID }).map(({ ScheduleItemID }) => ScheduleItemID) : [])
-  return nodes.filter(node => (dimension === 2 ? own.has(node.ScheduleItemID) && !waits(node) : copied(node).includes(AccountID)))
-    .sort(byTime('ReportTime')).reverse()
+  const own = new Set(
+    dimension === 2
+      ? store
+          .table(nodeRecordings)
+          .where({ CreaterID: AccountID })
+          .map(({ ScheduleItemID }) => ScheduleItemID)
+      : [],
+  )
+  return nodes
+    .filter((node) =>
+      dimension === 2 ? own.has(node.ScheduleItemID) && !waits(node) : copied(node).includes(AccountID),
+    )
+    .sort(byTime('ReportTime'))
+    .reverse()
 }
 
 type Recorded = Pick<StoredRecording, 'RecordingType' | 'AuditStatus' | 'ReviewerID' | 'Reviewer'>
 
 /** With a key it takes the place of what its author said before. */
 function note(
-  { store, asker: { account, organisation } }: SignedCall, { ScheduleItemID, Content }: NodeDecision, facts: Recorded,
-  images: readonly NodePhoto[] = [], key = '',
+  { store, asker: { account, organisation } }: SignedCall,
+  { ScheduleItemID, Content }: NodeDecision,
+  facts: Recorded,
+  images: readonly NodePhoto[] = [],
+  key = '',
 ) {
   const known = store.table(nodeRecordings).get(key)
   return store.table(nodeRecordings).put({
-    ScheduleItemRecordingID: known?.ScheduleItemRecordingID ?? randomUUID(), ScheduleItemID, Content, ...facts,
-    CreaterID: account.ID, CreaterName: account.UserName, CompanyLevelOrgName: organisation.name,
-    AccountHeadImg: account.HeadImg, CreateTime: known?.CreateTime ?? dashTime(),
+    ScheduleItemRecordingID: known?.ScheduleItemRecordingID ?? randomUUID(),
+    ScheduleItemID,
+    Content,
+    ...facts,
+    CreaterID: account.ID,
+    CreaterName: account.UserName,
+    CompanyLevelOrgName: organisation.name,
+    AccountHeadImg: account.HeadImg,
+    CreateTime: known?.CreateTime ?? dashTime(),
     images: images.map(({ FileUrl, FileType }, Number) => ({ FileUrl, FileType, Number })),
   })
 }
@@ -103,8 +147,10 @@ const nodeFor = ({ store }: SignedCall, id: string) => store.table(scheduleItems
 /** Who looks at a completion: the person whom the report names, or the node's own reviewer. */
 function reviewerOf({ store, asker }: SignedCall, node: ScheduleItem, wanted: string | null | undefined) {
   const id = wanted || node.ReviewerID || refuse('该节点没有审核人，请选择审核人')
-  const person = findPeople(store, { TopOrgID: asker.organisation.TopOrgID, ProID: node.ProID })
-    .find(({ AccountID }) => AccountID === id) ?? refuse('审核人不在此项目中')
+  const person =
+    findPeople(store, { TopOrgID: asker.organisation.TopOrgID, ProID: node.ProID }).find(
+      ({ AccountID }) => AccountID === id,
+    ) ?? refuse('审核人不在此项目中')
   return { ReviewerID: id, Reviewer: person.AccountName }
 }
 
@@ -119,7 +165,8 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
   const reviewer = isStage ? {} : reviewerOf(call, node, model.ReviewerID)
   const type = isStage ? { RecordingType: STAGE, AuditStatus: 0 } : { RecordingType: COMPLETION, AuditStatus: REPORTED }
   const { ScheduleItemRecordingID, CreateTime: ReportTime } = note(call, model, { ...type, ...reviewer }, images, key)
-  const changed = store.table(scheduleItems)
+  const changed = store
+    .table(scheduleItems)
     .update(node.ScheduleItemID, { ...node, ...reviewer, ReportTime, ...(!isStage && { AuditStatus: REPORTED }) })
   // Between the stages it stays the turn of whoever reports.
   if (!isStage || wasCompletion) tellOthers(call, copied(node), handOnNode(store, changed))
@@ -133,26 +180,33 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
 /** Who has gone on from what somebody said of a node. */
 function eventSince(store: Store, { ScheduleItemID }: ScheduleItem, recording: string): string | null {
   const last = recordingsOf(store, ScheduleItemID).at(-1)!
-  return last.ScheduleItemRecordingID === recording ? null : `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理该节点`
+  return last.ScheduleItemRecordingID === recording
+    ? null
+    : `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理该节点`
 }
 
 export function report(call: SignedCall<NodeReport>): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content.ScheduleItemRecordingModel
   if (!Content.trim()) refuse('请输入内容')
-  once(call, `node report ${ScheduleItemID}`, () => {
-    const before = nodeFor(call, ScheduleItemID)
-    if (before.PrincipalID !== asker.account.ID) refuse('只有节点负责人可以汇报')
-    if (!canReport(before, asker.account.ID)) refuse('该节点已汇报，不能重复汇报', State.alreadyHandled)
-    return { before, recording: takeReport(call, before, content) }
-  }, {
-    state: State.alreadyHandled,
-    since({ recording }, hasChanged) {
-      const node = nodeFor(call, ScheduleItemID)
-      return (hasChanged || node.AuditStatus === REJECTED) && eventSince(store, node, recording)
+  once(
+    call,
+    `node report ${ScheduleItemID}`,
+    () => {
+      const before = nodeFor(call, ScheduleItemID)
+      if (before.PrincipalID !== asker.account.ID) refuse('只有节点负责人可以汇报')
+      if (!canReport(before, asker.account.ID)) refuse('该节点已汇报，不能重复汇报', State.alreadyHandled)
+      return { before, recording: takeReport(call, before, content) }
     },
-    correct: ({ before, recording }) => ({ before, recording: takeReport(call, before, content, recording) }),
-  })
+    {
+      state: State.alreadyHandled,
+      since({ recording }, hasChanged) {
+        const node = nodeFor(call, ScheduleItemID)
+        return (hasChanged || node.AuditStatus === REJECTED) && eventSince(store, node, recording)
+      },
+      correct: ({ before, recording }) => ({ before, recording: takeReport(call, before, content, recording) }),
+    },
+  )
 }
 
 export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): void {
@@ -160,24 +214,29 @@ export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): voi
   const { ScheduleItemID, Content } = content
   if (!Content.trim()) refuse('请输入内容')
   const facts = { RecordingType: RECORDING_TYPE.COMPLETION, AuditStatus: isApproved ? APPROVED : REJECTED }
-  once(call, `node decision ${String(isApproved)} ${ScheduleItemID}`, () => {
-    const node = nodeFor(call, ScheduleItemID)
-    if (node.ReviewerID !== asker.account.ID) refuse('只有节点审核人可以审核')
-    if (!canExamine(node, asker.account.ID)) refuse('该节点已审核', State.alreadyHandled)
-    const { ScheduleItemRecordingID } = note(call, content, facts)
-    const changed = store.table(scheduleItems).update(ScheduleItemID, {
-      AuditStatus: facts.AuditStatus,
-      // What was accepted is the report: the node was completed then, however long it has waited.
-      ...(isApproved && { Status: COMPLETED, ActualCompleteTime: node.ReportTime }),
-    })
-    tellOthers(call, [node.PrincipalID, ...copied(node)], handOnNode(store, changed))
-    return ScheduleItemRecordingID
-  }, {
-    state: State.alreadyHandled,
-    since(known, hasChanged) {
+  once(
+    call,
+    `node decision ${String(isApproved)} ${ScheduleItemID}`,
+    () => {
       const node = nodeFor(call, ScheduleItemID)
-      return (hasChanged || node.AuditStatus === REPORTED) && eventSince(store, node, known)
+      if (node.ReviewerID !== asker.account.ID) refuse('只有节点审核人可以审核')
+      if (!canExamine(node, asker.account.ID)) refuse('该节点已审核', State.alreadyHandled)
+      const { ScheduleItemRecordingID } = note(call, content, facts)
+      const changed = store.table(scheduleItems).update(ScheduleItemID, {
+        AuditStatus: facts.AuditStatus,
+        // What was accepted is the report: the node was completed then, however long it has waited.
+        ...(isApproved && { Status: COMPLETED, ActualCompleteTime: node.ReportTime }),
+      })
+      tellOthers(call, [node.PrincipalID, ...copied(node)], handOnNode(store, changed))
+      return ScheduleItemRecordingID
     },
-    correct: known => void note(call, content, facts, [], known),
-  })
+    {
+      state: State.alreadyHandled,
+      since(known, hasChanged) {
+        const node = nodeFor(call, ScheduleItemID)
+        return (hasChanged || node.AuditStatus === REPORTED) && eventSince(store, node, known)
+      },
+      correct: (known) => void note(call, content, facts, [], known),
+    },
+  )
 }

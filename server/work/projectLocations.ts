@@ -9,10 +9,15 @@ export interface StoredLocation extends ProjectLocation {
   CityName: string
 }
 
-export const projectLocations = defineTable<StoredLocation>('projectLocation', 'ProjectLocationID', { project: 'ProID' })
+export const projectLocations = defineTable<StoredLocation>('projectLocation', 'ProjectLocationID', {
+  project: 'ProID',
+})
 
 /** The areas of the projects in which the organisation has a part. */
 export function locationsFor(store: Store, organisation: Organisation) {
   const mine = new Set(projectsOf(store, organisation).map(({ ProID }) => ProID))
-  return store.table(projectLocations).all().filter(({ ProID }) => mine.has(ProID))
+  return store
+    .table(projectLocations)
+    .all()
+    .filter(({ ProID }) => mine.has(ProID))
 }

@@ -43,67 +43,142 @@ const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supe
 const builders: Role[] = ['contractor', 'subcontractor']
 
 export function stepDeeds(type: StepKind, wanted: (late: boolean) => boolean = () => true) {
-  return (store: Store): Deed[] => store.table(problemTrackings).where({ ProblemTrackingType: type }).flatMap(step => {
-    const problem = store.table(checkProblems).get(step.CheckProblemID)
-    const late = (readTime(step.CreateTime) ?? 0) > (readTime(problem?.RectificationDate) ?? Infinity)
-    return problem && wanted(late)
-      ? [{ key: step.ProblemTrackingID, account: step.CreaterID, project: problem.ProID, time: step.CreateTime }] : []
-  })
+  return (store: Store): Deed[] =>
+    store
+      .table(problemTrackings)
+      .where({ ProblemTrackingType: type })
+      .flatMap((step) => {
+        const problem = store.table(checkProblems).get(step.CheckProblemID)
+        const late = (readTime(step.CreateTime) ?? 0) > (readTime(problem?.RectificationDate) ?? Infinity)
+        return problem && wanted(late)
+          ? [{ key: step.ProblemTrackingID, account: step.CreaterID, project: problem.ProID, time: step.CreateTime }]
+          : []
+      })
 }
 
-export const acceptanceDeeds = (account: 'CreaterID' | 'AcceptanceAccountStr', time: 'DeclareTime' | 'EndTime') =>
-  (store: Store) => store.table(processAcceptances).all()
-    .map(({ ProcessAcceptanceID, ProID, ProcessAcceptanceModel: model }): Deed =>
-      ({ key: ProcessAcceptanceID, account: model[account], project: ProID, time: model[time] }))
+export const acceptanceDeeds =
+  (account: 'CreaterID' | 'AcceptanceAccountStr', time: 'DeclareTime' | 'EndTime') => (store: Store) =>
+    store
+      .table(processAcceptances)
+      .all()
+      .map(({ ProcessAcceptanceID, ProID, ProcessAcceptanceModel: model }): Deed => ({
+        key: ProcessAcceptanceID,
+        account: model[account],
+        project: ProID,
+        time: model[time],
+      }))
 
-export const registrations = (store: Store): Deed[] => store.table(checkProblems).all()
-  .filter(({ Status }) => Status !== VOID)
-  .map(({ CheckProblemID, CreaterID, ProID, CreateTime }) =>
-    ({ key: CheckProblemID, account: CreaterID, project: ProID, time: CreateTime }))
+export const registrations = (store: Store): Deed[] =>
+  store
+    .table(checkProblems)
+    .all()
+    .filter(({ Status }) => Status !== VOID)
+    .map(({ CheckProblemID, CreaterID, ProID, CreateTime }) => ({
+      key: CheckProblemID,
+      account: CreaterID,
+      project: ProID,
+      time: CreateTime,
+    }))
 
 const rules: Rule[] = [
   { business: '日常检查', item: '登记一条检查问题', score: 2, roles: checkers, deeds: registrations },
-  { business: '问题整改', item: '按期回复整改', score: 3, roles: builders, deeds: stepDeeds(STEP.REPLY, late => !late) },
-  { business: '问题整改', item: '逾期回复整改', score: -1, roles: builders, deeds: stepDeeds(STEP.REPLY, late => late) },
-  { business: '问题销项', item: '复查并同意销项', score: 1, roles: checkers, deeds: stepDeeds(STEP.AGREE) },
-  { business: '工序报验', item: '申请一次工序验收', score: 2, roles: builders, deeds: acceptanceDeeds('CreaterID', 'DeclareTime') },
   {
-    business: '工序验收', item: '完成一次工序验收', score: 2, roles: checkers,
+    business: '问题整改',
+    item: '按期回复整改',
+    score: 3,
+    roles: builders,
+    deeds: stepDeeds(STEP.REPLY, (late) => !late),
+  },
+  {
+    business: '问题整改',
+    item: '逾期回复整改',
+    score: -1,
+    roles: builders,
+    deeds: stepDeeds(STEP.REPLY, (late) => late),
+  },
+  { business: '问题销项', item: '复查并同意销项', score: 1, roles: checkers, deeds: stepDeeds(STEP.AGREE) },
+  {
+    business: '工序报验',
+    item: '申请一次工序验收',
+    score: 2,
+    roles: builders,
+    deeds: acceptanceDeeds('CreaterID', 'DeclareTime'),
+  },
+  {
+    business: '工序验收',
+    item: '完成一次工序验收',
+    score: 2,
+    roles: checkers,
     deeds: acceptanceDeeds('AcceptanceAccountStr', 'EndTime'),
   },
   {
-    business: '实测实量', item: '完成一条实测记录', score: 2, roles: [...checkers, ...builders],
-    deeds: store => store.table(measurements).all()
-      .map(({ MeasureID, ProID, MeasureModel: { CreaterID, CreateTime } }) =>
-        ({ key: MeasureID, account: CreaterID, project: ProID, time: CreateTime })),
+    business: '实测实量',
+    item: '完成一条实测记录',
+    score: 2,
+    roles: [...checkers, ...builders],
+    deeds: (store) =>
+      store
+        .table(measurements)
+        .all()
+        .map(({ MeasureID, ProID, MeasureModel: { CreaterID, CreateTime } }) => ({
+          key: MeasureID,
+          account: CreaterID,
+          project: ProID,
+          time: CreateTime,
+        })),
   },
   {
-    business: '材料验收', item: '申请一批材料进场', score: 1, roles: ['contractor'],
-    deeds: store => store.table(materialAcceptances).all()
-      .map(({ MaterialAcceptanceID, CreaterID, ProjectID, CreateTime }) =>
-        ({ key: MaterialAcceptanceID, account: CreaterID, project: ProjectID, time: CreateTime })),
+    business: '材料验收',
+    item: '申请一批材料进场',
+    score: 1,
+    roles: ['contractor'],
+    deeds: (store) =>
+      store
+        .table(materialAcceptances)
+        .all()
+        .map(({ MaterialAcceptanceID, CreaterID, ProjectID, CreateTime }) => ({
+          key: MaterialAcceptanceID,
+          account: CreaterID,
+          project: ProjectID,
+          time: CreateTime,
+        })),
   },
   {
-    business: '桩基申报', item: '申报一次打桩记录', score: 1, roles: ['contractor'],
-    deeds: store => store.table(pilingDeclarations).all().filter(isSubmitted).map(({ PilingApplyID, CreaterID, ProID, ApplyTime }) =>
-      ({ key: PilingApplyID, account: CreaterID, project: ProID, time: ApplyTime })),
+    business: '桩基申报',
+    item: '申报一次打桩记录',
+    score: 1,
+    roles: ['contractor'],
+    deeds: (store) =>
+      store
+        .table(pilingDeclarations)
+        .all()
+        .filter(isSubmitted)
+        .map(({ PilingApplyID, CreaterID, ProID, ApplyTime }) => ({
+          key: PilingApplyID,
+          account: CreaterID,
+          project: ProID,
+          time: ApplyTime,
+        })),
   },
 ]
 
-const typeOf = ({ business: BusinessTypeName }: Rule) =>
-  ({ BusinessTypeID: sampleId(`business ${BusinessTypeName}`), BusinessTypeName })
+const typeOf = ({ business: BusinessTypeName }: Rule) => ({
+  BusinessTypeID: sampleId(`business ${BusinessTypeName}`),
+  BusinessTypeName,
+})
 
-const distinctTypes = (some: Rule[]) => [...new Map(some.map(rule => [rule.business, typeOf(rule)])).values()]
+const distinctTypes = (some: Rule[]) => [...new Map(some.map((rule) => [rule.business, typeOf(rule)])).values()]
 
 export const businessTypes = distinctTypes(rules)
 
 /** What each kind of work brings to somebody in this role. */
 export function rulesOf(role: Role) {
   const own = rules.filter(({ roles }) => roles.includes(role))
-  return distinctTypes(own).map(type => {
+  return distinctTypes(own).map((type) => {
     const items = own.filter(({ business }) => business === type.BusinessTypeName)
     return {
-      ...type, TotalScore: items.reduce((sum, { score }) => sum + Math.max(0, score), 0),
+      ...type,
+      TotalScore: items.reduce((sum, { score }) => sum + Math.max(0, score), 0),
       ScoringItem: items.map(({ item, score }) => `${item} ${score > 0 ? '+' : ''}${score}`).join('；'),
     }
   })
@@ -111,11 +186,23 @@ export function rulesOf(role: Role) {
 
 /** Every score in the projects of a group, as its records tell it. */
 export function scoresOf({ whole: store }: Store, TopOrgID: string): ScoreRecord[] {
-  const places = new Set<unknown>(store.table(projects).where({ TopOrgID }).map(({ ProID }) => ProID))
-  return rules.flatMap(rule => rule.deeds(store)
-    .filter(({ account, project, time }) => account && time && places.has(project))
-    .map(({ key, account, time }) => ({
-      ...typeOf(rule), AccountScoreRecordID: `${key} ${rule.item}`, AccountID: String(account),
-      CreateTime: String(time), Flag: rule.score > 0 ? 1 as const : 2 as const, Score: Math.abs(rule.score),
-    })))
+  const places = new Set<unknown>(
+    store
+      .table(projects)
+      .where({ TopOrgID })
+      .map(({ ProID }) => ProID),
+  )
+  return rules.flatMap((rule) =>
+    rule
+      .deeds(store)
+      .filter(({ account, project, time }) => account && time && places.has(project))
+      .map(({ key, account, time }) => ({
+        ...typeOf(rule),
+        AccountScoreRecordID: `${key} ${rule.item}`,
+        AccountID: String(account),
+        CreateTime: String(time),
+        Flag: rule.score > 0 ? (1 as const) : (2 as const),
+        Score: Math.abs(rule.score),
+      })),
+  )
 }

@@ -10,8 +10,11 @@ beforeAll(async () => {
 }, 60_000)
 
 const registration = (Name: string) => ({
-  ProjectID, PersonnelRecordModel: { Name, Mobile: '13700001234', IDCard: '420101198001011234', IsRework: true },
-  RecentTravelModel: {}, ContactHistoryModel: { IsStay: true }, DetectionInformationModel: { Temperature: '36.5', IsDiscomfort: false },
+  ProjectID,
+  PersonnelRecordModel: { Name, Mobile: '13700001234', IDCard: '420101198001011234', IsRework: true },
+  RecentTravelModel: {},
+  ContactHistoryModel: { IsStay: true },
+  DetectionInformationModel: { Temperature: '36.5', IsDiscomfort: false },
 })
 
 it('counts and lists follow from the newest check of each worker', async () => {
@@ -19,13 +22,24 @@ it('counts and lists follow from the newest check of each worker', async () => {
   const checks = company.sender('Antiepidemic/DetectionInformation')
   const counts = async () => (await people<WorkerCounts>(OWNER, 'GetTypeNumber', { ProjectID })).PostContent
   const found = async (SearchType: number, SearchContent = '罗新') =>
-    (await people<{ Items: Worker[] }>(OWNER, 'GetSimplePageList', { ProjectID, SearchType, SearchContent, OrderBy: 'IsAbnormal desc, Name asc' })).PostContent.Items
+    (
+      await people<{ Items: Worker[] }>(OWNER, 'GetSimplePageList', {
+        ProjectID,
+        SearchType,
+        SearchContent,
+        OrderBy: 'IsAbnormal desc, Name asc',
+      })
+    ).PostContent.Items
 
   const before = await counts()
   // The answer got lost, and he was sent again with his right name.
   await people(CONTRACTOR, 'Create', registration('罗心'), 'key')
   await people(CONTRACTOR, 'Create', registration('罗新'), 'key')
-  expect(await counts()).toEqual({ ...before, TotalNumber: before.TotalNumber! + 1, FollowNumber: before.FollowNumber! + 1 })
+  expect(await counts()).toEqual({
+    ...before,
+    TotalNumber: before.TotalNumber! + 1,
+    FollowNumber: before.FollowNumber! + 1,
+  })
   const [worker] = await found(2)
   expect(worker).toMatchObject({ Name: '罗新', TodayFrequency: 1, IsAbnormal: false })
   expect(await found(0, '1234')).toContainEqual(worker)
@@ -42,5 +56,8 @@ it('counts and lists follow from the newest check of each worker', async () => {
   expect(await checks(CONTRACTOR, 'Update', { ...PostContent.Items[0], Temperature: 1 })).toMatchObject({ State: 1 })
   expect(await found(3)).toEqual([])
   expect(await checks(OWNER, 'Create', fever, 'third')).toMatchObject({ Callback: { Count: 3 } })
-  expect(await checks(OWNER, 'Create', fever, 'fourth')).toMatchObject({ State: 2, Msg: '已超过今日检测次数记录限数，不允许添加' })
+  expect(await checks(OWNER, 'Create', fever, 'fourth')).toMatchObject({
+    State: 2,
+    Msg: '已超过今日检测次数记录限数，不允许添加',
+  })
 })

@@ -1,8 +1,20 @@
 import { randomUUID } from 'node:crypto'
 import { isFever } from '../../src/services/epidemicPrevention/checks'
 import {
-  type CheckResult, type ContactHistory, type Detection, type DetectionRecord, type PersonnelRecord, type RecentTravel, SEARCH,
-  SETTINGS, type Worker, type WorkerCounts, type WorkerFilter, type WorkerRecord, type WorkerRegistration, type WorkerWish,
+  type CheckResult,
+  type ContactHistory,
+  type Detection,
+  type DetectionRecord,
+  type PersonnelRecord,
+  type RecentTravel,
+  SEARCH,
+  SETTINGS,
+  type Worker,
+  type WorkerCounts,
+  type WorkerFilter,
+  type WorkerRecord,
+  type WorkerRegistration,
+  type WorkerWish,
 } from '../../src/services/epidemicPrevention/records'
 import { dashTime, refuse, type SignedCall } from '../action'
 import { needProject } from '../company/access'
@@ -44,12 +56,20 @@ function healthOf(store: Store, wish: Partial<StoredCheck>): Map<string, Health>
   return found
 }
 
-const isAbnormal = (check?: Detection) => check !== undefined && (isFever(check.Temperature) || check.IsDiscomfort === true)
+const isAbnormal = (check?: Detection) =>
+  check !== undefined && (isFever(check.Temperature) || check.IsDiscomfort === true)
 const isFollowed = ({ contact: { IsStay, IsContact } }: StoredWorker) => IsStay === true || IsContact === true
 
 const rowOf = (worker: StoredWorker, health?: Health): Worker => ({
-  PRID: worker.PRID, Name: worker.Name, Mobile: worker.Mobile, HeadImg: worker.HeadImg, IDCard: worker.IDCard,
-  IsRework: worker.IsRework, IsFollow: isFollowed(worker), IsAbnormal: isAbnormal(health?.newest), TodayFrequency: health?.today ?? 0,
+  PRID: worker.PRID,
+  Name: worker.Name,
+  Mobile: worker.Mobile,
+  HeadImg: worker.HeadImg,
+  IDCard: worker.IDCard,
+  IsRework: worker.IsRework,
+  IsFollow: isFollowed(worker),
+  IsAbnormal: isAbnormal(health?.newest),
+  TodayFrequency: health?.today ?? 0,
 })
 
 const tests: Record<number, (row: Worker) => boolean> = {
@@ -60,18 +80,23 @@ const tests: Record<number, (row: Worker) => boolean> = {
   [SEARCH.abnormal]: ({ IsAbnormal }) => IsAbnormal,
 }
 
-function workersOf(call: SignedCall, { ProjectID, SubordinateUnitsID, WorkTypeID }: { ProjectID: string } & WorkerFilter): Worker[] {
+function workersOf(
+  call: SignedCall,
+  { ProjectID, SubordinateUnitsID, WorkTypeID }: { ProjectID: string } & WorkerFilter,
+): Worker[] {
   needProject(call, ProjectID)
   const health = healthOf(call.store, { ProjectID })
-  return call.store.table(siteWorkers).where({ ProjectID })
-    .filter(worker => !SubordinateUnitsID || worker.SubordinateUnitsID === SubordinateUnitsID)
-    .filter(worker => !WorkTypeID || [worker.WorkTypeID, worker.WorkTypeParentID].includes(WorkTypeID))
-    .map(worker => rowOf(worker, health.get(worker.PRID)))
+  return call.store
+    .table(siteWorkers)
+    .where({ ProjectID })
+    .filter((worker) => !SubordinateUnitsID || worker.SubordinateUnitsID === SubordinateUnitsID)
+    .filter((worker) => !WorkTypeID || [worker.WorkTypeID, worker.WorkTypeParentID].includes(WorkTypeID))
+    .map((worker) => rowOf(worker, health.get(worker.PRID)))
 }
 
 /** "IsAbnormal desc, Name asc" */
 function sorted(rows: Worker[], order: string): Worker[] {
-  const keys = order.split(',').map(key => key.trim().split(' ') as [keyof Worker, string])
+  const keys = order.split(',').map((key) => key.trim().split(' ') as [keyof Worker, string])
   const compare = (one: Worker, other: Worker) => {
     const [field, direction] = keys.find(([name]) => one[name] !== other[name]) ?? []
     if (!field) return 0
@@ -82,7 +107,8 @@ function sorted(rows: Worker[], order: string): Worker[] {
 
 export function findWorkers(call: SignedCall, { SearchType, SearchContent, OrderBy, ...wish }: WorkerWish): Worker[] {
   const text = SearchContent?.trim() ?? ''
-  const isFound = ({ Name, Mobile, IDCard }: Worker) => Name.includes(text) || Mobile.includes(text) || IDCard.slice(-4).startsWith(text)
+  const isFound = ({ Name, Mobile, IDCard }: Worker) =>
+    Name.includes(text) || Mobile.includes(text) || IDCard.slice(-4).startsWith(text)
   const found = workersOf(call, wish).filter(tests[SearchType] ?? tests[SEARCH.all]!)
   return sorted(text ? found.filter(isFound) : found, OrderBy ?? '')
 }
@@ -91,80 +117,131 @@ export function countWorkers(call: SignedCall, wish: { ProjectID: string } & Wor
   const rows = workersOf(call, wish)
   const count = (kind: keyof typeof SEARCH) => rows.filter(tests[SEARCH[kind]]!).length
   return {
-    TotalNumber: rows.length, NoReworkNumber: count('notReturned'), UndetectedNumber: count('untested'),
-    FollowNumber: count('followed'), AbnormalNumber: count('abnormal'),
+    TotalNumber: rows.length,
+    NoReworkNumber: count('notReturned'),
+    UndetectedNumber: count('untested'),
+    FollowNumber: count('followed'),
+    AbnormalNumber: count('abnormal'),
   }
 }
 
-export function countReturned(call: SignedCall, { ProjectID, IsRework }: { ProjectID: string; IsRework?: boolean }): number {
+export function countReturned(
+  call: SignedCall,
+  { ProjectID, IsRework }: { ProjectID: string; IsRework?: boolean },
+): number {
   needProject(call, ProjectID)
   return call.store.table(siteWorkers).where({ ProjectID, ...(IsRework !== undefined && { IsRework }) }).length
 }
 
-const workerAt = ({ store }: SignedCall, PRID?: string) => store.table(siteWorkers).get(PRID ?? '') ?? refuse('该人员不存在')
+const workerAt = ({ store }: SignedCall, PRID?: string) =>
+  store.table(siteWorkers).get(PRID ?? '') ?? refuse('该人员不存在')
 
 export function readWorker(call: SignedCall, id: string): WorkerRecord {
   const { travel, contact, ...person } = workerAt(call, id)
   const newest = healthOf(call.store, { PRID: id }).get(id)?.newest
   return {
-    PersonnelRecordModel: { ...person, IsFollow: isFollowed({ travel, contact, ...person }), IsAbnormal: isAbnormal(newest) },
-    RecentTravelModel: travel, ContactHistoryModel: contact, DetectionInformationModel: newest ?? null,
+    PersonnelRecordModel: {
+      ...person,
+      IsFollow: isFollowed({ travel, contact, ...person }),
+      IsAbnormal: isAbnormal(newest),
+    },
+    RecentTravelModel: travel,
+    ContactHistoryModel: contact,
+    DetectionInformationModel: newest ?? null,
   }
 }
 
 const texts = [
-  'Name', 'Mobile', 'IDCard', 'HeadImg', 'SubordinateUnitsID', 'SubordinateUnitsName', 'WorkTypeID', 'WorkTypeName',
-  'WorkTypeParentID', 'WorkTypeParentName', 'LocusMapImg', 'Imgs',
+  'Name',
+  'Mobile',
+  'IDCard',
+  'HeadImg',
+  'SubordinateUnitsID',
+  'SubordinateUnitsName',
+  'WorkTypeID',
+  'WorkTypeName',
+  'WorkTypeParentID',
+  'WorkTypeParentName',
+  'LocusMapImg',
+  'Imgs',
 ] as const
 
 /** What people may say of a worker; how he is follows from his checks. */
 function given({ PersonnelRecordModel: person, RecentTravelModel, ContactHistoryModel }: WorkerRegistration) {
   if (!person.Name || !person.Mobile || !person.IDCard) refuse('人员信息不完整')
-  const fields = Object.fromEntries(texts.map(field => [field, String(person[field] ?? '')])) as Record<typeof texts[number], string>
-  return { ...fields, IsRework: person.IsRework === true, travel: { ...RecentTravelModel }, contact: { ...ContactHistoryModel } }
+  const fields = Object.fromEntries(texts.map((field) => [field, String(person[field] ?? '')])) as Record<
+    (typeof texts)[number],
+    string
+  >
+  return {
+    ...fields,
+    IsRework: person.IsRework === true,
+    travel: { ...RecentTravelModel },
+    contact: { ...ContactHistoryModel },
+  }
 }
 
-const measured = ({ Temperature, IsDiscomfort, Remark }: Detection): Detection =>
-  ({ Temperature: Number(Temperature) || null, IsDiscomfort: IsDiscomfort ?? null, Remark: Remark ?? '' })
+const measured = ({ Temperature, IsDiscomfort, Remark }: Detection): Detection => ({
+  Temperature: Number(Temperature) || null,
+  IsDiscomfort: IsDiscomfort ?? null,
+  Remark: Remark ?? '',
+})
 
 const addCheck = (store: Store, { PRID, ProjectID }: StoredWorker, check: Detection) =>
-  store.table(healthChecks).put({ ...measured(check), DIID: randomUUID(), PRID, ProjectID, CreateTime: dashTime() }).DIID
+  store.table(healthChecks).put({ ...measured(check), DIID: randomUUID(), PRID, ProjectID, CreateTime: dashTime() })
+    .DIID
 
 /** Whoever is registered was checked at the gate. */
 export function register(call: SignedCall<WorkerRegistration>): void {
   const { store, content } = call
   const { ProID: ProjectID } = needProject(call, content.ProjectID)
   const check = content.DetectionInformationModel ?? refuse('请输入体温')
-  once(call, 'register worker', () => {
-    const worker = store.table(siteWorkers).put({ ...given(content), PRID: randomUUID(), ProjectID })
-    return { PRID: worker.PRID, DIID: addCheck(store, worker, check) }
-  }, {
-    since: ({ PRID }, hasChanged) => hasChanged && editedByOther(call, store.table(siteWorkers).get(PRID)!),
-    correct({ PRID, DIID }) {
-      store.table(siteWorkers).update(PRID, given(content))
-      store.table(healthChecks).update(DIID, measured(check))
+  once(
+    call,
+    'register worker',
+    () => {
+      const worker = store.table(siteWorkers).put({ ...given(content), PRID: randomUUID(), ProjectID })
+      return { PRID: worker.PRID, DIID: addCheck(store, worker, check) }
     },
-  })
+    {
+      since: ({ PRID }, hasChanged) => hasChanged && editedByOther(call, store.table(siteWorkers).get(PRID)!),
+      correct({ PRID, DIID }) {
+        store.table(siteWorkers).update(PRID, given(content))
+        store.table(healthChecks).update(DIID, measured(check))
+      },
+    },
+  )
 }
 
 export function updateWorker(call: SignedCall<WorkerRegistration>): void {
-  call.store.table(siteWorkers).update(workerAt(call, call.content.PRID).PRID, { ...given(call.content), ...editNow(call) })
+  call.store
+    .table(siteWorkers)
+    .update(workerAt(call, call.content.PRID).PRID, { ...given(call.content), ...editNow(call) })
 }
 
 export function checkWorker(call: SignedCall<Detection & { PRID: string }>): CheckResult {
   const { store, content } = call
   const worker = workerAt(call, content.PRID)
   const health = () => healthOf(store, { PRID: worker.PRID }).get(worker.PRID)
-  once(call, `check worker ${worker.PRID}`, () => {
-    const limit = Number.parseInt(store.table(parameters).get(SETTINGS.DAILY_LIMIT)?.Value ?? '', 10)
-    if (limit && (health()?.today ?? 0) >= limit) refuse('已超过今日检测次数记录限数，不允许添加')
-    return addCheck(store, worker, content)
-  }, { correct: DIID => void store.table(healthChecks).update(DIID, measured(content)) })
+  once(
+    call,
+    `check worker ${worker.PRID}`,
+    () => {
+      const limit = Number.parseInt(store.table(parameters).get(SETTINGS.DAILY_LIMIT)?.Value ?? '', 10)
+      if (limit && (health()?.today ?? 0) >= limit) refuse('已超过今日检测次数记录限数，不允许添加')
+      return addCheck(store, worker, content)
+    },
+    { correct: (DIID) => void store.table(healthChecks).update(DIID, measured(content)) },
+  )
   return { Count: health()!.today, IsAbnormal: isAbnormal(health()!.newest) }
 }
 
 export const findChecks = ({ store }: SignedCall, PRID: string): StoredCheck[] =>
-  store.table(healthChecks).where({ PRID }).reverse().sort((one, other) => other.CreateTime.localeCompare(one.CreateTime))
+  store
+    .table(healthChecks)
+    .where({ PRID })
+    .reverse()
+    .sort((one, other) => other.CreateTime.localeCompare(one.CreateTime))
 
 export function correctCheck(call: SignedCall<DetectionRecord>): void {
   const { store, content } = call

@@ -7,19 +7,43 @@ import { handOn, sentMessages, type Step, userTasks } from './tasks'
 it('a step of a record ends the turn of the last person and opens that of the next', () => {
   const store = new Store()
   store.change(() => fillCompany(store))
-  const [first, second] = store.table(accounts).all().map(({ ID }) => ID) as [string, string]
+  const [first, second] = store
+    .table(accounts)
+    .all()
+    .map(({ ID }) => ID) as [string, string]
   const [place] = store.table(projects).all()
-  const step = (next: string[], record = 'problem'): Step =>
-    ({ module: 1, record, place: place!, next, title: '待整改', text: '外墙渗水', code: 1 })
-  const open = () => store.table(userTasks).where({ Status: 1 }).map(task => [task.AccountID, task.BusinessTableID])
-  const unread = () => store.table(sentMessages).all().filter(({ state }) => state !== 'read')
-    .map(({ AccountID, message }) => [AccountID, message.ID])
-  const take = (...steps: Step[]) => store.change(() => steps.forEach(each => handOn(store, each)))
+  const step = (next: string[], record = 'problem'): Step => ({
+    module: 1,
+    record,
+    place: place!,
+    next,
+    title: '待整改',
+    text: '外墙渗水',
+    code: 1,
+  })
+  const open = () =>
+    store
+      .table(userTasks)
+      .where({ Status: 1 })
+      .map((task) => [task.AccountID, task.BusinessTableID])
+  const unread = () =>
+    store
+      .table(sentMessages)
+      .all()
+      .filter(({ state }) => state !== 'read')
+      .map(({ AccountID, message }) => [AccountID, message.ID])
+  const take = (...steps: Step[]) => store.change(() => steps.forEach((each) => handOn(store, each)))
 
   take(step([first, first]), step([first], 'other'))
-  expect(open()).toEqual([[first, 'problem'], [first, 'other']])
+  expect(open()).toEqual([
+    [first, 'problem'],
+    [first, 'other'],
+  ])
   take(step([second]))
-  expect(open()).toEqual([[first, 'other'], [second, 'problem']])
+  expect(open()).toEqual([
+    [first, 'other'],
+    [second, 'problem'],
+  ])
   expect(unread()).toEqual(open())
   take(step([]))
   expect(open()).toEqual([[first, 'other']])

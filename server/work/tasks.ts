@@ -8,9 +8,26 @@ import { defineTable } from '../store/table'
 import { dashTime } from '../times'
 
 const moduleNames = {
-  1: '日常检查', 2: '工序验收', 3: '材料验收', 4: '四方沟通', 5: '现场签证单', 6: '现场签证确认单', 7: '产值及付款申请单',
-  8: '桩基申报记录', 9: '合同结算', 10: '设计变更单', 11: '设计变更完工确认单', 12: '工作记录', 13: '文件审批', 14: '专项检查',
-  15: '客服转办', 18: '设计巡检', 19: '信息收集', 20: '支护工程', 21: '进度计划', 22: '大型机械设备',
+  1: '日常检查',
+  2: '工序验收',
+  3: '材料验收',
+  4: '四方沟通',
+  5: '现场签证单',
+  6: '现场签证确认单',
+  7: '产值及付款申请单',
+  8: '桩基申报记录',
+  9: '合同结算',
+  10: '设计变更单',
+  11: '设计变更完工确认单',
+  12: '工作记录',
+  13: '文件审批',
+  14: '专项检查',
+  15: '客服转办',
+  18: '设计巡检',
+  19: '信息收集',
+  20: '支护工程',
+  21: '进度计划',
+  22: '大型机械设备',
 } as const
 
 export type ModuleCode = keyof typeof moduleNames
@@ -99,7 +116,7 @@ export function closeWork(store: Store, { module, record }: Pick<Step, 'module' 
 function withdrawWork(store: Store, { module, record, next }: Step): void {
   const tasks = store.table(userTasks)
   const open = tasks.where({ BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open })
-  for (const { UserTaskID, AccountID } of open.filter(task => !next.includes(task.AccountID))) {
+  for (const { UserTaskID, AccountID } of open.filter((task) => !next.includes(task.AccountID))) {
     tasks.remove(UserTaskID)
     closeWork(store, { module, record }, AccountID)
   }
@@ -116,17 +133,29 @@ function keepsTurn(store: Store, AccountID: string, step: Step): boolean {
 }
 
 function rewrite(store: Store, AccountID: string, { record, code, title, text }: Message): boolean {
-  const known = store.table(sentMessages).where({ AccountID })
+  const known = store
+    .table(sentMessages)
+    .where({ AccountID })
     .findLast(({ message }) => message.ID === record && message.Code === code)
-  if (known) store.table(sentMessages).update(known.PullID, { message: { ...known.message, Title: title, MsgContent: text } })
+  if (known)
+    store.table(sentMessages).update(known.PullID, { message: { ...known.message, Title: title, MsgContent: text } })
   return known !== undefined
 }
 
 function openTask(store: Store, AccountID: string, { module, record, place, text, fill, time, until }: Step): void {
   store.table(userTasks).put({
-    UserTaskID: randomUUID(), AccountID, TopOrgID: place.TopOrgID, ModuleCode: module, ModuleName: moduleNames[module],
-    TaskTitle: text, CreateTime: dashTime(time), Status: TaskStatus.open, CheckStatus: CheckStatus.unread,
-    BusinessTableID: record, APPAddress: fill ? JSON.stringify({ ID: record, ...fill }) : null, until,
+    UserTaskID: randomUUID(),
+    AccountID,
+    TopOrgID: place.TopOrgID,
+    ModuleCode: module,
+    ModuleName: moduleNames[module],
+    TaskTitle: text,
+    CreateTime: dashTime(time),
+    Status: TaskStatus.open,
+    CheckStatus: CheckStatus.unread,
+    BusinessTableID: record,
+    APPAddress: fill ? JSON.stringify({ ID: record, ...fill }) : null,
+    until,
   })
 }
 
@@ -136,13 +165,29 @@ export function sendMessage(store: Store, AccountID: string, message: Message): 
   if (!isCorrecting() || !rewrite(store, AccountID, message)) post(store, AccountID, message)
 }
 
-function post(store: Store, AccountID: string, { record, place, title, text, code, type, fill, time, until }: Message): void {
+function post(
+  store: Store,
+  AccountID: string,
+  { record, place, title, text, code, type, fill, time, until }: Message,
+): void {
   const PullID = randomUUID()
   store.table(sentMessages).put({
-    PullID, AccountID, TopOrgID: place.TopOrgID, state: 'new', until,
+    PullID,
+    AccountID,
+    TopOrgID: place.TopOrgID,
+    state: 'new',
+    until,
     message: {
-      PullID, Code: code, Type: type, ID: record, ProjectID: place.ProID, ProjectName: place.ProName, Title: title,
-      MsgContent: text, Time: dashTime(time), ...fill,
+      PullID,
+      Code: code,
+      Type: type,
+      ID: record,
+      ProjectID: place.ProID,
+      ProjectName: place.ProName,
+      Title: title,
+      MsgContent: text,
+      Time: dashTime(time),
+      ...fill,
     },
   })
 }

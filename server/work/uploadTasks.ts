@@ -41,16 +41,21 @@ export const TASK_SENDING = 3
 export const TASK_ENDED = 4
 
 const phases: Record<number, TaskAtDesk['phase']> = {
-  [TASK_WAITING]: 'waiting', [TASK_CHOOSING]: 'choosing', [TASK_SENDING]: 'sending', [TASK_ENDED]: 'ended',
+  [TASK_WAITING]: 'waiting',
+  [TASK_CHOOSING]: 'choosing',
+  [TASK_SENDING]: 'sending',
+  [TASK_ENDED]: 'ended',
 }
 
 const SILENCE = 15_000
 
 export function taskAtDesk(store: Store, { AUFTID, AccountID, Status, FileCount, seen }: UploadTask): TaskAtDesk {
   const files = store.table(taskFiles).where({ AUFTID })
-  const photos = files.filter(file => file.Status === 1).map(({ FileUrl }) => storagePath + FileUrl)
+  const photos = files.filter((file) => file.Status === 1).map(({ FileUrl }) => storagePath + FileUrl)
   return {
-    AUFTID, FileCount, photos,
+    AUFTID,
+    FileCount,
+    photos,
     // The phone says nothing more after its last photo.
     phase: FileCount && files.length >= FileCount ? 'complete' : phases[Status]!,
     UserName: store.table(accounts).get(AccountID)?.UserName ?? '',

@@ -4,12 +4,14 @@ import { type SampleServer, samplePassword, startServer } from '../start'
 
 let server: SampleServer
 
-beforeAll(async () => { server = await startServer({ port: 0 }) })
+beforeAll(async () => {
+  server = await startServer({ port: 0 })
+})
 afterAll(() => server.close())
 
 async function post(action: string, fields: object) {
   const response = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
-  return await response.json() as ResponseObject
+  return (await response.json()) as ResponseObject
 }
 
 /** Answers a function that asks the server as this person. */
@@ -25,8 +27,11 @@ it('counts, lists and closes the tasks of the person who asks', async () => {
   const [contractor, manager] = await Promise.all([signIn('13800000003'), signIn('13800000006')])
   const count = (ask: typeof contractor) => ask<number>('UserTask/GetMyCount', { Status: 1 })
   const [before, others] = await Promise.all([count(contractor), count(manager)])
-  const { Items } = await contractor<{ Items: { UserTaskID: string; ModuleCode: number }[] }>(
-    'UserTask/GetMyPage', { ModuleCodeList: [1], Status: 1, OrderBy: 'CreateTime DESC' })
+  const { Items } = await contractor<{ Items: { UserTaskID: string; ModuleCode: number }[] }>('UserTask/GetMyPage', {
+    ModuleCodeList: [1],
+    Status: 1,
+    OrderBy: 'CreateTime DESC',
+  })
   expect(new Set(Items.map(({ ModuleCode }) => ModuleCode))).toEqual(new Set([1]))
 
   const done = { ID: Items[0]!.UserTaskID, int1: 2 }
@@ -38,8 +43,10 @@ it('counts, lists and closes the tasks of the person who asks', async () => {
 
 it('gives a message out until it has been read', async () => {
   const ask = await signIn('13800000002')
-  const pull = async () => (await ask<string[]>('AppMsgPullLogs/GetMyNoStatusList', {}))
-    .map(text => (JSON.parse(text) as { PullID: string }).PullID)
+  const pull = async () =>
+    (await ask<string[]>('AppMsgPullLogs/GetMyNoStatusList', {})).map(
+      (text) => (JSON.parse(text) as { PullID: string }).PullID,
+    )
   const [first, ...others] = await pull()
   expect(await pull()).toEqual([first, ...others])
   await ask('AppMsgPullLogs/BatchUpdateAppReturnStatus', [first, 'unknown'])
@@ -52,7 +59,7 @@ it('keeps for each user which announcements he has read', async () => {
   const { Items } = await engineer<{ Items: Announcements }>('Announcement/GetPageList', { HaveRead: true })
   const { AnnouncementID, ProjectID } = Items[0]!
   const unread = async (ask: typeof engineer) =>
-    (await ask<Announcements>('Announcement/GetMyUnReadAnnouncement', { ProjectID })).map(each => each.AnnouncementID)
+    (await ask<Announcements>('Announcement/GetMyUnReadAnnouncement', { ProjectID })).map((each) => each.AnnouncementID)
   await engineer('Announcement/SetRead', AnnouncementID)
   expect(await unread(engineer)).not.toContain(AnnouncementID)
   expect(await unread(supervisor)).toContain(AnnouncementID)
@@ -64,9 +71,14 @@ it('keeps a photo task for the phone that opened it, until the desk has its phot
     (await post('MORV.Api.Admin/AppUploadFileTask/Create', { PostContent: earlier })).PostContent as string
   const report = (ask: typeof phone, AUFTID: string, Status: number, FileCount?: number) =>
     ask<{ Status: number } | null>('AppUploadFileTask/UpdateStatus', { AUFTID, Status, FileCount })
-  const send = (AUFTID: string) => phone<unknown>('AppUploadFile/Create', {
-    AUFTID, Status: 1, FileUrl: 'UploadFiles/photos/crack-1.jpg', FileType: '.jpg', ObjIndex: 0,
-  })
+  const send = (AUFTID: string) =>
+    phone<unknown>('AppUploadFile/Create', {
+      AUFTID,
+      Status: 1,
+      FileUrl: 'UploadFiles/photos/crack-1.jpg',
+      FileType: '.jpg',
+      ObjIndex: 0,
+    })
 
   const first = await open(null)
   expect(await report(phone, 'invented', 2)).toBeNull()

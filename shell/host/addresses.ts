@@ -16,7 +16,7 @@ export function resolveAddress(address: string): string {
  * of the browser is a page like any other there.
  */
 export const isolation = (address: string): string | null =>
-  (isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox')
+  isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox'
 
 /** Of what the system opens in the phone's place. Any other address, such as "javascript:", would act within it. */
 export const leadsOutside = (address: string) => /^(https?|tel|sms|mailto|itms-services):/i.test(address)

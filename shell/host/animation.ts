@@ -11,7 +11,11 @@ const frames: Record<Exclude<Animation, 'none'>, Keyframe[]> = {
 }
 
 const opposites: Record<Animation, Animation> = {
-  'none': 'none', 'pop-in': 'pop-out', 'pop-out': 'pop-in', 'fade-in': 'fade-out', 'fade-out': 'fade-in',
+  none: 'none',
+  'pop-in': 'pop-out',
+  'pop-out': 'pop-in',
+  'fade-in': 'fade-out',
+  'fade-out': 'fade-in',
 }
 
 export const opposite = (animation: Animation) => opposites[animation]

@@ -35,16 +35,24 @@ const isTaken = (page: Window & typeof globalThis, path: EventTarget[]) =>
 /** A swipe from the left edge to the right is the back key of phones without one. */
 export function watchSwipes(page: Window & typeof globalThis, pressBack: () => void) {
   let start: Touch | null = null
-  page.addEventListener('touchstart', (event) => {
-    const touch = event.touches[0]!
-    const isBegun = event.touches.length === 1 && touch.clientX <= EDGE && !isTaken(page, event.composedPath())
-    start = isBegun ? touch : null
-  }, { passive: true, capture: true })
-  page.addEventListener('touchend', ({ changedTouches }) => {
-    if (!start) return
-    const across = changedTouches[0]!.clientX - start.clientX
-    const down = Math.abs(changedTouches[0]!.clientY - start.clientY)
-    start = null
-    if (across >= DISTANCE && down < across / 2) pressBack()
-  }, { passive: true, capture: true })
+  page.addEventListener(
+    'touchstart',
+    (event) => {
+      const touch = event.touches[0]!
+      const isBegun = event.touches.length === 1 && touch.clientX <= EDGE && !isTaken(page, event.composedPath())
+      start = isBegun ? touch : null
+    },
+    { passive: true, capture: true },
+  )
+  page.addEventListener(
+    'touchend',
+    ({ changedTouches }) => {
+      if (!start) return
+      const across = changedTouches[0]!.clientX - start.clientX
+      const down = Math.abs(changedTouches[0]!.clientY - start.clientY)
+      start = null
+      if (across >= DISTANCE && down < across / 2) pressBack()
+    },
+    { passive: true, capture: true },
+  )
 }

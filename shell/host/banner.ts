@@ -34,9 +34,15 @@ export function showBanner({ title, content, tap }: Banner) {
     tap()
   })
   let start = 0
-  banner.addEventListener('pointerdown', ({ clientY }) => { start = clientY })
-  banner.addEventListener('pointermove', ({ clientY, buttons }) => { if (buttons && start - clientY > SWIPE) hide() })
+  banner.addEventListener('pointerdown', ({ clientY }) => {
+    start = clientY
+  })
+  banner.addEventListener('pointermove', ({ clientY, buttons }) => {
+    if (buttons && start - clientY > SWIPE) hide()
+  })
   banner.style.pointerEvents = 'none'
-  setTimeout(() => { banner.style.pointerEvents = '' }, UNSEEN)
+  setTimeout(() => {
+    banner.style.pointerEvents = ''
+  }, UNSEEN)
   document.getElementById('phone')!.append(banner)
 }

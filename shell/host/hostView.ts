@@ -1,6 +1,4 @@
-import type {
-  Animation, CreateOptions, Json, NativeViewDescription, ViewEvent, WebView,
-} from '../types'
+import type { Animation, CreateOptions, Json, NativeViewDescription, ViewEvent, WebView } from '../types'
 import { animate, opposite } from './animation'
 import { HostNativeView } from './nativeView'
 import { isolation, resolveAddress } from './addresses'
@@ -45,7 +43,11 @@ export class HostView implements WebView {
   private lastFocused: Element | null = null
   private hasLoaded = false
 
-  constructor(private readonly stack: ViewStack, options: CreateOptions, opener: HostView | null) {
+  constructor(
+    private readonly stack: ViewStack,
+    options: CreateOptions,
+    opener: HostView | null,
+  ) {
     const { id, address, style = {}, extras = {}, layer = false, bound = false } = options
     this.id = id
     this.layer = layer
@@ -69,7 +71,9 @@ export class HostView implements WebView {
     this.element.append(this.frame)
   }
 
-  get address() { return this.currentAddress }
+  get address() {
+    return this.currentAddress
+  }
   set address(address: string) {
     this.currentAddress = address
     this.hasInput = false
@@ -88,13 +92,21 @@ export class HostView implements WebView {
   connect(page: PageWindow) {
     this.page = page
     this.exposed.clear()
-    page.addEventListener('input', () => { this.hasInput = true }, { capture: true })
+    page.addEventListener(
+      'input',
+      () => {
+        this.hasInput = true
+      },
+      { capture: true },
+    )
     const waiting = this.waiting
     this.waiting = []
     for (const deliver of waiting) deliver()
   }
 
-  expose(name: string, handler: Handler) { this.exposed.set(name, handler) }
+  expose(name: string, handler: Handler) {
+    this.exposed.set(name, handler)
+  }
 
   show(animation: Animation = 'none') {
     if (this.closed) return
@@ -152,9 +164,13 @@ export class HostView implements WebView {
     if (page?.location.href.split('#')[0] === target.href.split('#')[0]) page?.location.reload()
   }
 
-  private leave() { for (const native of this.natives) native.leave() }
+  private leave() {
+    for (const native of this.natives) native.leave()
+  }
 
-  private get host() { return new URL(resolveAddress(this.currentAddress), location.href).host }
+  private get host() {
+    return new URL(resolveAddress(this.currentAddress), location.href).host
+  }
 
   /** An outside page of this host that is still on its way. */
   awaits(host: string): boolean {
@@ -193,7 +209,9 @@ export class HostView implements WebView {
     this.stack.arrange()
   }
 
-  children() { return this.stack.views.filter((view) => view.parent === this) }
+  children() {
+    return this.stack.views.filter((view) => view.parent === this)
+  }
 
   call(name: string, ...args: (Json | undefined)[]) {
     void this.ask(name, ...args)
@@ -229,7 +247,9 @@ export class HostView implements WebView {
   on(event: ViewEvent, call: () => void) {
     const listener = { event, call }
     this.listeners.push(listener)
-    return () => { this.listeners = this.listeners.filter((each) => each !== listener) }
+    return () => {
+      this.listeners = this.listeners.filter((each) => each !== listener)
+    }
   }
 
   emit(event: ViewEvent) {
@@ -241,7 +261,9 @@ export class HostView implements WebView {
     this.listeners = this.listeners.filter(({ call }) => !(call instanceof page.Function))
   }
 
-  nativeViews() { return [...this.natives] }
+  nativeViews() {
+    return [...this.natives]
+  }
 
   addNativeView(description: NativeViewDescription) {
     const view = new HostNativeView(description, (closed) => {

@@ -8,16 +8,26 @@ import { showToast } from './toast'
 const all = HOSTILE_TEXTS.join('\n')
 const phone = () => document.getElementById('phone')!
 
-beforeEach(() => { document.body.innerHTML = '<main id="phone"></main>' })
+beforeEach(() => {
+  document.body.innerHTML = '<main id="phone"></main>'
+})
 
 it.each<[where: string, show: () => void]>([
   ['a toast', () => showToast(all)],
   ['a notification', () => showBanner({ title: all, content: all, tap: () => undefined })],
   ['a notice', () => showNotice({ text: all, detail: all, action: all, run: () => undefined })],
-  ['a title bar', () => {
-    const drawings = [{ kind: 'text' as const, id: all, text: all, color: all, family: all }]
-    phone().append(new HostNativeView({ id: all, label: all, box: { top: 0, width: all, height: all }, background: all, drawings }, () => undefined).element)
-  }],
+  [
+    'a title bar',
+    () => {
+      const drawings = [{ kind: 'text' as const, id: all, text: all, color: all, family: all }]
+      phone().append(
+        new HostNativeView(
+          { id: all, label: all, box: { top: 0, width: all, height: all }, background: all, drawings },
+          () => undefined,
+        ).element,
+      )
+    },
+  ],
 ])('%s shows what others have written as text', (_where, show) => {
   show()
   expect(showsAsText(phone())).toBe(true)

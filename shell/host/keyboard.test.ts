@@ -4,7 +4,12 @@ import { keepAboveKeyboard } from './keyboard'
 it('the phone ends above a keyboard that lies over it, and not where somebody has only zoomed in', () => {
   let covered = ''
   const page = {
-    clientHeight: 800, style: { setProperty: (_: string, height: string) => { covered = height } },
+    clientHeight: 800,
+    style: {
+      setProperty: (_: string, height: string) => {
+        covered = height
+      },
+    },
     ownerDocument: { defaultView: { scrollTo() {} } },
   }
   const screen = Object.assign(new EventTarget(), { height: 800, scale: 1 })

@@ -22,13 +22,20 @@ const SPLASH_LONGEST = 18000
 
 /** What an installation doesn't set. */
 const defaults: Settings = {
-  server: '', officeViewer: null, endpoints: {}, objectStorage: true, mapTiles: null, videoService: '',
+  server: '',
+  officeViewer: null,
+  endpoints: {},
+  objectStorage: true,
+  mapTiles: null,
+  videoService: '',
 }
 
 async function loadSettings(): Promise<Settings> {
   const settings = await fetch('/settings.json')
-    .then(async (answer) => ({ ...defaults, ...await answer.json() as Partial<Settings> }))
-    .catch((cause: unknown) => { throw new IncompleteError('settings.json can\'t be read', { cause }) })
+    .then(async (answer) => ({ ...defaults, ...((await answer.json()) as Partial<Settings>) }))
+    .catch((cause: unknown) => {
+      throw new IncompleteError("settings.json can't be read", { cause })
+    })
   return { ...settings, server: (settings.server || location.origin).replace(/\/+$/, '') }
 }
 
@@ -42,14 +49,22 @@ function quit(phone: Phone, release: () => void) {
   showNotice({ text: '应用已退出。', action: '重新打开', run: () => location.reload() })
 }
 
-function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnType<typeof openStorage>> }, rest: {
-  files: Awaited<ReturnType<typeof openFiles>>; keeping: KeepingHost; settings: Settings
-}) {
+function startPhone(
+  services: { database: DatabaseHost; storage: Awaited<ReturnType<typeof openStorage>> },
+  rest: {
+    files: Awaited<ReturnType<typeof openFiles>>
+    keeping: KeepingHost
+    settings: Settings
+  },
+) {
   const backButton = ownBackButton(() => phone.pressBack())
   const guardTaps = dropSecondTaps(() => phone.stack.scene())
   guardTaps(window)
   const phone = new Phone(document.getElementById('phone')!, {
-    ...services, ...rest, session: sessionStore(), closeSplash,
+    ...services,
+    ...rest,
+    session: sessionStore(),
+    closeSplash,
     quit: () => quit(phone, backButton.release),
     watchPage(page) {
       guardTaps(page)
@@ -66,13 +81,20 @@ function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnT
 /** The login page alone would leave the user to find out what is missing. */
 async function tellCleared({ unsent }: { unsent: number }) {
   const loss = unsent ? `，其中 ${unsent} 条没有上传的内容已经丢失` : ''
-  await askWith(`浏览器清除了本应用保存在手机上的数据${loss}。请重新登录，并把应用添加到主屏幕，避免再次被清除。`, '知道了')
+  await askWith(
+    `浏览器清除了本应用保存在手机上的数据${loss}。请重新登录，并把应用添加到主屏幕，避免再次被清除。`,
+    '知道了',
+  )
 }
 
 /** A browser that keeps a left page asleep would keep the files from every other page of the application. */
 function letGoWhenLeft(database: DatabaseHost) {
-  addEventListener('pagehide', ({ persisted }) => { if (persisted) database.end() })
-  addEventListener('pageshow', ({ persisted }) => { if (persisted) location.reload() })
+  addEventListener('pagehide', ({ persisted }) => {
+    if (persisted) database.end()
+  })
+  addEventListener('pageshow', ({ persisted }) => {
+    if (persisted) location.reload()
+  })
 }
 
 async function start() {
@@ -81,7 +103,11 @@ async function start() {
   await registerPackage()
   await holdPhone(async () => {
     const [database, files, keeping, settings] = await Promise.all([
-      openDatabase(), openFiles(), openKeeping(), loadSettings(), packageReady(),
+      openDatabase(),
+      openFiles(),
+      openKeeping(),
+      loadSettings(),
+      packageReady(),
     ])
     letGoWhenLeft(database)
     const storage = await openStorage(database, (error) => {
@@ -100,9 +126,10 @@ async function start() {
 
 start().catch((error: unknown) => {
   showNotice({
-    text: error instanceof IncompleteError
-      ? '应用没有下载完整，暂时无法启动：请检查网络和手机空间，然后重试。'
-      : '手机拒绝了本地存储，应用无法保存您的数据：请关闭无痕模式或清理手机空间，然后重试。',
+    text:
+      error instanceof IncompleteError
+        ? '应用没有下载完整，暂时无法启动：请检查网络和手机空间，然后重试。'
+        : '手机拒绝了本地存储，应用无法保存您的数据：请关闭无痕模式或清理手机空间，然后重试。',
     detail: error instanceof Error ? error.message : String(error),
     action: '重试',
     run: () => location.reload(),

@@ -45,7 +45,10 @@ export class HostNativeView implements NativeView {
   private readonly label: string | undefined
   private readonly elsewhere: NativeDrawing[] | undefined
 
-  constructor(description: NativeViewDescription, private readonly onClose: (view: HostNativeView) => void) {
+  constructor(
+    description: NativeViewDescription,
+    private readonly onClose: (view: HostNativeView) => void,
+  ) {
     const { id, box, background, label, drawings = [], elsewhere } = description
     this.id = id
     this.label = label

@@ -17,7 +17,9 @@ export function findObstacle(): Notice | null {
   }
   const { name, version } = describeDevice().os
   if (name === 'iOS' && parseFloat(version) < OLDEST_IOS) {
-    return { text: `手机系统 iOS ${version} 太旧，不能保存数据：请升级到 iOS ${OLDEST_IOS} 或更高版本；不能再升级的手机，请换用较新的手机。` }
+    return {
+      text: `手机系统 iOS ${version} 太旧，不能保存数据：请升级到 iOS ${OLDEST_IOS} 或更高版本；不能再升级的手机，请换用较新的手机。`,
+    }
   }
   if (!('serviceWorker' in navigator) || !('locks' in navigator) || !('getDirectory' in (navigator.storage ?? {}))) {
     return { text: '这个浏览器不能在手机上保存数据：请关闭无痕模式，或换用最新版的 Chrome 或 Safari 打开。' }

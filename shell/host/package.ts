@@ -20,7 +20,9 @@ export async function registerPackage(): Promise<void> {
 /** While the running build still fetches its pages, the browser lets no newer one take over. */
 function stopFetching(running: ServiceWorker | null): Promise<unknown> {
   const { port1, port2 } = new MessageChannel()
-  const stopped = new Promise((resolve) => { port1.onmessage = resolve })
+  const stopped = new Promise((resolve) => {
+    port1.onmessage = resolve
+  })
   running?.postMessage('leave', [port2])
   return Promise.race([stopped, new Promise((resolve) => setTimeout(resolve, ANSWER_WITHIN))])
 }
@@ -35,9 +37,10 @@ async function activate(worker: ServiceWorker | null) {
   await changed
 }
 
-const settled = (worker: ServiceWorker) => new Promise<void>((resolve) => {
-  worker.addEventListener('statechange', () => resolve(), { once: true })
-})
+const settled = (worker: ServiceWorker) =>
+  new Promise<void>((resolve) => {
+    worker.addEventListener('statechange', () => resolve(), { once: true })
+  })
 
 /** False when there is none but the running one. */
 export async function startNewestBuild(): Promise<boolean> {

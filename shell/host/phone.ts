@@ -45,13 +45,18 @@ export class Phone {
   /** Whose screen may not sleep. */
   private readonly wakeful = new Set<HostView>()
 
-  constructor(screen: HTMLElement, private readonly services: PhoneServices) {
+  constructor(
+    screen: HTMLElement,
+    private readonly services: PhoneServices,
+  ) {
     this.stack = new ViewStack(screen)
     const media = browserMedia(services.files)
     this.media = { ...media, draw: tellingUnstored(media.draw) }
     this.files = { ...services.files, write: tellingUnstored(services.files.write) }
     const { settings, storage } = services
-    this.push = new BrowserPush(settings.server, installationId(storage), (event, payload) => this.announce(event, payload))
+    this.push = new BrowserPush(settings.server, installationId(storage), (event, payload) =>
+      this.announce(event, payload),
+    )
     const announceNetwork = () => this.announce('netchange')
     for (const event of ['online', 'offline']) addEventListener(event, announceNetwork)
     document.addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) => {
@@ -68,9 +73,13 @@ export class Phone {
     this.unsubscribe(view)
     view.connect(page)
     this.services.watchPage(page)
-    page.addEventListener('click', () => {
-      if (this.subscriptions.some(({ event }) => event === 'push')) this.push.askForNotifications()
-    }, { capture: true })
+    page.addEventListener(
+      'click',
+      () => {
+        if (this.subscriptions.some(({ event }) => event === 'push')) this.push.askForNotifications()
+      },
+      { capture: true },
+    )
     // The channel is made in the page's realm, so that what comes through it are the page's own records and lists.
     const { port1, port2 } = new page.MessageChannel()
     this.services.database.connect(port2)

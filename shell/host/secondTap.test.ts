@@ -1,14 +1,16 @@
 import { expect, it } from 'vitest'
 import { dropSecondTaps, panelsOf } from './secondTap'
 
-it('the second tap of a hasty finger doesn\'t close the panel that the first has opened', () => {
+it("the second tap of a hasty finger doesn't close the panel that the first has opened", () => {
   dropSecondTaps(() => String(panelsOf(document)))(window)
   const panel = document.createElement('div')
   panel.setAttribute('role', 'dialog')
   let isOpen = false
   panel.getClientRects = () => (isOpen ? [new DOMRect()] : []) as unknown as DOMRectList
   document.body.replaceChildren(panel)
-  document.body.onclick = () => { isOpen = !isOpen }
+  document.body.onclick = () => {
+    isOpen = !isOpen
+  }
   const tap = (x: number, time: number) => {
     const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, screenX: x })
     Object.defineProperty(event, 'timeStamp', { value: time })
@@ -23,7 +25,9 @@ it('a map takes a double tap, unless the first tap has only just brought it back
   dropSecondTaps(() => scene)(window)
   const zoomed: number[] = []
   document.body.replaceChildren()
-  document.body.ondblclick = ({ screenX }) => { zoomed.push(screenX) }
+  document.body.ondblclick = ({ screenX }) => {
+    zoomed.push(screenX)
+  }
   const tapTwice = (screenX: number) => {
     for (const type of ['click', 'click', 'dblclick']) {
       document.body.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1, screenX }))
@@ -32,7 +36,9 @@ it('a map takes a double tap, unless the first tap has only just brought it back
   document.body.onclick = null
   tapTwice(100)
   scene = 'chooser'
-  document.body.onclick = () => { scene = 'map' }
+  document.body.onclick = () => {
+    scene = 'map'
+  }
   tapTwice(300)
   expect(zoomed).toEqual([100])
 })

@@ -7,7 +7,7 @@ const timeOf = ({ view, timeStamp }: MouseEvent) => (view ?? window).performance
 
 /** How many panels a page has laid over itself. */
 export const panelsOf = (page?: Document | null) =>
-  [...page?.querySelectorAll('[role="dialog"]') ?? []].filter((panel) => panel.getClientRects().length).length
+  [...(page?.querySelectorAll('[role="dialog"]') ?? [])].filter((panel) => panel.getClientRects().length).length
 
 /**
  * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what
@@ -18,8 +18,10 @@ export function dropSecondTaps(scene: () => string) {
   let first = { time: 0, x: 0, y: 0, scene: '' }
 
   function drops(event: MouseEvent): boolean {
-    const isSecond = timeOf(event) - first.time < SOON && first.scene !== scene()
-      && Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
+    const isSecond =
+      timeOf(event) - first.time < SOON &&
+      first.scene !== scene() &&
+      Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
     if (isSecond) {
       first.time = timeOf(event)
       event.preventDefault()
@@ -33,10 +35,14 @@ export function dropSecondTaps(scene: () => string) {
     page.addEventListener('mousedown', drops, { capture: true })
     // A map would zoom in.
     page.addEventListener('dblclick', drops, { capture: true })
-    page.addEventListener('click', (event) => {
-      // Keys and scripts click without a place.
-      if (!event.detail || drops(event)) return
-      first = { time: timeOf(event), x: event.screenX, y: event.screenY, scene: scene() }
-    }, { capture: true })
+    page.addEventListener(
+      'click',
+      (event) => {
+        // Keys and scripts click without a place.
+        if (!event.detail || drops(event)) return
+        first = { time: timeOf(event), x: event.screenX, y: event.screenY, scene: scene() }
+      },
+      { capture: true },
+    )
   }
 }

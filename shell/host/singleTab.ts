@@ -23,15 +23,17 @@ export async function holdPhone(open: () => Promise<() => void>) {
   if (!(await isFree())) await askWith('应用已在另一个标签页中打开。', '在这里使用')
   let letGo: (() => void) | undefined
   await new Promise<void>((opened, failed) => {
-    navigator.locks.request(LOCK, { steal: true }, async () => {
-      letGo = await open()
-      opened()
-      await new Promise(() => undefined)
-    }).catch((error: unknown) => {
-      if (!letGo) return failed(error instanceof Error ? error : new Error(String(error)))
-      letGo()
-      stopHere()
-    })
+    navigator.locks
+      .request(LOCK, { steal: true }, async () => {
+        letGo = await open()
+        opened()
+        await new Promise(() => undefined)
+      })
+      .catch((error: unknown) => {
+        if (!letGo) return failed(error instanceof Error ? error : new Error(String(error)))
+        letGo()
+        stopHere()
+      })
   })
 }
 

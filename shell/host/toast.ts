@@ -34,8 +34,11 @@ function hasControlAt(x: number, y: number): boolean {
 function standClear(area: HTMLElement) {
   const { left, right, top, bottom } = area.getBoundingClientRect()
   const now = parseFloat(area.style.bottom)
-  const isFree = (place: number) => top - place + now > BAR && [left, (left + right) / 2, right]
-    .every((x) => [top, (top + bottom) / 2, bottom].every((y) => !hasControlAt(x, y - place + now)))
+  const isFree = (place: number) =>
+    top - place + now > BAR &&
+    [left, (left + right) / 2, right].every((x) =>
+      [top, (top + bottom) / 2, bottom].every((y) => !hasControlAt(x, y - place + now)),
+    )
   const places = Array.from({ length: STEPS }, (_, step) => LOWEST + step * STEP)
   area.style.bottom = `${[now, ...places].find(isFree) ?? LOWEST}px`
 }
@@ -53,8 +56,11 @@ export function showToast(text: string) {
   area.style.bottom = `${LOWEST}px`
   // The page may still slide in, and shows what has failed a moment later.
   const looking = setInterval(() => standClear(area), LOOKING)
-  setTimeout(() => {
-    clearInterval(looking)
-    toast.remove()
-  }, (SECONDS + Math.min(text.length, LETTERS) / LETTERS_A_SECOND) * 1000)
+  setTimeout(
+    () => {
+      clearInterval(looking)
+      toast.remove()
+    },
+    (SECONDS + Math.min(text.length, LETTERS) / LETTERS_A_SECOND) * 1000,
+  )
 }

@@ -40,7 +40,9 @@ export class ViewStack {
     return own
   }
 
-  find(id: string) { return this.views.find((view) => view.id === id) ?? null }
+  find(id: string) {
+    return this.views.find((view) => view.id === id) ?? null
+  }
 
   /** A frame sets out for another host: the browser doesn't tell which one, so that each may be the one. */
   setsOut(host: string) {

@@ -16,26 +16,30 @@ const SETTINGS_WITHIN = 1000
 const PHONE_FILE = /^\/_(doc|downloads|documents)\//
 
 self.addEventListener('install', (event) => {
-  event.waitUntil((async () => {
-    const cache = await caches.open(PACKAGE)
-    await cache.addAll([...START, SETTINGS])
-    // The first build starts at once; a later one waits until the application closes: all pages are of one build.
-    if (!self.registration.active) await self.skipWaiting()
-  })())
+  event.waitUntil(
+    (async () => {
+      const cache = await caches.open(PACKAGE)
+      await cache.addAll([...START, SETTINGS])
+      // The first build starts at once; a later one waits until the application closes: all pages are of one build.
+      if (!self.registration.active) await self.skipWaiting()
+    })(),
+  )
 })
 
 self.addEventListener('activate', (event) => {
-  event.waitUntil((async () => {
-    for (const name of await caches.keys()) {
-      if (name.startsWith('package-') && name !== PACKAGE) await caches.delete(name)
-    }
-    await self.clients.claim()
-  })())
+  event.waitUntil(
+    (async () => {
+      for (const name of await caches.keys()) {
+        if (name.startsWith('package-') && name !== PACKAGE) await caches.delete(name)
+      }
+      await self.clients.claim()
+    })(),
+  )
 })
 
 self.addEventListener('message', (event) => {
   if (event.data === 'activate') void self.skipWaiting()
-  if (event.data === 'keep') event.waitUntil(keeping = keeping.then(keepRest))
+  if (event.data === 'keep') event.waitUntil((keeping = keeping.then(keepRest)))
   if (event.data === 'leave') {
     leaving.abort()
     void keeping.then(() => event.ports[0]?.postMessage('left'))
@@ -148,7 +152,7 @@ async function packageFile(request: Request, path: string): Promise<Response> {
   const cache = await caches.open(PACKAGE)
   const name = path === '/' ? '/index.html' : path
   const kept = await cache.match(name)
-  if (kept && await isSound(name, kept)) return kept
+  if (kept && (await isSound(name, kept))) return kept
   const fresh = await fetch(request)
   if (fresh.status === 200) await cache.put(name, fresh.clone()).catch(() => undefined)
   return fresh

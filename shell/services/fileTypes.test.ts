@@ -2,7 +2,13 @@ import { expect, it } from 'vitest'
 import { isShown, typeOf } from './fileTypes'
 
 it.each([
-  ['a page that claims to be a picture', ['<!doctype html><script>steal()</script>'], 'image/jpeg', 'application/octet-stream', false],
+  [
+    'a page that claims to be a picture',
+    ['<!doctype html><script>steal()</script>'],
+    'image/jpeg',
+    'application/octet-stream',
+    false,
+  ],
   ['a drawing that can hold a script', ['<svg onload="steal()"/>'], 'image/svg+xml', 'application/octet-stream', false],
   ['a photo', [new Uint8Array([0xff, 0xd8, 0xff, 0xe0])], 'text/html', 'image/jpeg', true],
   ['a film', ['\0\0\0\x20ftypisom'], '', 'video/mp4', true],

@@ -1,15 +1,26 @@
 /** How a file begins, in bytes from an offset; what a file claims to be counts for nothing. */
 const signatures: [type: string, offset: number, bytes: string][] = [
-  ['image/jpeg', 0, '\xff\xd8\xff'], ['image/png', 0, '\x89PNG\r\n\x1a\n'], ['image/gif', 0, 'GIF8'],
-  ['image/webp', 8, 'WEBP'], ['image/bmp', 0, 'BM'], ['application/pdf', 0, '%PDF-'],
-  ['audio/wav', 8, 'WAVE'], ['audio/mpeg', 0, 'ID3'], ['audio/ogg', 0, 'OggS'], ['audio/amr', 0, '#!AMR'],
-  ['video/webm', 0, '\x1a\x45\xdf\xa3'], ['application/zip', 0, 'PK\x03\x04'],
+  ['image/jpeg', 0, '\xff\xd8\xff'],
+  ['image/png', 0, '\x89PNG\r\n\x1a\n'],
+  ['image/gif', 0, 'GIF8'],
+  ['image/webp', 8, 'WEBP'],
+  ['image/bmp', 0, 'BM'],
+  ['application/pdf', 0, '%PDF-'],
+  ['audio/wav', 8, 'WAVE'],
+  ['audio/mpeg', 0, 'ID3'],
+  ['audio/ogg', 0, 'OggS'],
+  ['audio/amr', 0, '#!AMR'],
+  ['video/webm', 0, '\x1a\x45\xdf\xa3'],
+  ['application/zip', 0, 'PK\x03\x04'],
 ]
 const HEAD = 16
 
 /** Sound and film share their box; a photo of a newer phone has it, too. */
 const boxes: [type: string, brand: RegExp][] = [
-  ['image/avif', /^avi[fs]/], ['image/heic', /^(hei|hev|mif1|msf1)/], ['audio/mp4', /^M4[AB]/], ['video/mp4', /./],
+  ['image/avif', /^avi[fs]/],
+  ['image/heic', /^(hei|hev|mif1|msf1)/],
+  ['audio/mp4', /^M4[AB]/],
+  ['video/mp4', /./],
 ]
 
 function typeOfHead(head: string): string | undefined {

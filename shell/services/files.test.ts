@@ -12,13 +12,16 @@ function fullingCache(room: number) {
       entries.delete(address)
       const content = await answer.blob()
       const used = [...entries.values()].reduce((sum, { size }) => sum + size, 0)
-      if (used + content.size > room) throw Object.assign(new Error('Unexpected internal error'), { name: 'UnknownError' })
+      if (used + content.size > room)
+        throw Object.assign(new Error('Unexpected internal error'), { name: 'UnknownError' })
       entries.set(address, content)
     },
   }
 }
 
-afterEach(() => { vi.unstubAllGlobals() })
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
 
 it('a file keeps its content when the new one finds no room, and its writer hears why', async () => {
   vi.stubGlobal('caches', { open: () => Promise.resolve(fullingCache(10)), has: () => Promise.resolve(true) })

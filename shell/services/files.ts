@@ -12,7 +12,7 @@ const isUnder = (path: string, folder: string) => path === folder || path.starts
 const NO_ROOM = ['QuotaExceededError', 'UnknownError', 'NotFoundError']
 
 async function explainFailure(error: Error): Promise<never> {
-  if (!await caches.has(FILES_CACHE)) throw clearedPhone(error)
+  if (!(await caches.has(FILES_CACHE))) throw clearedPhone(error)
   throw NO_ROOM.includes(error.name) ? fullPhone(error) : error
 }
 
@@ -20,8 +20,11 @@ async function explainFailure(error: Error): Promise<never> {
 async function headersOf(content: Blob): Promise<Record<string, string>> {
   const type = await typeOf(content)
   return {
-    'content-type': type, 'content-length': String(content.size), 'x-content-type-options': 'nosniff',
-    'content-security-policy': "sandbox; default-src 'none'; img-src 'self'; media-src 'self'; style-src 'unsafe-inline'",
+    'content-type': type,
+    'content-length': String(content.size),
+    'x-content-type-options': 'nosniff',
+    'content-security-policy':
+      "sandbox; default-src 'none'; img-src 'self'; media-src 'self'; style-src 'unsafe-inline'",
     ...(!isShown(type) && { 'content-disposition': 'attachment' }),
   }
 }
@@ -48,8 +51,7 @@ export async function openFiles(): Promise<Files> {
     list: async (folder) => (await paths()).filter((path) => isUnder(path, folder)),
     async remove(path, keep = []) {
       if (!keep.length && (await cache.delete(address(path)))) return
-      const doomed = (await paths())
-        .filter((each) => isUnder(each, path) && !keep.some((kept) => isUnder(each, kept)))
+      const doomed = (await paths()).filter((each) => isUnder(each, path) && !keep.some((kept) => isUnder(each, kept)))
       await Promise.all(doomed.map((each) => cache.delete(address(each))))
     },
   }

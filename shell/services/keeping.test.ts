@@ -1,16 +1,19 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { openKeeping } from './keeping'
 
-afterEach(() => { vi.unstubAllGlobals() })
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
 
 it('a browser that refuses is asked again when it matters, and no more once it has agreed', async () => {
   const notes = new Map<string, string>()
   vi.stubGlobal('localStorage', {
-    getItem: (key: string) => notes.get(key) ?? null, setItem: (key: string, text: string) => notes.set(key, text),
+    getItem: (key: string) => notes.get(key) ?? null,
+    setItem: (key: string, text: string) => notes.set(key, text),
   })
   let agrees = false
   let hasAgreed = false
-  const persist = vi.fn(() => Promise.resolve(hasAgreed = agrees))
+  const persist = vi.fn(() => Promise.resolve((hasAgreed = agrees)))
   vi.stubGlobal('navigator', { storage: { persist, persisted: () => Promise.resolve(hasAgreed) } })
 
   const first = await openKeeping()

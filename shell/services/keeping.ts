@@ -19,11 +19,11 @@ const readNote = (): KeepingHost['earlier'] => {
 /** Browsers clear a site that nobody has visited for long, or when the disk is nearly full, unless they have agreed not to. */
 export async function openKeeping(): Promise<KeepingHost> {
   const earlier = readNote()
-  let isAgreed = await navigator.storage.persisted?.().catch(() => false) ?? false
+  let isAgreed = (await navigator.storage.persisted?.().catch(() => false)) ?? false
   let lastCount = -1
 
   async function ask() {
-    if (!isAgreed) isAgreed = await navigator.storage.persist?.().catch(() => false) ?? false
+    if (!isAgreed) isAgreed = (await navigator.storage.persist?.().catch(() => false)) ?? false
   }
 
   if (earlier) void ask()

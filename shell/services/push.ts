@@ -17,14 +17,20 @@ interface Tap {
 export class BrowserPush implements Push {
   private asked = false
 
-  constructor(server: string, private readonly id: string, private readonly raise: Raise) {
+  constructor(
+    server: string,
+    private readonly id: string,
+    private readonly raise: Raise,
+  ) {
     this.listen(`${server}${STREAM}?clientID=${encodeURIComponent(id)}`)
     navigator.serviceWorker.addEventListener('message', ({ data }: MessageEvent<Partial<Tap> | null>) => {
       if (data?.tapped !== undefined) raise('pushtap', data.tapped)
     })
   }
 
-  clientId() { return this.id }
+  clientId() {
+    return this.id
+  }
 
   /** A browser allows the question only while it answers a touch. */
   askForNotifications() {
@@ -37,7 +43,8 @@ export class BrowserPush implements Push {
     const isBehind = document.visibilityState === 'hidden'
     if (isBehind && 'Notification' in window && Notification.permission === 'granted') {
       void navigator.serviceWorker.ready.then((worker) =>
-        worker.showNotification(title, { body: content, data: payload, icon: ICON }))
+        worker.showNotification(title, { body: content, data: payload, icon: ICON }),
+      )
     } else {
       showBanner({ title, content, tap: () => this.raise('pushtap', payload) })
     }
@@ -59,6 +66,8 @@ export class BrowserPush implements Push {
     const stream = new EventSource(address)
     stream.onmessage = ({ data }: MessageEvent<string>) => this.raise('push', data)
     // It returns by itself after a lost connection, but not after a refusal.
-    stream.onerror = () => { if (stream.readyState === EventSource.CLOSED) setTimeout(() => this.listen(address), RETRY) }
+    stream.onerror = () => {
+      if (stream.readyState === EventSource.CLOSED) setTimeout(() => this.listen(address), RETRY)
+    }
   }
 }

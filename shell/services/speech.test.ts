@@ -10,8 +10,12 @@ class FakeRecogniser extends EventTarget {
     made.push(this)
   }
   start() {}
-  stop() { this.tell('end') }
-  tell(type: string, details: object = {}) { this.dispatchEvent(Object.assign(new Event(type), details)) }
+  stop() {
+    this.tell('end')
+  }
+  tell(type: string, details: object = {}) {
+    this.dispatchEvent(Object.assign(new Event(type), details))
+  }
 }
 
 const speech = browserSpeech({ webkitSpeechRecognition: FakeRecogniser })

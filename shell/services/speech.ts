@@ -28,8 +28,10 @@ type RecogniserMaker = new () => Recogniser
 const PUNCTUATION = /[\s，。？！、；：,.?!;:]+/g
 
 /** "2.5" must not become 25, nor two words of Latin letters one. */
-const bareWords = (text: string) => text.replace(PUNCTUATION, (signs, place: number) =>
-  (/\w/.test(text.charAt(place - 1)) && /\w/.test(text.charAt(place + signs.length)) ? signs : ''))
+const bareWords = (text: string) =>
+  text.replace(PUNCTUATION, (signs, place: number) =>
+    /\w/.test(text.charAt(place - 1)) && /\w/.test(text.charAt(place + signs.length)) ? signs : '',
+  )
 
 const wordsOf = ({ results }: ResultEvent) => Array.from(results, ({ 0: best }) => best.transcript).join('')
 

@@ -32,7 +32,14 @@ test('of two choosers that ask the same, the one that was not answered stays ope
 test('an open panel closes before its page, but not when the page has answered', () => {
   let open = true
   const scope = effectScope()
-  scope.run(() => usePanel(() => open, () => { open = false }))
+  scope.run(() =>
+    usePanel(
+      () => open,
+      () => {
+        open = false
+      },
+    ),
+  )
   memoryPhone.emit('backbutton')
   expect([open, memoryPhone.current.closed]).toEqual([false, false])
   open = true

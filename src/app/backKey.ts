@@ -10,13 +10,16 @@ function leaveApplication() {
   if (counter.EXIT_CONFIRM_NUMBER) return shell.quit()
   counter.EXIT_CONFIRM_NUMBER = 1
   shell.toast('再点击一次退出应用')
-  setTimeout(() => { counter.EXIT_CONFIRM_NUMBER = 0 }, CONFIRM_WITHIN)
+  setTimeout(() => {
+    counter.EXIT_CONFIRM_NUMBER = 0
+  }, CONFIRM_WITHIN)
 }
 
 /** Duplicates of the page go with it, but for those that hold somebody's input. */
 function closeDuplicates() {
   const own = shell.views.current()
-  const duplicates = shell.views.all()
+  const duplicates = shell.views
+    .all()
     .filter((view) => view !== own && !view.layer && view.address === own.address && !view.hasInput)
   for (const view of duplicates) view.close('none')
 }

@@ -12,11 +12,18 @@ import { http, installRequestLayer } from './request'
 /** What all areas, whoever looks into a web view from outside, and a server that isn't ours count on. */
 
 const grant = {
-  OssUrl: 'https://files.test/', AccessKeyId: 'key', AccessKeySecret: 'secret', SecurityToken: 'token',
-  Expiration: '2030-01-01T00:00:00Z', OssStaticRegion: 'oss-cn', Bucket: 'site',
+  OssUrl: 'https://files.test/',
+  AccessKeyId: 'key',
+  AccessKeySecret: 'secret',
+  SecurityToken: 'token',
+  Expiration: '2030-01-01T00:00:00Z',
+  OssStaticRegion: 'oss-cn',
+  Bucket: 'site',
 }
 const answers: Record<string, unknown> = {
-  'OssSTS/GetSimpleSts': grant, 'OssSTS/GetSimpleOssInfo': { OssUrl: grant.OssUrl }, 'Common/GetGuid': ['id'],
+  'OssSTS/GetSimpleSts': grant,
+  'OssSTS/GetSimpleOssInfo': { OssUrl: grant.OssUrl },
+  'Common/GetGuid': ['id'],
 }
 let requests: [path: string, content: unknown][]
 
@@ -39,30 +46,49 @@ beforeEach(() => {
 })
 
 it.each([
-  ['Utils', 'encodeURLParam decodeURLParam decodePathFileInfo objectCopy transformTreeData transformCascaderData '
-    + 'searchTree getTreeNode versionContrast objectKeyToArray objectToArray showErrorTips hasScript Regex'],
-  ['DBUtils', 'openDatabase sql tableHandle DBRowsToArray jSDataToDatabaseData databaseDataToJSData databaseWhereAnalyze'],
+  [
+    'Utils',
+    'encodeURLParam decodeURLParam decodePathFileInfo objectCopy transformTreeData transformCascaderData ' +
+      'searchTree getTreeNode versionContrast objectKeyToArray objectToArray showErrorTips hasScript Regex',
+  ],
+  [
+    'DBUtils',
+    'openDatabase sql tableHandle DBRowsToArray jSDataToDatabaseData databaseDataToJSData databaseWhereAnalyze',
+  ],
   ['DBUtils.sql', 'executeSQL create insert select update delete remove execute like updateTableColumns'],
-  ['NativeUtil', 'storage session removeStorage removeSession createPreload getPreload hasPreload showPreload '
-    + 'findWebviewByRoutePath removePageIncludeValueHandle closeOpenedHandler createNativeTitleView setNativeTitleText '
-    + 'backbuttonVisible setMenuButton setOtherButton openCamera compressImage transformBase64ToBitmap addPhoto OpenAlbum '
-    + 'recordVideo uploadImgs addEditWatermarHandle mergePicture getTextWatermark saveImageSource findImageSource '
-    + 'bindImageSoure downloadImg transformUriToPlusLocal transformUriToPlusAbsolute download downloadFile upload uploadFile '
-    + 'getThisWeek getLastWeek getWeekTime getThisMonth getLastMonth getMonTime getSomeMonTime getThisYear getLastYear '
-    + 'checkApplicationVersion getClientInfoFun setTopAppHandle commonPost'],
-  ['NativeUI', 'showWaiting closeWating showDialog showInput showInputModal showList showMenuList showTitleList '
-    + 'showOffice showVideoMonitor createWatermarkMask'],
+  [
+    'NativeUtil',
+    'storage session removeStorage removeSession createPreload getPreload hasPreload showPreload ' +
+      'findWebviewByRoutePath removePageIncludeValueHandle closeOpenedHandler createNativeTitleView setNativeTitleText ' +
+      'backbuttonVisible setMenuButton setOtherButton openCamera compressImage transformBase64ToBitmap addPhoto OpenAlbum ' +
+      'recordVideo uploadImgs addEditWatermarHandle mergePicture getTextWatermark saveImageSource findImageSource ' +
+      'bindImageSoure downloadImg transformUriToPlusLocal transformUriToPlusAbsolute download downloadFile upload uploadFile ' +
+      'getThisWeek getLastWeek getWeekTime getThisMonth getLastMonth getMonTime getSomeMonTime getThisYear getLastYear ' +
+      'checkApplicationVersion getClientInfoFun setTopAppHandle commonPost',
+  ],
+  [
+    'NativeUI',
+    'showWaiting closeWating showDialog showInput showInputModal showList showMenuList showTitleList ' +
+      'showOffice showVideoMonitor createWatermarkMask',
+  ],
   ['ApplicationEx', 'OSSUpload OSSUploadFile OSSMergePictures fillSourceHost getPublicThumbnail'],
   ['REQUEST_URL', 'get getRequestObject hosts appDownloadConfig'],
   ['EventUtil', 'on off setDefaultHandler trigger ENUMS NETWORK'],
-  ['window', 'http STOREAGE_KEY SESSION_KEY NConfig ENUMS PublicThumbEnum NATIVE_PAGE_ROOT __OPEN_VIEW_LIST__ '
-    + '__setNewRouterURL__ __setNewRouterURLTimer__ EXIT_CONFIRM_NUMBER'],
+  [
+    'window',
+    'http STOREAGE_KEY SESSION_KEY NConfig ENUMS PublicThumbEnum NATIVE_PAGE_ROOT __OPEN_VIEW_LIST__ ' +
+      '__setNewRouterURL__ __setNewRouterURLTimer__ EXIT_CONFIRM_NUMBER',
+  ],
 ])('%s offers each of its names', (path, names) => {
   const owner = path.split('.').reduce((each, name) => (each as never)[name], window as unknown as object)
   expect(names.split(' ').filter((name) => !(name in owner))).toEqual([])
 })
 
-const stored = { FileType: '.pdf', FileName: 'a.pdf', Address: expect.stringMatching(/^UploadFiles\/\.pdf\/\d{8}\/id\.pdf$/) }
+const stored = {
+  FileType: '.pdf',
+  FileName: 'a.pdf',
+  Address: expect.stringMatching(/^UploadFiles\/\.pdf\/\d{8}\/id\.pdf$/),
+}
 const registered = { FileID: 'id', FileName: 'a.pdf', FileType: '.pdf', FileActAdd: stored.Address }
 
 async function begin() {
@@ -75,9 +101,25 @@ async function begin() {
 
 it.each<[string, run: () => unknown, answer: unknown, requests: typeof requests]>([
   ['credentials', getAliOSSAuthorization, grant, [['OssSTS/GetSimpleSts', 'public']]],
-  ['a start', begin, undefined, [['OssSTS/GetSimpleOssInfo', 'public'], ['OssSTS/GetSimpleSts', 'public']]],
-  ['a file', () => ApplicationEx.OSSUploadFile([new File(['x'], 'a.pdf')]), { PostContent: [stored] },
-    [['OssSTS/GetSimpleSts', 'public'], ['Common/GetGuid', { count: 1 }], ['OssSTS/OssFileUploadData', [registered]]]],
+  [
+    'a start',
+    begin,
+    undefined,
+    [
+      ['OssSTS/GetSimpleOssInfo', 'public'],
+      ['OssSTS/GetSimpleSts', 'public'],
+    ],
+  ],
+  [
+    'a file',
+    () => ApplicationEx.OSSUploadFile([new File(['x'], 'a.pdf')]),
+    { PostContent: [stored] },
+    [
+      ['OssSTS/GetSimpleSts', 'public'],
+      ['Common/GetGuid', { count: 1 }],
+      ['OssSTS/OssFileUploadData', [registered]],
+    ],
+  ],
 ])('%s sends and answers what was agreed', async (_, run, answer, expected) => {
   expect(await run()).toEqual(answer)
   expect(requests).toEqual(expected)

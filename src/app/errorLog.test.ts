@@ -9,7 +9,11 @@ const refused = (State: number) => ({ data: { State, Msg: '已被他人修改' }
 
 it.each([
   ['a mistake in a page', new TypeError('x is undefined'), true],
-  ['a server that breaks down', new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse), true],
+  [
+    'a server that breaks down',
+    new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse),
+    true,
+  ],
   ['an answer without a notice', refused(8), true],
   ['a refusal, which has told its reason', refused(2), false],
   ['a login that has ended', refused(4), false],

@@ -3,7 +3,9 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import { connectNetwork, EventUtil } from './events'
 
 const heard: unknown[] = []
-const hear = (name: string) => () => { heard.push(name) }
+const hear = (name: string) => () => {
+  heard.push(name)
+}
 
 beforeEach(() => {
   heard.length = 0
@@ -34,21 +36,35 @@ describe('a trigger', () => {
     expect(heard).toEqual(expected)
   })
 
-  it.each([[0, 0], ['', ''], [false, false], [undefined, {}], [null, {}]])('hands %j on as %j', (data, received) => {
-    EventUtil.on('e', (_, copy) => { heard.push(copy) })
+  it.each([
+    [0, 0],
+    ['', ''],
+    [false, false],
+    [undefined, {}],
+    [null, {}],
+  ])('hands %j on as %j', (data, received) => {
+    EventUtil.on('e', (_, copy) => {
+      heard.push(copy)
+    })
     EventUtil.trigger('e', data)
     expect(heard).toEqual([received])
   })
 
   it('gives each listener a copy of its own', () => {
-    EventUtil.on('e', (_, data: { n: number }) => { data.n = 2 })
-    EventUtil.on('e', (_, data: { n: number }) => { heard.push(data.n) })
+    EventUtil.on('e', (_, data: { n: number }) => {
+      data.n = 2
+    })
+    EventUtil.on('e', (_, data: { n: number }) => {
+      heard.push(data.n)
+    })
     EventUtil.trigger('e', { n: 1 })
     expect(heard).toEqual([1])
   })
 
   it('runs to its end though its listeners are removed', () => {
-    EventUtil.on('e', () => { EventUtil.off('e') })
+    EventUtil.on('e', () => {
+      EventUtil.off('e')
+    })
     EventUtil.on('e', hear('last'))
     EventUtil.trigger('e')
     EventUtil.trigger('e')
@@ -66,8 +82,11 @@ it('removes one listener at a time', () => {
   const twice = hear('twice')
   EventUtil.on('e', twice)
   EventUtil.on('e', twice)
-  expect([EventUtil.off('e', twice), EventUtil.off('e', hear('other')), EventUtil.off('unknown')])
-    .toEqual([true, false, false])
+  expect([EventUtil.off('e', twice), EventUtil.off('e', hear('other')), EventUtil.off('unknown')]).toEqual([
+    true,
+    false,
+    false,
+  ])
   EventUtil.trigger('e')
   expect(heard).toEqual(['twice'])
 })
@@ -76,7 +95,9 @@ it('is reached from other web views, and reaches them with a broadcast', () => {
   const [own] = memoryPhone.views
   const other = memoryPhone.create({ id: 'other', address: '_www/application/index.html#/other' })
   const data = { name: `'); alert("1` }
-  EventUtil.on('e', (_, received) => { heard.push(received) })
+  EventUtil.on('e', (_, received) => {
+    heard.push(received)
+  })
   own!.call('EventUtil.trigger', 'e', data)
   expect(heard).toEqual([data])
 
@@ -92,7 +113,12 @@ it('follows the connection', () => {
   expect(NETWORK.NOW).toBe(NETWORK.OFFLINE)
   connectNetwork()
   EventUtil.on(ENUMS.NET_CHANGE, hear('change'))
-  for (const [type, state] of [['none', '0'], ['wifi', '1'], ['ethernet', '1'], ['unknown', '2']] as const) {
+  for (const [type, state] of [
+    ['none', '0'],
+    ['wifi', '1'],
+    ['ethernet', '1'],
+    ['unknown', '2'],
+  ] as const) {
     memoryPhone.connection = type
     expect(NETWORK.NOW).toBe(state)
     vi.runAllTimers()

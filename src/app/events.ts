@@ -10,13 +10,19 @@ export class EventRecord {
   __instead?: () => void
 
   /** No further listener of this trigger runs. */
-  stopPropagation() { this.__isStopPropagation = true }
+  stopPropagation() {
+    this.__isStopPropagation = true
+  }
 
   /** The default handler of this trigger doesn't run. */
-  preventDefault() { this.__isPreventDefault = true }
+  preventDefault() {
+    this.__isPreventDefault = true
+  }
 
   /** This runs in the default handler's place, unless another listener prevents it. */
-  replaceDefault(handler: () => void) { this.__instead = handler }
+  replaceDefault(handler: () => void) {
+    this.__instead = handler
+  }
 }
 
 /** Gets the data of the trigger, or an empty record, as a copy of its own. */
@@ -134,9 +140,13 @@ export function connectNetwork() {
       if (now !== NETWORK._nowStatus) setTimeout(announce)
       return now
     },
-    set(state: NetworkState) { NETWORK._nowStatus = state },
+    set(state: NetworkState) {
+      NETWORK._nowStatus = state
+    },
   })
   shell.on('netchange', announce)
-  setDefaultHandler(ENUMS.NET_CHANGE, () => { NETWORK.NOW = read() })
+  setDefaultHandler(ENUMS.NET_CHANGE, () => {
+    NETWORK.NOW = read()
+  })
   announce()
 }

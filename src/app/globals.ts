@@ -18,8 +18,20 @@ import { type getRequestObject, http } from './request'
 /** The application's own code imports these; on `window` they serve whoever looks into a web view from outside. */
 export function installGlobals() {
   Object.assign(window, {
-    Utils, DBUtils, NativeUtil: Object.assign(NativeUtil, { commonPost }), NativeUI, REQUEST_URL, http, STOREAGE_KEY,
-    SESSION_KEY, NConfig, ENUMS, EventUtil, ApplicationEx, PublicThumbEnum, NATIVE_PAGE_ROOT,
+    Utils,
+    DBUtils,
+    NativeUtil: Object.assign(NativeUtil, { commonPost }),
+    NativeUI,
+    REQUEST_URL,
+    http,
+    STOREAGE_KEY,
+    SESSION_KEY,
+    NConfig,
+    ENUMS,
+    EventUtil,
+    ApplicationEx,
+    PublicThumbEnum,
+    NATIVE_PAGE_ROOT,
     __OPEN_VIEW_LIST__: NativeUtil.__OPEN_VIEW_LIST__,
   })
 }

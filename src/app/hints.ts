@@ -29,10 +29,11 @@ export function keepHintsWhole() {
   document.addEventListener('animationstart', ({ animationName, target }) => {
     if (animationName !== 'hint-shown' || !(target instanceof HTMLInputElement) || !paper) return
     // Still before the picture in which they appear.
-    if (!shown.size) requestAnimationFrame(() => {
-      fit(shown)
-      shown.clear()
-    })
+    if (!shown.size)
+      requestAnimationFrame(() => {
+        fit(shown)
+        shown.clear()
+      })
     shown.add(target)
   })
 }

@@ -20,7 +20,10 @@ const CHILDREN_CLOSE = 1
 /** With the idle view that the login page leaves behind. */
 function writeDictionary(views: WebView[]) {
   const idle = shell.views.all().filter(({ address }) => isIdleAddress(address))
-  session(SESSION_KEY.WEBVIEW_DICTIONARY, Object.fromEntries([...views, ...idle].map(({ id, address }) => [id, address])))
+  session(
+    SESSION_KEY.WEBVIEW_DICTIONARY,
+    Object.fromEntries([...views, ...idle].map(({ id, address }) => [id, address])),
+  )
 }
 
 function finish(opened: WebView) {

@@ -39,10 +39,7 @@ function openLogin() {
 
 async function leaveForLogin() {
   const pages = shell.views.all().filter(({ layer }) => !layer)
-  await Promise.race([
-    Promise.all(pages.map((page) => page.ask('loginEnds'))),
-    pause(ANSWER_WITHIN),
-  ])
+  await Promise.race([Promise.all(pages.map((page) => page.ask('loginEnds'))), pause(ANSWER_WITHIN)])
   openLogin()
 }
 

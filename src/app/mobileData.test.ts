@@ -13,7 +13,9 @@ beforeEach(() => {
   memoryPhone.reset()
   showDialog.mockReset().mockResolvedValue(0)
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 it.each<[ConnectionType, string, number, () => void, number]>([
   ['unknown', 'at once', 0, () => undefined, 1],

@@ -9,8 +9,12 @@ beforeEach(() => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
 })
 
-it.each([[true, true], [false, false]])(
-  'a tab whose view is in front (%s) before its page stands begins at once (%s) without a network', (isInFront, begins) => {
+it.each([
+  [true, true],
+  [false, false],
+])(
+  'a tab whose view is in front (%s) before its page stands begins at once (%s) without a network',
+  (isInFront, begins) => {
     memoryPhone.current.visible = isInFront
     const scope = effectScope()
     const hasBegun = scope.run(useTabStart)!
@@ -18,4 +22,5 @@ it.each([[true, true], [false, false]])(
     memoryPhone.current.show()
     expect(hasBegun.value).toBe(true)
     scope.stop()
-  })
+  },
+)

@@ -7,7 +7,9 @@ export const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLI
 /** Whether the phone has a network, as a value that follows it. */
 export function useOnline(): Readonly<Ref<boolean>> {
   const online = ref(!isOffline())
-  const follow = () => { online.value = !isOffline() }
+  const follow = () => {
+    online.value = !isOffline()
+  }
   useEvent(EventUtil.ENUMS.NET_CHANGE, follow)
   return online
 }
@@ -21,7 +23,9 @@ export function useTabStart(): Readonly<Ref<boolean>> {
   const view = shell.views.current()
   // On a slow phone its tab may be tapped before the page stands.
   const hasBegun = ref(online.value || view.visible)
-  const begin = () => { hasBegun.value = true }
+  const begin = () => {
+    hasBegun.value = true
+  }
   view.on('show', begin)
   watch(online, begin, { once: true })
   return hasBegun

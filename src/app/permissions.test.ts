@@ -17,7 +17,7 @@ it.each([
   expect(userPermission(userWith(orgType, ...codes))).toEqual(permission)
 })
 
-it('knows the owner\'s people by a number that came as text, too', () => {
+it("knows the owner's people by a number that came as text, too", () => {
   expect([3, '3', 4, undefined].map((OrgType) => isOwner(userWith(OrgType)))).toEqual([true, true, false, false])
 })
 
@@ -25,7 +25,12 @@ describe('checkAuthCode', () => {
   beforeEach(() => memoryPhone.storage.set('UserInfo', JSON.stringify(userWith(3, '800150'))))
 
   it.each([
-    ['800150', true], ['1,800150', true], ['1, 800150', false], ['8001', false], ['', false], [undefined, false],
+    ['800150', true],
+    ['1,800150', true],
+    ['1, 800150', false],
+    ['8001', false],
+    ['', false],
+    [undefined, false],
   ])('answers %j with %s', (codes, answer) => {
     expect(checkAuthCode(codes)).toBe(answer)
   })

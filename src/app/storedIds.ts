@@ -21,8 +21,10 @@ const smallIds = (text: string) => text.replace(IDS_IN_JSON, (ids) => ids.toLowe
 function statementsFor(table: string, names: readonly string[]): Statement[] {
   const columns = names.map((name) => `"${name}"`)
   const changes = columns.map((column) => `${column} = iif(${isCapital(column)}, lower(${column}), ${column})`)
-  const closed = names.includes('IsClosed') && BATCHES.test(table)
-    ? [{ sql: `DELETE FROM "${table}" WHERE lower(ltrim("IsClosed", char(16))) IN ('1', 'true')` }] : []
+  const closed =
+    names.includes('IsClosed') && BATCHES.test(table)
+      ? [{ sql: `DELETE FROM "${table}" WHERE lower(ltrim("IsClosed", char(16))) IN ('1', 'true')` }]
+      : []
   return [{ sql: `UPDATE "${table}" SET ${changes.join()} WHERE ${columns.map(isCapital).join(' OR ')}` }, ...closed]
 }
 
@@ -33,16 +35,20 @@ async function workStatements(table: string): Promise<Statement[]> {
     const { 'row id': id, ...values } = row as Record<string, string | number | null>
     return Object.entries(values).flatMap(([column, value]) => {
       const small = typeof value === 'string' ? smallIds(value) : value
-      return small === value ? [] : [{ sql: `UPDATE "${table}" SET "${column}" = ? WHERE rowid = ?`, values: [small, id!] }]
+      return small === value
+        ? []
+        : [{ sql: `UPDATE "${table}" SET "${column}" = ? WHERE rowid = ?`, values: [small, id!] }]
     })
   })
 }
 
 async function changeTables() {
-  const [found] = await shell.database.run([{
-    sql: `SELECT t.name AS name, json_group_array(c.name) AS columns FROM sqlite_master t, pragma_table_info(t.name) c
+  const [found] = await shell.database.run([
+    {
+      sql: `SELECT t.name AS name, json_group_array(c.name) AS columns FROM sqlite_master t, pragma_table_info(t.name) c
       WHERE t.type = 'table' AND t.name LIKE 't!_%' ESCAPE '!' GROUP BY t.name`,
-  }])
+    },
+  ])
   for (const { name, columns } of found!.rows as unknown as { name: string; columns: string }[]) {
     await shell.database.run(statementsFor(name, JSON.parse(columns) as string[]))
     if (WORK.test(name)) await shell.database.run(await workStatements(name))
@@ -55,7 +61,10 @@ async function changeTables() {
  */
 export async function makeStoredIdsSmall() {
   if (shell.storage.get(KEY) === VERSION) return
-  const kept = shell.storage.keys().filter((key) => !SPARED.includes(key)).map((key) => [key, smallIds(shell.storage.get(key)!)])
+  const kept = shell.storage
+    .keys()
+    .filter((key) => !SPARED.includes(key))
+    .map((key) => [key, smallIds(shell.storage.get(key)!)])
   await shell.storage.setAll(Object.fromEntries(kept) as Record<string, string>)
   await changeTables()
   shell.storage.set(KEY, VERSION)

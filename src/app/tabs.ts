@@ -11,18 +11,38 @@ export interface Tab {
 
 const home: Tab = { name: '首页', icon: 'icon-shouye-nor', activeIcon: 'icon-shouye-sel', view: 'home', route: 'home' }
 const workbench: Tab = {
-  name: '工作台', icon: 'icon-gongzuotai-nor', activeIcon: 'icon-gongzuotai_sel', view: 'console', route: 'index',
+  name: '工作台',
+  icon: 'icon-gongzuotai-nor',
+  activeIcon: 'icon-gongzuotai_sel',
+  view: 'console',
+  route: 'index',
 }
 const needHandle: Tab = {
-  name: '待办', icon: 'icon-daiban_nor', activeIcon: 'icon-daiban_sel', view: 'needHandle', route: 'needHandle',
+  name: '待办',
+  icon: 'icon-daiban_nor',
+  activeIcon: 'icon-daiban_sel',
+  view: 'needHandle',
+  route: 'needHandle',
 }
 const report: Tab = {
-  name: '报表', icon: 'icon-baobiao_nor', activeIcon: 'icon-baobiao_sel', view: 'report', route: 'report',
+  name: '报表',
+  icon: 'icon-baobiao_nor',
+  activeIcon: 'icon-baobiao_sel',
+  view: 'report',
+  route: 'report',
 }
 const me: Tab = {
-  name: '我', icon: 'icon-wode_nor', activeIcon: 'icon-wode_sel', view: 'personalCenter', route: 'personalCenter',
+  name: '我',
+  icon: 'icon-wode_nor',
+  activeIcon: 'icon-wode_sel',
+  view: 'personalCenter',
+  route: 'personalCenter',
 }
 
 export const tabsFor = (permission?: Partial<UserInfo['permission']>): Tab[] => [
-  ...(permission?.home ? [home] : []), workbench, needHandle, ...(permission?.report ? [report] : []), me,
+  ...(permission?.home ? [home] : []),
+  workbench,
+  needHandle,
+  ...(permission?.report ? [report] : []),
+  me,
 ]

@@ -10,13 +10,19 @@ connectNetwork()
 beforeEach(() => memoryPhone.reset())
 
 it.each([
-  ['wifi', true, true, 0], ['cellular', false, true, 0], ['cellular', true, false, 1], ['unknown', true, false, 1],
+  ['wifi', true, true, 0],
+  ['cellular', false, true, 0],
+  ['cellular', true, false, 1],
+  ['unknown', true, false, 1],
   ['none', false, false, 0],
-] as const)('on %s with the switch at %s: by itself %s, questions %i', async (connection, wifiOnly, alone, questions) => {
-  showDialog.mockClear()
-  memoryPhone.connection = connection
-  setWifiOnly(wifiOnly)
-  expect(mayStartByItself()).toBe(alone)
-  expect(await agreesToStart()).toBe(questions === 0)
-  expect(showDialog).toHaveBeenCalledTimes(questions)
-})
+] as const)(
+  'on %s with the switch at %s: by itself %s, questions %i',
+  async (connection, wifiOnly, alone, questions) => {
+    showDialog.mockClear()
+    memoryPhone.connection = connection
+    setWifiOnly(wifiOnly)
+    expect(mayStartByItself()).toBe(alone)
+    expect(await agreesToStart()).toBe(questions === 0)
+    expect(showDialog).toHaveBeenCalledTimes(questions)
+  },
+)

@@ -20,5 +20,5 @@ export function mayStartByItself(): boolean {
 export async function agreesToStart(): Promise<boolean> {
   if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.CELLULAR || !isWifiOnly()) return true
   const question = isConnectionUnnamed() ? UNNAMED : '当前不在WIFI环境，将消耗移动流量，是否继续？'
-  return await askAboutData(question, ['取消', '继续'], GO_ON) === GO_ON
+  return (await askAboutData(question, ['取消', '继续'], GO_ON)) === GO_ON
 }

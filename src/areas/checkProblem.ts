@@ -16,17 +16,24 @@ const SPECIAL_INSPECTION = 2
 const MEASURED = 3
 
 const problem: DraftKind<Problem> = {
-  table: 't_local_check', order: 1, title: '检查问题', icon: 'icon-richangjiancha', color: 'icon-blue',
+  table: 't_local_check',
+  order: 1,
+  title: '检查问题',
+  icon: 'icon-richangjiancha',
+  color: 'icon-blue',
   card: (row) => ({
-    picture: thumbOf(row.pics), name: row.ProblemDescription, time: row.CreateTime,
+    picture: thumbOf(row.pics),
+    name: row.ProblemDescription,
+    time: row.CreateTime,
     place: placeLines(row).replace(/\s+/g, ' ').trim(),
   }),
-  form: ({ ProblemType, CheckProblemType, saveLocalTime }) => (CheckProblemType === MEASURED
-    ? { route: 'realQuantityCheckProblemAdd', query: { saveLocalTime, ...answerTo } }
-    : {
-      route: ProblemType === SPECIAL_INSPECTION ? 'inspectionProblemAdd' : 'checkProblemAdd',
-      query: { saveLocalTime, ...answerBy },
-    }),
+  form: ({ ProblemType, CheckProblemType, saveLocalTime }) =>
+    CheckProblemType === MEASURED
+      ? { route: 'realQuantityCheckProblemAdd', query: { saveLocalTime, ...answerTo } }
+      : {
+          route: ProblemType === SPECIAL_INSPECTION ? 'inspectionProblemAdd' : 'checkProblemAdd',
+          query: { saveLocalTime, ...answerBy },
+        },
 }
 
 const step: WorkTable<{ CheckProblemID: string; saveLocalTime: string }> = {

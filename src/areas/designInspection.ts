@@ -4,14 +4,25 @@ import { answerTo } from '@/services/areas/drafts'
 interface DesignProblem {
   saveLocalTime: string
   CheckProblemModel?: {
-    ImgUrl?: string; ProblemDescription?: string; Position?: string; CreateTime?: string
+    ImgUrl?: string
+    ProblemDescription?: string
+    Position?: string
+    CreateTime?: string
   } | null
 }
 
 const problem: DraftKind<DesignProblem> = {
-  table: 't_local_dsProblem', order: 4, title: '设计巡检问题', icon: 'icon-shejixunjian', color: 'icon-yellow',
+  table: 't_local_dsProblem',
+  order: 4,
+  title: '设计巡检问题',
+  icon: 'icon-shejixunjian',
+  color: 'icon-yellow',
   card: ({ CheckProblemModel: model }) => ({
-    picture: model?.ImgUrl, name: model?.ProblemDescription, place: model?.Position, time: model?.CreateTime, site: model,
+    picture: model?.ImgUrl,
+    name: model?.ProblemDescription,
+    place: model?.Position,
+    time: model?.CreateTime,
+    site: model,
   }),
   form: ({ saveLocalTime }) => ({ route: 'dsProblemAdd', query: { ...answerTo, saveLocalTime } }),
 }

@@ -10,14 +10,22 @@ interface Pile {
 }
 
 const pile: DraftKind<Pile> = {
-  table: 't_local_pile_foundation', order: 7, title: '一桩一验', icon: 'icon-yizhuangyiyan', color: 'icon-yellow',
+  table: 't_local_pile_foundation',
+  order: 7,
+  title: '一桩一验',
+  icon: 'icon-yizhuangyiyan',
+  color: 'icon-yellow',
   card: ({ form, imgTree, imgList, saveLocalTime }) => ({
-    picture: imgTree?.length ? thumbIn(imgTree) : thumbOf(imgList), time: saveLocalTime, site: form,
+    picture: imgTree?.length ? thumbIn(imgTree) : thumbOf(imgList),
+    time: saveLocalTime,
+    site: form,
     name: join(' ', form?.PilingNo, form?.PileMachineNo),
     place: join(' ', form?.PilingTypeName, form?.PilingRadiusName),
   }),
-  form: ({ saveLocalTime, session }) =>
-    ({ route: 'pileFoundationAcceptance', query: { saveLocalTime, session, ...answerBy } }),
+  form: ({ saveLocalTime, session }) => ({
+    route: 'pileFoundationAcceptance',
+    query: { saveLocalTime, session, ...answerBy },
+  }),
 }
 
 export default {

@@ -1,8 +1,10 @@
 import type { Area, WorkTable } from '@/services/areas'
 
 const entry: WorkTable<{ CheckProblemID: string; saveLocalTime: string }> = {
-  page: ({ CheckProblemID: HomeCheckProblemID, saveLocalTime: entry }) =>
-    ({ route: 'customerProblemsDetail', query: { HomeCheckProblemID, entry } }),
+  page: ({ CheckProblemID: HomeCheckProblemID, saveLocalTime: entry }) => ({
+    route: 'customerProblemsDetail',
+    query: { HomeCheckProblemID, entry },
+  }),
 }
 
 export default {
@@ -13,7 +15,13 @@ export default {
     t_local_house_tracking: { reported: 13 },
     t_local_house_acceptConfirm: { reported: 14 },
   },
-  pages: [{
-    route: 'customerProblemsDetail', key: 'HomeCheckProblemID', fixed: { onLine: true }, messages: [16], modules: [15],
-  }],
+  pages: [
+    {
+      route: 'customerProblemsDetail',
+      key: 'HomeCheckProblemID',
+      fixed: { onLine: true },
+      messages: [16],
+      modules: [15],
+    },
+  ],
 } satisfies Area

@@ -1,8 +1,14 @@
 import type { Area } from '@/services/areas'
 
 export default {
-  pages: [{
-    route: 'IcOnlineFill', doneRoute: 'InfoGetTaskDetail', key: 'InfoGetTaskID',
-    facts: { FillEimension: 'FillEimension', InfoGetTemplateID: 'InfoGetTemplateID' }, messages: [51], modules: [19],
-  }],
+  pages: [
+    {
+      route: 'IcOnlineFill',
+      doneRoute: 'InfoGetTaskDetail',
+      key: 'InfoGetTaskID',
+      facts: { FillEimension: 'FillEimension', InfoGetTemplateID: 'InfoGetTemplateID' },
+      messages: [51],
+      modules: [19],
+    },
+  ],
 } satisfies Area

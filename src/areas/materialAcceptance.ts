@@ -11,11 +11,17 @@ interface Material {
 }
 
 const step: DraftKind<Material> = {
-  table: 't_local_material', key: 'MaterialAcceptanceID', order: 5,
-  title: '材料验收', icon: 'icon-cailiaoyanshou', color: 'icon-yellow',
+  table: 't_local_material',
+  key: 'MaterialAcceptanceID',
+  order: 5,
+  title: '材料验收',
+  icon: 'icon-cailiaoyanshou',
+  color: 'icon-yellow',
   card: ({ content, pics, imgTree }) => ({ picture: thumbIn(imgTree) ?? thumbOf(pics), name: content }),
-  form: ({ type, submitType, MaterialAcceptanceID: id }) =>
-    ({ route: 'materialAcceptanceChildCommit', query: { type, submitType, id, ...answerBy } }),
+  form: ({ type, submitType, MaterialAcceptanceID: id }) => ({
+    route: 'materialAcceptanceChildCommit',
+    query: { type, submitType, id, ...answerBy },
+  }),
 }
 
 export default {

@@ -6,14 +6,21 @@ import type { ProblemPlace } from '@/services/checkProblems/records'
 interface Measure {
   saveLocalTime: number
   missionStatus?: number
-  MeasureModel?: ProblemPlace & { MeasureItemName?: string } | null
+  MeasureModel?: (ProblemPlace & { MeasureItemName?: string }) | null
   ImgFileList?: DraftPhoto[] | null
 }
 
 const measure: DraftKind<Measure> = {
-  table: 't_local_quantity', order: 6, title: '实测实量', icon: 'icon-shiceshiliang', color: 'icon-yellow',
+  table: 't_local_quantity',
+  order: 6,
+  title: '实测实量',
+  icon: 'icon-shiceshiliang',
+  color: 'icon-yellow',
   card: ({ MeasureModel: model, ImgFileList, saveLocalTime }) => ({
-    picture: thumbOf(ImgFileList), name: model?.MeasureItemName, time: saveLocalTime, site: model,
+    picture: thumbOf(ImgFileList),
+    name: model?.MeasureItemName,
+    time: saveLocalTime,
+    site: model,
     place: join('-', model?.BuildingName, model?.BuildingUnitName, withUnit(model?.FloorName, '层'), model?.RoomName),
   }),
   form: ({ saveLocalTime }) => ({ route: 'realQuantity', query: { ...answerTo, saveLocalTime } }),

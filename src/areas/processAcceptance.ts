@@ -9,11 +9,17 @@ interface Acceptance {
 }
 
 const acceptance: DraftKind<Acceptance> = {
-  table: 't_local_acceptance', order: 2, title: '工序验收', icon: 'icon-gongxuyanshou', color: 'icon-blue',
+  table: 't_local_acceptance',
+  order: 2,
+  title: '工序验收',
+  icon: 'icon-gongxuyanshou',
+  color: 'icon-blue',
   // The others are verdicts that wait for the network.
   isDraft: ({ IsPass }) => IsPass === null || IsPass === undefined,
   card: ({ ProcessAcceptanceModel: model, ProcessAcceptancePointList: points, saveLocalTime }) => ({
-    picture: thumbOf(points?.[0]?.ProcessAcceptancePointImgList), time: saveLocalTime, site: model,
+    picture: thumbOf(points?.[0]?.ProcessAcceptancePointImgList),
+    time: saveLocalTime,
+    site: model,
     name: join(' ', model?.ProfessionName && `${model.ProfessionName}>`, model?.ProcessAcceptanceItemName),
     place: model?.PositionStr?.replaceAll('，', ','),
   }),

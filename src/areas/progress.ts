@@ -11,10 +11,18 @@ interface Progress {
 }
 
 const report: DraftKind<Progress> = {
-  table: 't_local_Progress', order: 3, title: '形象进度', icon: 'icon-xingxiangjindu', color: 'icon-blue',
+  table: 't_local_Progress',
+  order: 3,
+  title: '形象进度',
+  icon: 'icon-xingxiangjindu',
+  color: 'icon-blue',
   isDraft: ({ missionStatus }, asked) => 'missionStatus' in asked || missionStatus === 0,
-  card: ({ pics, Remark, Point, CreateTime }) =>
-    ({ picture: thumbOf(pics), name: Remark, place: Point, time: CreateTime }),
+  card: ({ pics, Remark, Point, CreateTime }) => ({
+    picture: thumbOf(pics),
+    name: Remark,
+    place: Point,
+    time: CreateTime,
+  }),
   form: ({ saveLocalTime }) => ({ route: 'imageProgressReport', query: { ...answerTo, saveLocalTime } }),
 }
 

@@ -51,7 +51,7 @@ test('of two cells that a hasty finger hits, the first one is asked about', asyn
   expect(await retester).toBeNull()
 })
 
-test('a photo that was just taken isn\'t dropped, although a hasty tap has opened a chooser', async () => {
+test("a photo that was just taken isn't dropped, although a hasty tap has opened a chooser", async () => {
   const unit = choose('companyPage')
   const names = { request: 'request', answer: 'answer', event: 'drawn' }
   const drawing = openEditor({ src: ['photo.jpg'] }, names)

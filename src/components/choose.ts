@@ -15,8 +15,9 @@ export const isChoosing = () => Boolean(opened && !opened.closed)
 /** The chooser that has closed may have led on to the next one, which then answers in its place. */
 function successor(known: Set<WebView>): WebView | undefined {
   const own = shell.views.current()
-  return shell.views.all().find((view) =>
-    view.opener === own && !known.has(view) && !view.layer && !isIdleAddress(view.address))
+  return shell.views
+    .all()
+    .find((view) => view.opener === own && !known.has(view) && !view.layer && !isIdleAddress(view.address))
 }
 
 function watchClosing(view: WebView, known: Set<WebView>, cancel: () => void) {
@@ -59,7 +60,7 @@ export function ask<T>(route: string, query: Query = {}, event = `choose_${++que
  * The answer comes by the event named `event`, where others count on its name.
  */
 export const choose = <T>(route: string, query?: Query, event?: string): Promise<T | null> =>
-  (isChoosing() ? Promise.resolve(null) : ask(route, query, event))
+  isChoosing() ? Promise.resolve(null) : ask(route, query, event)
 
 /**
  * For pages that tell this one what has changed, whenever something has: `const open = useNews(EVENT, changed)`, then

@@ -17,11 +17,15 @@ export interface PeopleChoice extends Omit<PeopleRequest, 'type' | 'peopleArr'> 
 /** Somebody chosen so far; forms keep no more than this. */
 export type ChosenPerson = Pick<PersonRecord, 'id' | 'username'>
 
-interface Chosen { chosen?: readonly ChosenPerson[] }
+interface Chosen {
+  chosen?: readonly ChosenPerson[]
+}
 
 /** Leaves the request where the picker looks for it, and answers where that picker is. */
 export function requestPeople(
-  type: 'radio' | 'checkbox', { pid, ...fields }: Omit<PeopleChoice, 'event'>, peopleArr?: readonly ChosenPerson[],
+  type: 'radio' | 'checkbox',
+  { pid, ...fields }: Omit<PeopleChoice, 'event'>,
+  peopleArr?: readonly ChosenPerson[],
 ) {
   const path = routePath(shell.views.current().address)
   const request: PeopleRequest = { path, ...fields, type, peopleArr }
@@ -33,14 +37,14 @@ export function requestPeople(
 export function takePeople(): PersonRecord[] {
   const people = NativeUtil.session<PersonRecord[] | string>('selectPeopleArr') ?? []
   NativeUtil.session('selectPeopleArr', null)
-  return typeof people === 'string' ? JSON.parse(people) as PersonRecord[] : people
+  return typeof people === 'string' ? (JSON.parse(people) as PersonRecord[]) : people
 }
 
 async function answerOf(request: () => ReturnType<typeof requestPeople>, event?: string) {
   // The open picker may not have read its own request yet.
   if (isChoosing()) return null
   const [route, query] = request()
-  return await choose(route, query, event) === null ? null : takePeople()
+  return (await choose(route, query, event)) === null ? null : takePeople()
 }
 
 /** Lets the user choose several people, beginning with those chosen so far; null when nothing was submitted. */
@@ -49,6 +53,6 @@ export const choosePeople = ({ chosen = [], event, ...wish }: PeopleChoice & Cho
 
 /** Lets the user choose one person; null when nobody was chosen. The picker gets to know whom the opener has already. */
 export async function choosePerson({ chosen, event, ...wish }: PeopleChoice & Chosen): Promise<PersonRecord | null> {
-  const [person] = await answerOf(() => requestPeople('radio', wish, chosen), event) ?? []
+  const [person] = (await answerOf(() => requestPeople('radio', wish, chosen), event)) ?? []
   return person ?? null
 }

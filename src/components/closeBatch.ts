@@ -5,7 +5,7 @@ import { whileWaiting } from './waiting'
 
 /** Asks before it closes a batch of inspections; answers whether it is closed. */
 export async function askAndClose(close: () => Promise<unknown>, line?: string): Promise<boolean> {
-  if (!await isConfirmed('提示', '关闭检查批次后将不会在待检查批次中显示，是否确认继续？', '继续')) return false
+  if (!(await isConfirmed('提示', '关闭检查批次后将不会在待检查批次中显示，是否确认继续？', '继续'))) return false
   try {
     await whileWaiting(close)
     shell.toast('关闭成功！')

@@ -4,14 +4,17 @@ import { NativeUI } from '@/native/ui'
 import { useCostEntries } from './costEntries'
 
 const post = vi.hoisted(() => vi.fn())
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 beforeEach(() => memoryPhone.reset())
 
 it('asks again at the tap for choices that did not come, and keeps them', async () => {
   const entries = [{ ParameterExtName: '进度款' }]
   const shown = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
-  post.mockRejectedValueOnce(new Error('cut')).mockRejectedValueOnce(new Error('cut')).mockResolvedValue({ PostContent: entries })
+  post
+    .mockRejectedValueOnce(new Error('cut'))
+    .mockRejectedValueOnce(new Error('cut'))
+    .mockResolvedValue({ PostContent: entries })
   const choose = useCostEntries('款项类型')
   await choose()
   expect([shown.mock.calls, memoryPhone.toasts]).toEqual([[], Array(2).fill('获取款项类型失败')])

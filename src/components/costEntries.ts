@@ -5,16 +5,17 @@ import { forOneTap, whileWaiting } from './waiting'
 
 /** One of the cost dictionaries, for a form that lets the user choose from it. Where it didn't come, the tap asks again. */
 export function useCostEntries(ItemName: string) {
-  const read = () => GetParameterSettingsExt({ ParameterID: COST_DICTIONARIES, ItemName }).catch(() => {
-    shell.toast(`获取${ItemName}失败`)
-    return null
-  })
+  const read = () =>
+    GetParameterSettingsExt({ ParameterID: COST_DICTIONARIES, ItemName }).catch(() => {
+      shell.toast(`获取${ItemName}失败`)
+      return null
+    })
   let entries = read()
   const once = forOneTap()
 
   /** Null when nothing was chosen. */
   return async (): Promise<ParameterSettingExt | null> => {
-    const known = await once(() => whileWaiting(async () => await entries ?? await (entries = read())))
+    const known = await once(() => whileWaiting(async () => (await entries) ?? (await (entries = read()))))
     return known && NativeUI.showList(known, 'ParameterExtName')
   }
 }

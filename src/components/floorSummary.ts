@@ -17,7 +17,9 @@ const LIST_GONE = 300
 
 /** Null when the user has put the choice away. */
 async function chooseUnit({ BuildingID, BuildingName }: Building) {
-  const units = byIndex(await whileWaiting(() => MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false })))
+  const units = byIndex(
+    await whileWaiting(() => MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false })),
+  )
   if (units.length < 2) return { BuildingName, BuildingUnitID: units[0]?.BuildingUnitID ?? NO_ID }
   const unit = await NativeUI.showList(units, 'UnitName')
   return unit && { BuildingName: `${BuildingName}-${unit.UnitName}`, BuildingUnitID: unit.BuildingUnitID }

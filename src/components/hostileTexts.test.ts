@@ -30,7 +30,17 @@ it.each<[name: string, component: Component, props: Record<string, unknown>]>([
   ['a ring', ChartView, { chart: ring, label: all, legend: true }],
   ['the figures behind a chart', ChartData, { chart: columns, label: all, open: true }],
   ['figures', FigureRow, { figures: [{ caption: all, value: all, unit: all }] }],
-  ['a table', Table, { tableTH: [{ title: all, dec: all, key: 'Name', fixed: true }, { title: all, key: 'Text' }], value: [{ Name: all, Text: all }] }],
+  [
+    'a table',
+    Table,
+    {
+      tableTH: [
+        { title: all, dec: all, key: 'Name', fixed: true },
+        { title: all, key: 'Text' },
+      ],
+      value: [{ Name: all, Text: all }],
+    },
+  ],
   ['an empty table', Table, { emptyText: all }],
   ['a fact', FactRow, { label: all, value: all }],
   ['a history', HistoryList, { entries: [{ name: all, text: all, time: all, head: all }] }],

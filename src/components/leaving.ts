@@ -9,14 +9,19 @@ export type LeavingAnswer = 'leave' | 'keep' | 'stay'
 
 /** The same question wherever work is at stake: what loses it stands at the left. Putting it away stays on the page. */
 export async function askToLeave(
-  question: string, keep = '继续编辑', onCreated?: (dialog: WebView) => void,
+  question: string,
+  keep = '继续编辑',
+  onCreated?: (dialog: WebView) => void,
 ): Promise<LeavingAnswer> {
-  const buttons = [{ text: '继续退出', tone: 'loses' }, { text: keep, tone: 'keeps' }] as const
+  const buttons = [
+    { text: '继续退出', tone: 'loses' },
+    { text: keep, tone: 'keeps' },
+  ] as const
   const answer = await NativeUI.showDialog('提示', question, [...buttons], onCreated)
   return (['leave', 'keep'] as const)[answer] ?? 'stay'
 }
 
-export const agreesToLeave = async (question: string) => await askToLeave(question) === 'leave'
+export const agreesToLeave = async (question: string) => (await askToLeave(question)) === 'leave'
 
 interface Options {
   hasWork: () => boolean
@@ -35,7 +40,9 @@ export function useLeaving({ hasWork, isSure = () => agreesToLeave(UNSAVED), bus
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
-  const ask = async () => { if (await isSure()) leave() }
+  const ask = async () => {
+    if (await isSure()) leave()
+  }
 
   function guard(event: EventRecord, { answered }: { answered?: boolean }) {
     // What was entered has gone to the page that asked for it.
@@ -52,6 +59,12 @@ export function useLeaving({ hasWork, isSure = () => agreesToLeave(UNSAVED), bus
 export function useEntryGuard(contents: () => unknown) {
   let begun: string | undefined
   const text = () => JSON.stringify(contents())
-  watch(() => contents() !== undefined, (isThere) => { if (isThere) begun ??= text() }, { immediate: true })
+  watch(
+    () => contents() !== undefined,
+    (isThere) => {
+      if (isThere) begun ??= text()
+    },
+    { immediate: true },
+  )
   useLeaving({ hasWork: () => begun !== undefined && text() !== begun })
 }

@@ -5,9 +5,14 @@ import { pause } from '@/utils/pause'
 /** A page that hasn't come by then, in ms, is no longer waited for. */
 const PATIENCE = 3000
 
-const shown = (page: WebView) => Promise.race([
-  pause(PATIENCE), new Promise<void>((resolve) => { if (page.visible) resolve(); else page.on('show', resolve) }),
-])
+const shown = (page: WebView) =>
+  Promise.race([
+    pause(PATIENCE),
+    new Promise<void>((resolve) => {
+      if (page.visible) resolve()
+      else page.on('show', resolve)
+    }),
+  ])
 
 /**
  * What a tap on a row leads to: `open` answers the page. Until that covers the rows, another tap does nothing; the page

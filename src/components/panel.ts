@@ -8,10 +8,14 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
  */
 export function usePanel(isOpen: () => unknown, close: () => void) {
   let opener: Element | null = null
-  watch(isOpen, (open) => {
-    if (open) opener = document.activeElement
-    else if (document.hasFocus() && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
-  }, { flush: 'post' })
+  watch(
+    isOpen,
+    (open) => {
+      if (open) opener = document.activeElement
+      else if (document.hasFocus() && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
+    },
+    { flush: 'post' },
+  )
 
   function closeFirst(event: EventRecord) {
     if (!isOpen() || !isBackPressed()) return

@@ -3,9 +3,14 @@ import { NativeUtil } from '@/native'
 import '../../tests/support/memoryPhone'
 import { uploadPhotos } from './photoUpload'
 
-it('tells no share of photos whose size isn\'t known', async () => {
+it("tells no share of photos whose size isn't known", async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockImplementation((_, progress) => {
-    for (const [uploaded, total] of [[0, 0], [1, 3], [5, 0]] as const) progress?.({ now: 1, count: 2, uploaded, total })
+    for (const [uploaded, total] of [
+      [0, 0],
+      [1, 3],
+      [5, 0],
+    ] as const)
+      progress?.({ now: 1, count: 2, uploaded, total })
     return Promise.resolve([])
   })
   const told: string[] = []

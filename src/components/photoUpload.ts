@@ -5,10 +5,12 @@ import type { UploadedFile } from '@/native/transfers'
 
 /** Sends photos while a waiting layer tells how far they are, as far as that is known. What broke off goes on where it stood. */
 export function uploadPhotos(
-  photos: readonly GridPhoto[], tell: (progress: string) => void, what = '',
+  photos: readonly GridPhoto[],
+  tell: (progress: string) => void,
+  what = '',
 ): Promise<UploadedFile[]> {
   return NativeUtil.uploadImgs(photos as PhotoRecord[], ({ now, count, uploaded, total }) => {
-    if (total > 0) tell(`正在上传${what}${((now + Math.min(1, uploaded / total)) / count * 100).toFixed(2)}%`)
+    if (total > 0) tell(`正在上传${what}${(((now + Math.min(1, uploaded / total)) / count) * 100).toFixed(2)}%`)
   })
 }
 

@@ -18,14 +18,22 @@ import TabMore from './TabMore/index.vue'
 import TabStrip from './TabStrip.vue'
 import Tree from './Tree/index.vue'
 
-vi.stubGlobal('ResizeObserver', class { observe() {} disconnect() {} })
+vi.stubGlobal(
+  'ResizeObserver',
+  class {
+    observe() {}
+    disconnect() {}
+  },
+)
 beforeEach(() => memoryPhone.reset())
 
 /** Taps what the selectors name, one after the other, and answers the events that the component has raised. */
 async function tapped(component: Component, props: object, events: string[], taps: string[]) {
   const heard: unknown[][] = []
-  const listeners = events.map((event) =>
-    [`on${event[0]!.toUpperCase()}${event.slice(1)}`, (...values: unknown[]) => heard.push([event, ...values])])
+  const listeners = events.map((event) => [
+    `on${event[0]!.toUpperCase()}${event.slice(1)}`,
+    (...values: unknown[]) => heard.push([event, ...values]),
+  ])
   const app = createApp({ render: () => h(component, { ...props, ...Object.fromEntries(listeners) }) })
   app.config.warnHandler = () => undefined
   const root = document.createElement('div')
@@ -46,21 +54,70 @@ const period = { index: null, StartTime: '2026-05-01', EndTime: '2026-05-02' }
 const rows = [{ name: '一期', count: 3 }]
 
 it.each<[string, Component, object, string[], string[], unknown[][]]>([
-  ['a section', Collapse, {}, ['input'], ['button', 'button'], [['input', false], ['input', true]]],
+  [
+    'a section',
+    Collapse,
+    {},
+    ['input'],
+    ['button', 'button'],
+    [
+      ['input', false],
+      ['input', true],
+    ],
+  ],
   ['a panel beside its anchor', PopView, { value: true }, ['input'], ['.mask'], [['input', false]]],
   ['a number that nobody has touched', TextField, { label: '数量', modelValue: 36 }, ['update:modelValue'], [], []],
-  ['the tab that is shown already', TabMore, { list: [{ text: '全部' }] }, ['input', 'on-item-click'],
-    ['.more', '.panel button'], [['input', 0], ['on-item-click', 0]]],
-  ['a period', QuickFilterTime, { value: period }, ['input', 'change'], ['.dates button', '.quick button @3'],
-    ['input', 'change'].map((event) => [event, expect.objectContaining({ index: 4, title: '年' })])],
-  ['a leaf of a tree', Tree, { data: [{ ...branch, _checked: true }] }, ['item-click'], ['button @1'],
-    [['item-click', leaf, 0, '0-0']]],
-  ['a leaf beside its branch', ComTree, { value: [branch], lastSelect: true }, ['item-click'],
-    ['.column button', '.column button @1'], [['item-click', leaf.obj]]],
-  ['an entry of a column', TreeItem, { data: { list: [branch] }, level: 2 }, ['tree-item-click'], ['button'],
-    [['tree-item-click', branch, 2, 0]]],
-  ['a row by its pinned cell', Table, { value: rows, tableTH: [{ title: '项目', key: 'name', fixed: true }] },
-    ['clickHandle'], ['tbody button'], [['clickHandle', rows[0]]]],
+  [
+    'the tab that is shown already',
+    TabMore,
+    { list: [{ text: '全部' }] },
+    ['input', 'on-item-click'],
+    ['.more', '.panel button'],
+    [
+      ['input', 0],
+      ['on-item-click', 0],
+    ],
+  ],
+  [
+    'a period',
+    QuickFilterTime,
+    { value: period },
+    ['input', 'change'],
+    ['.dates button', '.quick button @3'],
+    ['input', 'change'].map((event) => [event, expect.objectContaining({ index: 4, title: '年' })]),
+  ],
+  [
+    'a leaf of a tree',
+    Tree,
+    { data: [{ ...branch, _checked: true }] },
+    ['item-click'],
+    ['button @1'],
+    [['item-click', leaf, 0, '0-0']],
+  ],
+  [
+    'a leaf beside its branch',
+    ComTree,
+    { value: [branch], lastSelect: true },
+    ['item-click'],
+    ['.column button', '.column button @1'],
+    [['item-click', leaf.obj]],
+  ],
+  [
+    'an entry of a column',
+    TreeItem,
+    { data: { list: [branch] }, level: 2 },
+    ['tree-item-click'],
+    ['button'],
+    [['tree-item-click', branch, 2, 0]],
+  ],
+  [
+    'a row by its pinned cell',
+    Table,
+    { value: rows, tableTH: [{ title: '项目', key: 'name', fixed: true }] },
+    ['clickHandle'],
+    ['tbody button'],
+    [['clickHandle', rows[0]]],
+  ],
 ])('%s says what was tapped', async (_, component, props, events, taps, heard) => {
   expect(await tapped(component, props, events, taps)).toEqual(heard)
 })
@@ -80,10 +137,16 @@ it('the figure on a tab follows its data', async () => {
   document.body.append(root)
   app.mount(root)
   await nextTick()
-  tabs.value = [{ title: '待整改', count: 2 }, { title: '待销项', count: 12 }]
+  tabs.value = [
+    { title: '待整改', count: 2 },
+    { title: '待销项', count: 12 },
+  ]
   await nextTick()
   await nextTick()
-  expect([...root.querySelectorAll('[role=tab]')].map(({ textContent }) => textContent.replace(/\s/g, ''))).toEqual(['待整改2', '待销项12'])
+  expect([...root.querySelectorAll('[role=tab]')].map(({ textContent }) => textContent.replace(/\s/g, ''))).toEqual([
+    '待整改2',
+    '待销项12',
+  ])
   app.unmount()
 })
 
@@ -100,7 +163,7 @@ it('the second tap of a hasty finger leaves the tab that has moved under it', as
   app.unmount()
 })
 
-it('a day that can\'t be read can be chosen anew', async () => {
+it("a day that can't be read can be chosen anew", async () => {
   const onChoose = vi.fn()
   const sheet = () => h(DaySheet, { title: '整改期限', day: '尽快', open: true, onChoose })
   const app = createApp({ render: sheet }).use(Popup).use(DatePicker)

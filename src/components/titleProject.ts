@@ -16,12 +16,27 @@ type TitleProject = Pick<Project, 'ProID' | 'ProName'>
  */
 export function useTitleProject(path: string, first: TitleProject | null = currentProject(), call?: string) {
   const project = shallowRef(first)
-  if (call) useEvent<{ item: Project }>(call, (_event, { item }) => { project.value = item })
-  else useEvent('select_project', () => { project.value = NativeUtil.session<Project>(CHOSEN) ?? project.value })
+  if (call)
+    useEvent<{ item: Project }>(call, (_event, { item }) => {
+      project.value = item
+    })
+  else
+    useEvent('select_project', () => {
+      project.value = NativeUtil.session<Project>(CHOSEN) ?? project.value
+    })
   NativeUtil.setNativeTitleText()?.on('click', () => {
-    NativeUtil.openPage('console/selectProject', call ? { onlySelect: true, parent: path, call } : { isOnlySelectProject: true, path })
+    NativeUtil.openPage(
+      'console/selectProject',
+      call ? { onlySelect: true, parent: path, call } : { isOnlySelectProject: true, path },
+    )
   })
-  watch(project, (chosen) => { NativeUtil.setNativeTitleText(`${chosen?.ProName ?? ''} ${ARROW}`) }, { immediate: true })
+  watch(
+    project,
+    (chosen) => {
+      NativeUtil.setNativeTitleText(`${chosen?.ProName ?? ''} ${ARROW}`)
+    },
+    { immediate: true },
+  )
   if (!first) turnBack('请先选择项目')
   return project
 }

@@ -14,7 +14,11 @@ export async function whileWaiting<T>(task: (tell: (progress: string) => void) =
   let layer: WaitingHandle | undefined
   let timer: ReturnType<typeof setTimeout>
   const wait: Wait = {
-    cover() { timer = setTimeout(() => { layer = NativeUI.showWaiting(text) }, PATIENCE) },
+    cover() {
+      timer = setTimeout(() => {
+        layer = NativeUI.showWaiting(text)
+      }, PATIENCE)
+    },
     async uncover() {
       clearTimeout(timer)
       await layer?.close()
@@ -51,6 +55,8 @@ export function forOneTap() {
   return async <T>(act: () => Promise<T>): Promise<T | null> => {
     if (isAwaited) return null
     isAwaited = true
-    return act().finally(() => { isAwaited = false })
+    return act().finally(() => {
+      isAwaited = false
+    })
   }
 }

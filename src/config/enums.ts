@@ -3,7 +3,13 @@ import { followedStates, problemStates, problemSteps } from '@/services/checkPro
 import { equipmentStates } from '@/services/constructionEquipment/states'
 import { designStates, designSteps } from '@/services/designInspection/states'
 import { inspectionStates, inspectionSteps } from '@/services/houseProblems/states'
-import { materialStates, materialSteps, sampleStates, supplyTypes, testStates } from '@/services/materialAcceptance/states'
+import {
+  materialStates,
+  materialSteps,
+  sampleStates,
+  supplyTypes,
+  testStates,
+} from '@/services/materialAcceptance/states'
 import { pileStates } from '@/services/pileFoundation/states'
 import { cellStates } from '@/services/processAcceptance/states'
 import { stationStates } from '@/services/stationManagement/states'
@@ -53,8 +59,18 @@ export const ENUMS = {
   HOUSE_INSPECTION_PROBLEM_TRACK_STATUS: inspectionSteps,
   /** The series of a chart, in their order. */
   analysisColorList: [
-    SERIES.CORNFLOWER, SERIES.MINT, SERIES.SALMON, SERIES.YELLOW, '#FF5850', '#8150FF',
-    '#5FC964', '#D867F6', '#2B22FE', '#418CE2', '#67B9CF', DARK_GREY,
+    SERIES.CORNFLOWER,
+    SERIES.MINT,
+    SERIES.SALMON,
+    SERIES.YELLOW,
+    '#FF5850',
+    '#8150FF',
+    '#5FC964',
+    '#D867F6',
+    '#2B22FE',
+    '#418CE2',
+    '#67B9CF',
+    DARK_GREY,
   ],
   /** The types of bills, in their order. */
   InvoiceRegisterColors: [ORANGE, TEAL, BRICK, AZURE, GREY],

@@ -5,8 +5,10 @@ export const SUPERVISION = 4
 export const CONTRACTORS = [1, 5]
 
 /** Some servers write the kind as text. */
-const worksFor = (...kinds: number[]) => (user: { OrgModel: { OrgType: unknown } } | null) =>
-  kinds.includes(Number(user?.OrgModel?.OrgType))
+const worksFor =
+  (...kinds: number[]) =>
+  (user: { OrgModel: { OrgType: unknown } } | null) =>
+    kinds.includes(Number(user?.OrgModel?.OrgType))
 
 export const isOwner = worksFor(OWNER)
 export const isContractor = worksFor(...CONTRACTORS)

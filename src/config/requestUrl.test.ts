@@ -28,7 +28,9 @@ it.each([
 })
 
 it('knows each action by a key of its own', () => {
-  const keys = Object.values(endpoints).flatMap((controllers) => Object.values(controllers).flatMap((actions) => Object.keys(actions)))
+  const keys = Object.values(endpoints).flatMap((controllers) =>
+    Object.values(controllers).flatMap((actions) => Object.keys(actions)),
+  )
   expect(keys.filter((key, place) => keys.indexOf(key) !== place)).toEqual([])
 })
 

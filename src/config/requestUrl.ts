@@ -8,11 +8,23 @@ type ListedKey = { [Base in keyof Endpoints]: KeysOf<ControllersOf<Base>> }[keyo
 
 /** Actions that the application asks for, but whose address each installation sets. */
 type InstallationKey =
-  | 'AccountCheckContractorIsExist' | 'AccountGetAllAccountByA' | 'AnnouncementList' | 'DeductionRegisterBindOrUnbind'
-  | 'DeductionRegisterGetList' | 'GetCommonFileItemList' | 'GetCompleteIncContract' | 'GetSingleCostSynergyAccount'
-  | 'MeasureChildItemGetList' | 'MeasurePointGetList' | 'MeasurePointsDetailGetList' | 'MeasurePointsDetailSave'
-  | 'ProcessSupervisionAccepting' | 'SaveOrUpdateIncContractDeduct'
-  | 'UpdateCostSynergyAccount' | 'ZavivivuvuGetBrankList' | 'ZavivivuvuGetOrgByIncContractID'
+  | 'AccountCheckContractorIsExist'
+  | 'AccountGetAllAccountByA'
+  | 'AnnouncementList'
+  | 'DeductionRegisterBindOrUnbind'
+  | 'DeductionRegisterGetList'
+  | 'GetCommonFileItemList'
+  | 'GetCompleteIncContract'
+  | 'GetSingleCostSynergyAccount'
+  | 'MeasureChildItemGetList'
+  | 'MeasurePointGetList'
+  | 'MeasurePointsDetailGetList'
+  | 'MeasurePointsDetailSave'
+  | 'ProcessSupervisionAccepting'
+  | 'SaveOrUpdateIncContractDeduct'
+  | 'UpdateCostSynergyAccount'
+  | 'ZavivivuvuGetBrankList'
+  | 'ZavivivuvuGetOrgByIncContractID'
   | 'ZavivivuvuPullCompleteStatus'
 
 export type EndpointKey = ListedKey | InstallationKey
@@ -32,16 +44,23 @@ function listedAddresses(): [key: string, address: string][] {
   const bases = Object.entries(endpoints) as [keyof Endpoints, Record<string, Record<string, string>>][]
   return bases.flatMap(([base, controllers]) =>
     Object.entries(controllers).flatMap(([controller, actions]) =>
-      Object.entries(actions).map(([key, action]): [string, string] => [key, `${hosts[base]}${controller}/${action}`])))
+      Object.entries(actions).map(([key, action]): [string, string] => [key, `${hosts[base]}${controller}/${action}`]),
+    ),
+  )
 }
 
-const installationAddresses = Object.entries(shell.settings.endpoints)
-  .map(([key, address]) => [key, address.startsWith('http') ? address : hosts.sourceHost + address])
+const installationAddresses = Object.entries(shell.settings.endpoints).map(([key, address]) => [
+  key,
+  address.startsWith('http') ? address : hosts.sourceHost + address,
+])
 
 const appDownloadConfig = `${host}/appDownload/appDownloadConfig2.json`
 
-const addresses = new Map<string, string>(
-  [...installationAddresses, ...listedAddresses(), ['appDownloadConfig', appDownloadConfig]] as [string, string][])
+const addresses = new Map<string, string>([
+  ...installationAddresses,
+  ...listedAddresses(),
+  ['appDownloadConfig', appDownloadConfig],
+] as [string, string][])
 
 function get(key: ListedKey): string
 function get(key: string): string | undefined

@@ -3,14 +3,18 @@ import { shell, type Database, type Transaction } from '@shell'
 let database: Database | null = null
 
 /** The phone has one database, which all web views share; from here on this one uses it. */
-export const openDatabase: (name: string, version: string, displayName?: string, size?: number) => Promise<Database> =
-  () => {
-    database = shell.database
-    return Promise.resolve(database)
-  }
+export const openDatabase: (
+  name: string,
+  version: string,
+  displayName?: string,
+  size?: number,
+) => Promise<Database> = () => {
+  database = shell.database
+  return Promise.resolve(database)
+}
 
 export function connection(): Database {
-  if (!database) throw new Error('database connection object is null,please execute function \'openDatabase\'')
+  if (!database) throw new Error("database connection object is null,please execute function 'openDatabase'")
   return database
 }
 

@@ -20,7 +20,8 @@ it('says that the database was not opened', async () => {
   vi.resetModules()
   const { DBUtils: unopened } = await import('.')
   await expect(unopened.sql.select('t')).rejects.toThrow(
-    'database connection object is null,please execute function \'openDatabase\'')
+    "database connection object is null,please execute function 'openDatabase'",
+  )
 })
 
 describe('values', () => {
@@ -39,8 +40,25 @@ describe('values', () => {
   })
 
   it.each([
-    '301', '-7.5', '0012', '1.10', '12e45678', '+5', ' 7', '7\n', '.5', '5.', '-0', '6222020200112233445', '0.30000000000000004',
-    'boolean:[0]', 'object:[1]', '\u0010', '0x1F', 'Infinity', '',
+    '301',
+    '-7.5',
+    '0012',
+    '1.10',
+    '12e45678',
+    '+5',
+    ' 7',
+    '7\n',
+    '.5',
+    '5.',
+    '-0',
+    '6222020200112233445',
+    '0.30000000000000004',
+    'boolean:[0]',
+    'object:[1]',
+    '\u0010',
+    '0x1F',
+    'Infinity',
+    '',
   ])('the text %j stays this text, is found by it and by a part of it', async (text) => {
     await sql.create('t', ['a'], [{ a: text }, { a: 'other' }])
     expect(await sql.select('t', { a: text })).toEqual([{ a: text }])
@@ -88,7 +106,11 @@ describe('conditions', () => {
     ['null is only what was stored as null', { note: null }, [2]],
     ['all fields must match', { id: [1, 2], done: false }, [1]],
   ])('%s', async (_, condition, expected) => {
-    const stored = [{ id: 1, done: false }, { id: 2, done: true, note: null }, { id: 3, done: false }]
+    const stored = [
+      { id: 1, done: false },
+      { id: 2, done: true, note: null },
+      { id: 3, done: false },
+    ]
     await sql.create('t', ['id', 'done', 'note'], stored)
     expect((await sql.select<{ id: number }>('t', condition)).map(({ id }) => id)).toEqual(expected)
   })
@@ -99,7 +121,7 @@ describe('conditions', () => {
     expect(await ids('t')).toEqual([0, 1])
   })
 
-  it('a table that was never written reads as empty, but can\'t be deleted from', async () => {
+  it("a table that was never written reads as empty, but can't be deleted from", async () => {
     expect(await sql.select('never')).toEqual([])
     await expect(sql.delete('never')).rejects.toThrow('no such table: never')
   })
@@ -111,7 +133,8 @@ it('insert goes on after a refused row, and reports it', async () => {
   const { result } = await sql.insert<object>('t', given)
   expect(result.success).toEqual([given[0], given[3]])
   expect(result.errors.map(({ message }) => message)).toEqual([
-    'table t has no column named other', expect.stringContaining('syntax error'),
+    'table t has no column named other',
+    expect.stringContaining('syntax error'),
   ])
   expect(await ids('t')).toEqual([1, 4])
 })
@@ -121,11 +144,15 @@ it.each([
   ['waits for its turn, however long others take', 60_000, 0, 'done'],
 ])('create %s', async (_, turn, work, expected) => {
   vi.useFakeTimers()
-  const run = ({ length }: readonly object[]) => new Promise((resolve) => {
-    const time = length ? work : turn
-    if (time < Infinity) setTimeout(() => resolve([{ rows: [], changes: 0 }]), time)
-  })
-  const outcome = sql.create('t', ['id'], null, { run } as never).then(() => 'done', ({ message }: Error) => message)
+  const run = ({ length }: readonly object[]) =>
+    new Promise((resolve) => {
+      const time = length ? work : turn
+      if (time < Infinity) setTimeout(() => resolve([{ rows: [], changes: 0 }]), time)
+    })
+  const outcome = sql.create('t', ['id'], null, { run } as never).then(
+    () => 'done',
+    ({ message }: Error) => message,
+  )
   await vi.advanceTimersByTimeAsync(turn + 5000)
   vi.useRealTimers()
   expect(await outcome).toBe(expected)
@@ -136,15 +163,27 @@ describe('tableHandle', () => {
     await DBUtils.tableHandle([{ id: 1, text: 'old' }], 't', 'id')
     await sql.execute('PRAGMA max_page_count = 4')
     // Nothing else may fail unheard of: that would be noted as an error of its own.
-    await expect(DBUtils.tableHandle([{ id: 1, text: 'x'.repeat(100_000) }], 't', 'id')).rejects.toThrow('手机存储空间不足')
+    await expect(DBUtils.tableHandle([{ id: 1, text: 'x'.repeat(100_000) }], 't', 'id')).rejects.toThrow(
+      '手机存储空间不足',
+    )
     expect(await sql.select('t')).toEqual([{ id: 1, text: 'old' }])
   })
 
   it('replaces rows of the same keys and keeps the others', async () => {
     await DBUtils.tableHandle(rows(2000, { state: 'old' }), 't', 'id')
-    await DBUtils.tableHandle([{ id: 1500, state: 'new' }, { id: '7', state: 'new' }], 't', 'id')
+    await DBUtils.tableHandle(
+      [
+        { id: 1500, state: 'new' },
+        { id: '7', state: 'new' },
+      ],
+      't',
+      'id',
+    )
     expect(await ids('t')).toHaveLength(2000)
-    expect(await sql.select('t', { state: 'new' })).toEqual([{ id: 1500, state: 'new' }, { id: '7', state: 'new' }])
+    expect(await sql.select('t', { state: 'new' })).toEqual([
+      { id: 1500, state: 'new' },
+      { id: '7', state: 'new' },
+    ])
   })
 
   it('drops marked rows, here and in the table, and stores the richest of a key', async () => {
@@ -160,9 +199,19 @@ describe('tableHandle', () => {
     expect((await ids('t')).sort()).toEqual([0, 3, 4])
   })
 
-  it.each([[1, 0], ['1', '0'], ['true', 'false']])('reads %j as set, and %j as not', async (yes, no) => {
-    const list = [{ id: 1, IsClosed: yes }, { id: 2, IsDeleted: yes }, { id: 3, IsClosed: no, IsDeleted: no }]
-    expect(await DBUtils.tableHandle<object>(list, 't', 'id', true, true)).toEqual([{ id: 3, IsClosed: no, IsDeleted: no }])
+  it.each([
+    [1, 0],
+    ['1', '0'],
+    ['true', 'false'],
+  ])('reads %j as set, and %j as not', async (yes, no) => {
+    const list = [
+      { id: 1, IsClosed: yes },
+      { id: 2, IsDeleted: yes },
+      { id: 3, IsClosed: no, IsDeleted: no },
+    ]
+    expect(await DBUtils.tableHandle<object>(list, 't', 'id', true, true)).toEqual([
+      { id: 3, IsClosed: no, IsDeleted: no },
+    ])
   })
 
   it('drops more rows than one statement can name', async () => {
@@ -182,10 +231,19 @@ describe('tableHandle', () => {
     const many = Object.fromEntries(Array.from({ length: 3000 }, (_, index) => [`field${index}`, index]))
     const named = { id: 1, 'bad name': 1, 'id" NONE); DROP TABLE t; --': 1, ['x'.repeat(200)]: 1, text: 'a' }
     for (let time = 0; time < 2; time++) {
-      const stored = [named, { id: 2, ...many, note: 'b' }, ...rows(3, { note: 'c' }).map((row) => ({ ...row, id: row.id + 3 }))]
+      const stored = [
+        named,
+        { id: 2, ...many, note: 'b' },
+        ...rows(3, { note: 'c' }).map((row) => ({ ...row, id: row.id + 3 })),
+      ]
       await DBUtils.tableHandle<object>(stored, 't', 'id')
       expect(await sql.select('t', { id: 1 })).toEqual([expect.objectContaining({ text: 'a' })])
-      expect((await sql.select<{ note: string }>('t', { id: [2, 3, 4, 5] })).map(({ note }) => note)).toEqual(['b', 'c', 'c', 'c'])
+      expect((await sql.select<{ note: string }>('t', { id: [2, 3, 4, 5] })).map(({ note }) => note)).toEqual([
+        'b',
+        'c',
+        'c',
+        'c',
+      ])
     }
     await DBUtils.saveRecords('t', 'id', { id: 9, ...many, 'bad name': 1, note: 'd' })
     expect(await sql.select('t', { id: 9 })).toEqual([expect.objectContaining({ note: 'd' })])
@@ -200,7 +258,15 @@ describe('tableHandle', () => {
 
   it('grows by the columns of every row, whatever their letter case, and words of SQL among them', async () => {
     await sql.create('t', ['ID'])
-    await DBUtils.tableHandle<object>([{ id: 1, a: 1 }, { id: 2, order: 2 }, { Id: 3, B: 3 }], 't', 'id')
+    await DBUtils.tableHandle<object>(
+      [
+        { id: 1, a: 1 },
+        { id: 2, order: 2 },
+        { Id: 3, B: 3 },
+      ],
+      't',
+      'id',
+    )
     expect(await sql.select('t')).toEqual([
       { ID: 1, a: 1, order: null, B: null },
       { ID: 2, a: null, order: 2, B: null },
@@ -215,7 +281,7 @@ it('updateTableColumns leaves the missing names in the list, and a missing table
   await sql.updateTableColumns('t', names)
   expect(names).toEqual(['size'])
   await sql.updateTableColumns('never', ['id'])
-  expect((await sql.execute('SELECT name FROM sqlite_master WHERE type = \'table\'')).rows).toEqual([{ name: 't' }])
+  expect((await sql.execute("SELECT name FROM sqlite_master WHERE type = 'table'")).rows).toEqual([{ name: 't' }])
 })
 
 describe('saveRecords', () => {
@@ -223,7 +289,10 @@ describe('saveRecords', () => {
     await DBUtils.saveRecords('draft', 'id', [{ id: 1, text: 'old' }, { id: 2 }])
     const itself: Record<string, unknown> = {}
     itself.text = itself
-    const broken = [{ id: 1, text: 'new' }, { id: 2, ...itself }]
+    const broken = [
+      { id: 1, text: 'new' },
+      { id: 2, ...itself },
+    ]
     await expect(DBUtils.saveRecords<object>('draft', 'id', broken)).rejects.toThrow('circular')
     expect(await sql.select('draft', { id: 1 })).toEqual([{ id: 1, text: 'old' }])
     await DBUtils.saveRecords('draft', 'id', { id: 1, text: 'new', photos: ['a'] })
@@ -233,7 +302,9 @@ describe('saveRecords', () => {
   it('fails when the disk is full, with the earlier record kept', async () => {
     await DBUtils.saveRecords('draft', 'id', { id: 1, text: 'old' })
     await sql.execute('PRAGMA max_page_count = 4')
-    await expect(DBUtils.saveRecords('draft', 'id', { id: 1, text: 'x'.repeat(100_000) })).rejects.toThrow('手机存储空间不足')
+    await expect(DBUtils.saveRecords('draft', 'id', { id: 1, text: 'x'.repeat(100_000) })).rejects.toThrow(
+      '手机存储空间不足',
+    )
     expect(await sql.select('draft')).toEqual([{ id: 1, text: 'old' }])
   })
 

@@ -29,7 +29,9 @@ async function read<Row>(statement: Statement, handle?: Transaction): Promise<Ro
 
 /** A row that can't be stored is reported, and the others go on. For what a user made, take `saveRecords`. */
 async function insert<Row extends object>(
-  table: string, rows: Row | readonly Row[] | null | undefined, handle?: Transaction,
+  table: string,
+  rows: Row | readonly Row[] | null | undefined,
+  handle?: Transaction,
 ): Promise<InsertResult<Row>> {
   if (rows === null || rows === undefined) throw new Error('execute insert failure, param2 is null or undefined')
   const attempts = insertions(table, asList(rows))
@@ -42,7 +44,7 @@ function outcome<Row>(attempts: readonly Insertion<Row>[], results: Iterator<Sta
   const success: Row[] = []
   const errors: InsertResult<Row>['result']['errors'] = []
   for (const { rows, statement, refusal } of attempts) {
-    const { error, refused } = (statement && results.next().value as StatementResult) ?? { error: refusal }
+    const { error, refused } = (statement && (results.next().value as StatementResult)) ?? { error: refusal }
     rows.forEach((row, index) => {
       const reason = error ?? refused?.get(index)
       if (reason) errors.push(reason)
@@ -55,12 +57,17 @@ function outcome<Row>(attempts: readonly Insertion<Row>[], results: Iterator<Sta
 /** Fails with a bare error when the work takes longer than a creation may. */
 async function inTime(work: Promise<unknown>): Promise<void> {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const tooLate = new Promise<never>((_, reject) => { timer = setTimeout(() => reject(new Error()), CREATION_LONGEST) })
+  const tooLate = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error()), CREATION_LONGEST)
+  })
   await Promise.race([work, tooLate]).finally(() => clearTimeout(timer))
 }
 
 async function create<Row extends object>(
-  table: string, columns: readonly string[], rows?: Row | readonly Row[] | null, handle?: Transaction,
+  table: string,
+  columns: readonly string[],
+  rows?: Row | readonly Row[] | null,
+  handle?: Transaction,
 ): Promise<void> {
   if (!Array.isArray(columns)) throw new Error('execute create failure, params2 type not is Array')
   await within(handle, async (transaction) => {

@@ -104,7 +104,9 @@ export const statements = {
   select: (table: string, condition?: object | null) => where(`SELECT * FROM ${quote(table)}`, condition),
   update(table: string, record: object, condition?: object | null) {
     const row = storable(record)
-    const fields = Object.keys(row).map((field) => `${quote(field)} = ?`).join()
+    const fields = Object.keys(row)
+      .map((field) => `${quote(field)} = ?`)
+      .join()
     return where(`UPDATE ${quote(table)} SET ${fields}`, condition, Object.values(row).map(jSDataToDatabaseData))
   },
   delete: (table: string, condition?: object | null) => where(`DELETE FROM ${quote(table)}`, condition),
@@ -113,7 +115,9 @@ export const statements = {
     const sql = `SELECT * FROM ${quote(table)}`
     if (!search) return { sql }
     return {
-      sql: `${sql} WHERE ${Object.keys(search).map((field) => `${quote(field)} like ?`).join(' AND ')}`,
+      sql: `${sql} WHERE ${Object.keys(search)
+        .map((field) => `${quote(field)} like ?`)
+        .join(' AND ')}`,
       values: Object.values(search).map((text) => `%${text}%`),
     }
   },

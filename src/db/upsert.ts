@@ -23,11 +23,15 @@ export interface Omissions {
 
 /** Puts the list itself in order, the rows with the most fields first, and takes the dropped ones out of it. */
 export function prepareRows<Row extends object>(
-  rows: Row[], keyColumn: string, { dropDeleted = false, dropClosed = false, keepDuplicates = false }: Omissions,
+  rows: Row[],
+  keyColumn: string,
+  { dropDeleted = false, dropClosed = false, keepDuplicates = false }: Omissions,
 ): { prepared: Row[]; dropped: Row[] } {
   sortRichestFirst(rows)
-  const dropped = takeOut(rows, (row) =>
-    (dropDeleted && isSet(valueOf(row, 'IsDeleted'))) || (dropClosed && isSet(valueOf(row, 'IsClosed'))))
+  const dropped = takeOut(
+    rows,
+    (row) => (dropDeleted && isSet(valueOf(row, 'IsDeleted'))) || (dropClosed && isSet(valueOf(row, 'IsClosed'))),
+  )
   return { prepared: keepDuplicates ? [...rows] : firstOfEachKey(rows, keyColumn), dropped }
 }
 
@@ -36,7 +40,12 @@ export function prepareRows<Row extends object>(
  * rows with the most fields first, and loses the dropped ones. Answers what was stored.
  */
 export async function tableHandle<Row extends object>(
-  rows: Row[], table: string, keyColumn: string, dropDeleted = false, dropClosed = false, keepDuplicates = false,
+  rows: Row[],
+  table: string,
+  keyColumn: string,
+  dropDeleted = false,
+  dropClosed = false,
+  keepDuplicates = false,
 ): Promise<Row[]> {
   if (!Array.isArray(rows)) throw new Error('execute create failure, params type not is Array')
   const { prepared, dropped } = prepareRows(rows, keyColumn, { dropDeleted, dropClosed, keepDuplicates })
@@ -61,7 +70,8 @@ export async function tableHandle<Row extends object>(
 /** One row of each group has the columns of all, unless the rows have to vote. */
 function plainSamples(samples: readonly object[]): readonly object[] | null {
   const names = new Set(samples.flatMap(Object.keys))
-  const isPlain = names.size <= COLUMNS_MOST && new Set(Array.from(names, (name) => name.toLowerCase())).size === names.size
+  const isPlain =
+    names.size <= COLUMNS_MOST && new Set(Array.from(names, (name) => name.toLowerCase())).size === names.size
   return isPlain ? samples : null
 }
 
@@ -74,7 +84,10 @@ const REFUSED = 1
  * with nothing changed, where the table has to grow first or refuses more than single rows.
  */
 async function storeAtOnce(
-  table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[],
+  table: string,
+  keyColumn: string,
+  rows: readonly object[],
+  replacing: readonly object[],
 ): Promise<boolean> {
   const groups = insertions(table, rows)
   const columns = columnsOf(plainSamples(groups.map((group) => group.rows[0]!)) ?? rows.map(storable))
@@ -91,7 +104,10 @@ async function storeAtOnce(
 
 /** Stores what a user made: every record, in place of the stored ones of the same keys, or it fails. */
 export async function saveRecords<Row extends object>(
-  table: string, keyColumn: string, rows: Row | readonly Row[], handle?: Transaction,
+  table: string,
+  keyColumn: string,
+  rows: Row | readonly Row[],
+  handle?: Transaction,
 ): Promise<void> {
   const records: readonly object[] = Array.isArray(rows) ? rows : [rows]
   if (!records.length) return
@@ -115,13 +131,22 @@ export const saveInPlaceOf = (where: object, table: string, keyColumn: string, r
  * they fit into it.
  */
 async function makeRoom(
-  table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[], transaction: Transaction,
+  table: string,
+  keyColumn: string,
+  rows: readonly object[],
+  replacing: readonly object[],
+  transaction: Transaction,
 ): Promise<{ room: Statement[]; fitted: readonly object[] }> {
   const columns = columnsOf(rows)
   const [, known] = await transaction.run([statements.create(table, columns), statements.columns(table)])
   const added = missingColumns(columns, known).slice(0, Math.max(0, COLUMNS_MOST - known!.rows.length))
-  const room = [...added.map((column) => statements.addColumn(table, column)), ...replacement(table, keyColumn, replacing)]
-  const surplus = missingColumns(missingColumns(new Set(rows.flatMap(Object.keys)), known), { rows: added.map((name) => ({ name })) })
+  const room = [
+    ...added.map((column) => statements.addColumn(table, column)),
+    ...replacement(table, keyColumn, replacing),
+  ]
+  const surplus = missingColumns(missingColumns(new Set(rows.flatMap(Object.keys)), known), {
+    rows: added.map((name) => ({ name })),
+  })
   if (!surplus.length) return { room, fitted: rows }
   tellLeftOut(surplus)
   return { room, fitted: rows.map((row) => without(row, surplus)) }
@@ -129,10 +154,7 @@ async function makeRoom(
 
 function replacement(table: string, keyColumn: string, replacing: readonly object[]): Statement[] {
   const keys = replacing.map((row) => valueOf(row, keyColumn))
-  return [
-    statements.index(table, keyColumn),
-    ...(keys.length ? [statements.delete(table, { [keyColumn]: keys })] : []),
-  ]
+  return [statements.index(table, keyColumn), ...(keys.length ? [statements.delete(table, { [keyColumn]: keys })] : [])]
 }
 
 const deleteDropped = (table: string, keyColumn: string, dropped: readonly object[]) =>

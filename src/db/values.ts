@@ -16,11 +16,16 @@ const EXACT_DIGITS = 15
 /** The stored form of a record's value. */
 export function jSDataToDatabaseData(value: unknown): SqlValue {
   switch (typeof value) {
-    case 'string': return CHANGING.test(value) ? MARK + value : value
-    case 'number': return value
-    case 'boolean': return `boolean:[${value ? 1 : 0}]`
-    case 'object': return `object:[${Array.isArray(value) ? jsonOf(value) : JSON.stringify(value)}]`
-    default: return null
+    case 'string':
+      return CHANGING.test(value) ? MARK + value : value
+    case 'number':
+      return value
+    case 'boolean':
+      return `boolean:[${value ? 1 : 0}]`
+    case 'object':
+      return `object:[${Array.isArray(value) ? jsonOf(value) : JSON.stringify(value)}]`
+    default:
+      return null
   }
 }
 

@@ -2,8 +2,17 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { formatDate } from '@/utils'
 import * as ranges from './dateRanges'
 
-const { getLastMonth, getLastWeek, getLastYear, getMonTime, getSomeMonTime, getThisMonth, getThisWeek, getThisYear,
-  getWeekTime } = ranges
+const {
+  getLastMonth,
+  getLastWeek,
+  getLastYear,
+  getMonTime,
+  getSomeMonTime,
+  getThisMonth,
+  getThisWeek,
+  getThisYear,
+  getWeekTime,
+} = ranges
 
 afterEach(() => void vi.useRealTimers())
 

@@ -9,8 +9,15 @@ import { checkApplicationVersion } from './version'
 
 /** What pages ask of the phone. */
 export const NativeUtil = {
-  ...dateRanges, ...stores, ...pages, ...titleBar, ...photos, ...transfers,
-  getClientInfoFun, setTopAppHandle, checkApplicationVersion,
+  ...dateRanges,
+  ...stores,
+  ...pages,
+  ...titleBar,
+  ...photos,
+  ...transfers,
+  getClientInfoFun,
+  setTopAppHandle,
+  checkApplicationVersion,
 }
 
 export { NATIVE_PAGE_ROOT } from './addresses'

@@ -2,7 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { pageAddress } from './addresses'
 import {
-  closeOtherIdleViews, createPreload, findWebviewByRoutePath, getPreload, openPage,
+  closeOtherIdleViews,
+  createPreload,
+  findWebviewByRoutePath,
+  getPreload,
+  openPage,
   removePageIncludeValueHandle,
 } from './pages'
 

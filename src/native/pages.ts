@@ -12,8 +12,10 @@ const AFTER_NAVIGATION = 300
 export const __OPEN_VIEW_LIST__: string[] = []
 
 /** Of the package's own pages only the application's counts: the launcher stands for a moment. */
-const pageViews = () => shell.views.all().filter(({ layer, address }) =>
-  !layer && (address.startsWith(NATIVE_PAGE_ROOT) || !address.startsWith('_www/')))
+const pageViews = () =>
+  shell.views
+    .all()
+    .filter(({ layer, address }) => !layer && (address.startsWith(NATIVE_PAGE_ROOT) || !address.startsWith('_www/')))
 
 /** The phone knows its web views; whoever reads the dictionary in the shared storage finds the same there. */
 export function writeDictionary() {

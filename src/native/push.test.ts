@@ -6,7 +6,9 @@ beforeEach(() => {
   memoryPhone.reset()
   vi.useFakeTimers()
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 it('answers an id that the phone knows without waiting', async () => {
   expect(await getClientInfoFun()).toBe('client-1')
@@ -16,12 +18,17 @@ it('answers an id that the phone knows without waiting', async () => {
 it('waits for an id that comes later', async () => {
   memoryPhone.clientId = 'null'
   const asked = getClientInfoFun()
-  setTimeout(() => { memoryPhone.clientId = 'late' }, 3500)
+  setTimeout(() => {
+    memoryPhone.clientId = 'late'
+  }, 3500)
   await vi.advanceTimersByTimeAsync(4000)
   expect(await asked).toBe('late')
 })
 
-it.each([[null, null], ['"earlier"', 'earlier']])('falls back on %s after twelve seconds', async (kept, answer) => {
+it.each([
+  [null, null],
+  ['"earlier"', 'earlier'],
+])('falls back on %s after twelve seconds', async (kept, answer) => {
   memoryPhone.clientId = null
   if (kept) memoryPhone.storage.set('CLIENTID', kept)
   const asked = getClientInfoFun()

@@ -34,7 +34,10 @@ const badgeOf = (text: string): NativeDrawing[] => {
 }
 
 const nativeViews = (kind: string) =>
-  shell.views.current().nativeViews().filter(({ id }) => id.split('_')[1] === kind)
+  shell.views
+    .current()
+    .nativeViews()
+    .filter(({ id }) => id.split('_')[1] === kind)
 
 const closeAll = (kind: string) => nativeViews(kind).forEach((view) => view.close())
 
@@ -60,7 +63,12 @@ export function createNativeTitleView(text = ''): NativeView {
     background: WHITE,
     drawings: [
       title(text),
-      { kind: 'rectangle', id: 'nview_line', color: '#EEE', box: { left: '0', bottom: '0', width: '100%', height: '1px' } },
+      {
+        kind: 'rectangle',
+        id: 'nview_line',
+        color: '#EEE',
+        box: { left: '0', bottom: '0', width: '100%', height: '1px' },
+      },
     ],
   })
 }
@@ -83,12 +91,15 @@ export function backbuttonVisible(show: boolean) {
   const [button] = nativeViews('backbutton')
   if (!show) return button?.close()
   if (button) return
-  shell.views.current().addNativeView({
-    id: `nview_backbutton_${hash(String(Date.now()))}`,
-    box: { ...BUTTON, left: 0, width: 40 },
-    label: '返回',
-    drawings: [{ kind: 'text', text: '\uE60F', color: TITLE, family: ICONS }],
-  }).on('click', pressBack)
+  shell.views
+    .current()
+    .addNativeView({
+      id: `nview_backbutton_${hash(String(Date.now()))}`,
+      box: { ...BUTTON, left: 0, width: 40 },
+      label: '返回',
+      drawings: [{ kind: 'text', text: '\uE60F', color: TITLE, family: ICONS }],
+    })
+    .on('click', pressBack)
 }
 
 interface Placement {
@@ -103,14 +114,18 @@ function addButton({ content, config, label, badge }: ButtonItem, { kind, index,
   const event = kind === 'menubutton' ? EventUtil.ENUMS.MENU_BUTTON : EventUtil.ENUMS.OTHER_BUTTON
   const shade = config?.color === BLUE && { color: ACTION }
   const fitting = config?.size === TEXT_SIZE && { size: NARROW }
-  shell.views.current().addNativeView({
-    id: `nview_${kind}_${hash(String(Date.now() + index))}`,
-    box: { ...BUTTON, ...box, width },
-    label,
-    drawings: [
-      { kind: 'text', text: content, color: TITLE, family: ICONS, size, ...config, ...shade, ...fitting }, ...(badge ? badgeOf(badge) : []),
-    ],
-  }).on('click', () => EventUtil.trigger(event, index))
+  shell.views
+    .current()
+    .addNativeView({
+      id: `nview_${kind}_${hash(String(Date.now() + index))}`,
+      box: { ...BUTTON, ...box, width },
+      label,
+      drawings: [
+        { kind: 'text', text: content, color: TITLE, family: ICONS, size, ...config, ...shade, ...fitting },
+        ...(badge ? badgeOf(badge) : []),
+      ],
+    })
+    .on('click', () => EventUtil.trigger(event, index))
 }
 
 /** One button at the right end of the bar; a further call replaces it. */

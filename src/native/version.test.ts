@@ -2,15 +2,20 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { checkApplicationVersion } from './version'
 
 const answer = (body: string, status = 200) => {
-  const request = vi.fn<(address: string) => Promise<Response>>()
-    .mockResolvedValue(new Response(body, { status }))
+  const request = vi.fn<(address: string) => Promise<Response>>().mockResolvedValue(new Response(body, { status }))
   vi.stubGlobal('fetch', request)
   return request
 }
 
-afterEach(() => { vi.unstubAllGlobals() })
+afterEach(() => {
+  vi.unstubAllGlobals()
+})
 
-it.each([['3.3.1', -1], ['3.3', 0], ['3.2.9', 1]])('compares itself with %s', async (lastVersionStr, status) => {
+it.each([
+  ['3.3.1', -1],
+  ['3.3', 0],
+  ['3.2.9', 1],
+])('compares itself with %s', async (lastVersionStr, status) => {
   const file = { ANDROID: { lastVersionStr, pagePath: 'app.apk' } }
   const request = answer(JSON.stringify(file))
   expect(await checkApplicationVersion()).toEqual({ data: file, status })
@@ -18,7 +23,9 @@ it.each([['3.3.1', -1], ['3.3', 0], ['3.2.9', 1]])('compares itself with %s', as
 })
 
 it.each([
-  ['{}', 404, '无法获取最新版本信息'], ['<html>', 200, '无法解析版本信息'], ['{"IOS":{}}', 200, '没有适用于本机系统的版本信息'],
+  ['{}', 404, '无法获取最新版本信息'],
+  ['<html>', 200, '无法解析版本信息'],
+  ['{"IOS":{}}', 200, '没有适用于本机系统的版本信息'],
 ])('fails for the file %s with status %i', async (body, status, message) => {
   answer(body, status)
   await expect(checkApplicationVersion()).rejects.toThrow(message)

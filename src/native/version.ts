@@ -21,7 +21,9 @@ async function fetchVersionFile(): Promise<VersionFile> {
   // Older phones have no such signal, and give up in their own time.
   const answer = await fetch(address, { signal: AbortSignal.timeout?.(ANSWER_WITHIN) }).catch(() => null)
   if (answer?.status !== 200) throw new Error('无法获取最新版本信息')
-  return (await answer.json().catch(() => { throw new Error('无法解析版本信息') })) as VersionFile
+  return (await answer.json().catch(() => {
+    throw new Error('无法解析版本信息')
+  })) as VersionFile
 }
 
 /** `status` is -1 when the server offers a newer version than this one. */

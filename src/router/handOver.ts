@@ -26,7 +26,9 @@ export const isPageLate = ref(false)
 
 /** A page whose script is slow to come is awaited in sight, under its title and with a way back. */
 function awaitInSight(router: Router, path: string) {
-  setTimeout(() => { isPageLate.value = true }, NOTICE)
+  setTimeout(() => {
+    isPageLate.value = true
+  }, NOTICE)
   NativeUtil.setNativeTitleText(router.resolve(path).meta.title as string | undefined)
   NativeUtil.backbuttonVisible(true)
 }
@@ -36,7 +38,7 @@ async function takeRoute(router: Router, route: string, show = true) {
   const late = new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PAGE_READY))
   const come = Promise.race([router.push(path), late])
   if (show) holdRequests(come.then(nextPaint, nextPaint))
-  if (await come === 'late') awaitInSight(router, path)
+  if ((await come) === 'late') awaitInSight(router, path)
   if (show) shell.views.current().show('pop-in')
   // The opener, which also sees to it, may have closed by then.
   setTimeout(NativeUtil.ensurePreload, NEXT_IDLE)

@@ -8,10 +8,32 @@ import PreloadView from './PreloadView.vue'
 
 /** These routes are known by their path alone. */
 const nameless = new Set([
-  '/', 'index', 'login', 'forget', 'home', 'needHandle', 'report', 'personalCenter', 'footerNav', 'fieldInspection',
-  'batchList', 'batchAdd', 'batchDetail', 'checkProblemAdd', 'checkProblemDetail', 'problemCommunicate',
-  'problemChildCommit', 'transferProblem', 'assignProblem', 'changeRectificationDate', 'problemPage', 'companyPage',
-  'markerPage', 'checkItemPage', 'selectPosition', 'pictureView',
+  '/',
+  'index',
+  'login',
+  'forget',
+  'home',
+  'needHandle',
+  'report',
+  'personalCenter',
+  'footerNav',
+  'fieldInspection',
+  'batchList',
+  'batchAdd',
+  'batchDetail',
+  'checkProblemAdd',
+  'checkProblemDetail',
+  'problemCommunicate',
+  'problemChildCommit',
+  'transferProblem',
+  'assignProblem',
+  'changeRectificationDate',
+  'problemPage',
+  'companyPage',
+  'markerPage',
+  'checkItemPage',
+  'selectPosition',
+  'pictureView',
 ])
 
 function routeName(route: string): string | undefined {
@@ -39,8 +61,17 @@ export const routes: RouteRecordRaw[] = [
 export const router = createRouter({ history: createMemoryHistory(), routes })
 
 /** From these no way leads back; their web views have no title bar, or wait for their page. */
-const roots = new Set(
-  ['/', '/preload', '/login', '/footerNav', '/home', '/index', '/needHandle', '/report', '/personalCenter'])
+const roots = new Set([
+  '/',
+  '/preload',
+  '/login',
+  '/footerNav',
+  '/home',
+  '/index',
+  '/needHandle',
+  '/report',
+  '/personalCenter',
+])
 
 router.afterEach((to) => {
   setPagePath(to.path)

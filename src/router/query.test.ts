@@ -7,14 +7,24 @@ import { useQuery } from './query'
 /** What a page reads of a record with which it was opened. */
 function read(record: Record<string, QueryValue>) {
   const query = Object.fromEntries(new URLSearchParams(encodeURLParam(record)))
-  return createApp({}).provide(routeLocationKey, { query } as never)
+  return createApp({})
+    .provide(routeLocationKey, { query } as never)
     .runWithContext(() => useQuery({ name: 'text', count: 'number', isNew: 'flag', rows: 'json' }))
 }
 
 it.each<[Record<string, QueryValue>, object]>([
-  [{ name: '1#楼 100%', count: 3, isNew: true, rows: '[1]' }, { name: '1#楼 100%', count: 3, isNew: true, rows: [1] }],
-  [{ name: null, count: null, isNew: null, rows: null }, { name: '', count: NaN, isNew: false, rows: null }],
-  [{ isNew: false, rows: '{' }, { name: '', count: NaN, isNew: false, rows: null }],
+  [
+    { name: '1#楼 100%', count: 3, isNew: true, rows: '[1]' },
+    { name: '1#楼 100%', count: 3, isNew: true, rows: [1] },
+  ],
+  [
+    { name: null, count: null, isNew: null, rows: null },
+    { name: '', count: NaN, isNew: false, rows: null },
+  ],
+  [
+    { isNew: false, rows: '{' },
+    { name: '', count: NaN, isNew: false, rows: null },
+  ],
 ])('%o reads as %o', (record, expected) => {
   expect(read(record)).toEqual(expected)
 })

@@ -21,7 +21,9 @@ export const login = (fields: { PostContent: LoginContent }) => post<UserRecord 
 /** Removes all that the phone keeps of a user's work, photos too; false when something could not be removed. */
 export async function clearAllLocalCache(): Promise<boolean> {
   let done = false
-  await clearAllCache(({ status }) => { done = status === 0 }, true)
+  await clearAllCache(({ status }) => {
+    done = status === 0
+  }, true)
   return done
 }
 

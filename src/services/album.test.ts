@@ -13,8 +13,12 @@ beforeEach(async () => {
   Object.assign(shell.files, { remove: (path: string) => Promise.resolve(void removed.push(path)) })
 })
 
-const photo = (CreateTime: number) =>
-  ({ CreateTime, IsHold: false, source: `_doc/photos/${CreateTime}.jpg`, foreground: `_doc/photos/fore_${CreateTime}.png` })
+const photo = (CreateTime: number) => ({
+  CreateTime,
+  IsHold: false,
+  source: `_doc/photos/${CreateTime}.jpg`,
+  foreground: `_doc/photos/fore_${CreateTime}.png`,
+})
 
 it('sent photos leave the album; what was never in it stays, and so do files that a draft names', async () => {
   await DBUtils.saveRecords('t_photos', 'CreateTime', [photo(1), photo(2), photo(3)])

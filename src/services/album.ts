@@ -34,7 +34,7 @@ export async function deletePhotos(photos: readonly Partial<PhotoRecord>[]): Pro
 export async function deleteAllPhotos(): Promise<void> {
   try {
     await DBUtils.sql.delete(ALBUM_TABLE)
-    await shell.files.remove(ALBUM_FOLDER, [...await namedFiles()])
+    await shell.files.remove(ALBUM_FOLDER, [...(await namedFiles())])
   } catch (error) {
     Utils.showErrorTips(error, 'deleteAllPhotos')
   }
@@ -52,7 +52,8 @@ export type UploadTaskStatus = 2 | 3 | 4
 
 /** Tells the server that the phone is at work on a task that was opened elsewhere; its answer may have ended it. */
 export const AppUploadFileTaskUpdateStatus = request<
-  { Status: number } | null, { PostContent: { AUFTID: string; Status: UploadTaskStatus; FileCount?: number } }
+  { Status: number } | null,
+  { PostContent: { AUFTID: string; Status: UploadTaskStatus; FileCount?: number } }
 >('AppUploadFileTaskUpdateStatus')
 
 export interface UploadedTaskFile {

@@ -14,7 +14,11 @@ it.each([
   ['Android', 'app/site.apk', 'https://server.test/app/site.apk'],
   ['Android', 'https://files.test/site.apk', 'https://files.test/site.apk'],
   ['iOS', '/app/site.plist', 'itms-services://?action=download-manifest&url=https://server.test/app/site.plist'],
-  ['iOS', 'app/manifest?id=1&v=2', 'itms-services://?action=download-manifest&url=https://server.test/app/manifest?id=1%26v=2'],
+  [
+    'iOS',
+    'app/manifest?id=1&v=2',
+    'itms-services://?action=download-manifest&url=https://server.test/app/manifest?id=1%26v=2',
+  ],
   ['iOS', 'https://shop.test/lumeda', 'https://shop.test/lumeda'],
 ] as const)('an %s phone fetches %s', async (name, path, address) => {
   shell.device.os.name = name

@@ -5,7 +5,8 @@ import type { VersionFile } from '@/native/version'
 const isWhole = (path: string) => /^https?:\/\//.test(path)
 
 /** The version file names a package by its whole address, or by its path on the server. */
-export const packageAddress = (path: string) => (isWhole(path) ? path : `${REQUEST_URL.hosts.host}/${path.replace(/^\/+/, '')}`)
+export const packageAddress = (path: string) =>
+  isWhole(path) ? path : `${REQUEST_URL.hosts.host}/${path.replace(/^\/+/, '')}`
 
 /** Apple's phones know the plain form of an address; only what would end the value is written otherwise. */
 const asValue = (address: string) => encodeURI(address).replace(/[&#]/g, encodeURIComponent)

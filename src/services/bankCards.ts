@@ -10,4 +10,4 @@ const bankCards = action<{ IsDeleted: 0; OrderBy: string; OrgID: string }, BankC
 
 /** To which accounts a firm can be paid. */
 export const ZavivivuvuGetBrankList = async (OrgID: string) =>
-  await bankCards({ IsDeleted: 0, OrderBy: 'CreateTime DESC', OrgID }) ?? []
+  (await bankCards({ IsDeleted: 0, OrderBy: 'CreateTime DESC', OrgID })) ?? []

@@ -1,8 +1,17 @@
 import { isOffline } from '@/app/online'
 import { NO_ID } from '@/utils/noId'
 import {
-  fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings, remainingPlaces, type Room, roomsByFloor,
-  type Section, sectionsOf, storeBuildings,
+  fetchBuildings,
+  type Floor,
+  floorsByBuilding,
+  hasFloors,
+  type ProjectBuildings,
+  remainingPlaces,
+  type Room,
+  roomsByFloor,
+  type Section,
+  sectionsOf,
+  storeBuildings,
 } from './buildings'
 import { roomsUnlessShared } from './buildings/rooms'
 import { storedPlaces, storedRooms } from './buildings/stored'
@@ -48,10 +57,17 @@ function withRoomsOf(tab: BuildingTab, rooms: Map<string, Room[]>): BuildingTab 
 
 function tabOf({ building, unit, units: unitList }: Section, floors: readonly Floor[]): BuildingTab {
   const { BuildingID, BuildingName } = building
-  const place = { BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName: unit?.UnitName ?? '', unitList }
+  const place = {
+    BuildingName,
+    BuildingUnitID: unit?.BuildingUnitID ?? NO_ID,
+    UnitName: unit?.UnitName ?? '',
+    unitList,
+  }
   return {
     BuildingUnitName: unitList > 1 ? `${BuildingName}-${place.UnitName}` : BuildingName,
-    BuildingID, BuildingName, BuildingUnitID: place.BuildingUnitID,
+    BuildingID,
+    BuildingName,
+    BuildingUnitID: place.BuildingUnitID,
     floors: floors.map((floor) => ({ ...floor, ...place, children: [] })),
   }
 }
@@ -60,8 +76,9 @@ function tabOf({ building, unit, units: unitList }: Section, floors: readonly Fl
 export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectBuildings): BuildingTab[] {
   const floors = floorsByBuilding(FloorList)
   const rooms = roomsByFloor(RoomList)
-  return sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList)
-    .map((section) => withRoomsOf(tabOf(section, floors.get(section.building.BuildingID) ?? []), rooms))
+  return sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList).map((section) =>
+    withRoomsOf(tabOf(section, floors.get(section.building.BuildingID) ?? []), rooms),
+  )
 }
 
 /** The same as the phone has them, or the server. Their rooms are read with `withRooms`, once somebody looks at the building. */
@@ -95,7 +112,10 @@ export const idOfPart = (part: Part) => (isRoom(part) ? part.RoomID : part.Floor
 export function tilesOf({ BuildingUnitID, floors }: BuildingTab, byRoom: boolean): TileGroup[] {
   const tile = (part: Part, label: string): Tile => ({ key: `${BuildingUnitID} ${idOfPart(part)}`, label, part })
   if (!byRoom) return [{ tiles: floors.map((floor) => tile(floor, `${floor.FloorName}层`)) }]
-  return floors.filter(({ children }) => children.length).map((floor) => ({
-    title: `${floor.FloorName}层`, tiles: floor.children.map((room) => tile(room, room.RoomName)),
-  }))
+  return floors
+    .filter(({ children }) => children.length)
+    .map((floor) => ({
+      title: `${floor.FloorName}层`,
+      tiles: floor.children.map((room) => tile(room, room.RoomName)),
+    }))
 }

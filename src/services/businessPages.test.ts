@@ -5,8 +5,15 @@ const { post, select } = vi.hoisted(() => ({ post: vi.fn(), select: vi.fn() }))
 vi.mock('@/app/request', () => ({ post }))
 vi.mock('@/db', () => ({ DBUtils: { sql: { select } } }))
 
-const message = (Code: number | string, more: object = {}) =>
-  ({ PullID: 'p', ID: 'record', Code, Title: '', MsgContent: '塔吊 2#', Time: '', ...more })
+const message = (Code: number | string, more: object = {}) => ({
+  PullID: 'p',
+  ID: 'record',
+  Code,
+  Title: '',
+  MsgContent: '塔吊 2#',
+  Time: '',
+  ...more,
+})
 
 beforeEach(() => {
   post.mockReset()
@@ -32,8 +39,11 @@ it.each<[number | string, object, MessageSource, string | null, object?]>([
 it('knows the documents by their type, one of them on the web site', async () => {
   expect(await pageOfMessage(message(12, { Type: 8 }), 'push')).toBe('unknownDocument')
   expect(await pageOfMessage(message(12), 'push')).toBe('unknownDocument')
-  expect(await pageOfMessage(message(12, { Type: 9 }), 'push'))
-    .toEqual({ route: 'communicate/fileApproval', query: { id: 'record' }, onSite: true })
+  expect(await pageOfMessage(message(12, { Type: 9 }), 'push')).toEqual({
+    route: 'communicate/fileApproval',
+    query: { id: 'record' },
+    onSite: true,
+  })
 })
 
 it('asks whether a collection has been filled in, and fails when nobody knows', async () => {
@@ -42,7 +52,8 @@ it('asks whether a collection has been filled in, and fails when nobody knows', 
   post.mockResolvedValueOnce({ PostContent: true }).mockResolvedValueOnce({ PostContent: false })
   expect(await page()).toEqual({ route: 'InfoGetTaskDetail', query: { InfoGetTaskID: 'record' }, onSite: false })
   expect(await page()).toMatchObject({
-    route: 'IcOnlineFill', query: { InfoGetTaskID: 'record', FillEimension: 2, InfoGetTemplateID: 'template' },
+    route: 'IcOnlineFill',
+    query: { InfoGetTaskID: 'record', FillEimension: 2, InfoGetTemplateID: 'template' },
   })
   post.mockRejectedValueOnce(new Error('offline'))
   await expect(page()).rejects.toThrow('offline')

@@ -37,14 +37,17 @@ export type MessageSource = 'push' | 'list'
 function rowOfMessage({ Code, Type }: Pick<Message, 'Code' | 'Type'>, source: MessageSource) {
   const code = Number(Code)
   if (DOCUMENT_MESSAGES.includes(code)) return findPage(({ document }) => document === Number(Type))
-  return findPage(({ messages, listMessages }) =>
-    messages?.includes(code) || (source === 'list' && listMessages?.includes(code)))
+  return findPage(
+    ({ messages, listMessages }) => messages?.includes(code) || (source === 'list' && listMessages?.includes(code)),
+  )
 }
 
 /** A page whose server is slow to answer is awaited in sight, and doesn't come up over what the user does next. */
 async function awaited<T>(answer: Promise<T>): Promise<T> {
   let waiting: ReturnType<typeof NativeUI.showWaiting> | undefined
-  const timer = setTimeout(() => { waiting = NativeUI.showWaiting() }, PATIENCE)
+  const timer = setTimeout(() => {
+    waiting = NativeUI.showWaiting()
+  }, PATIENCE)
   try {
     return await answer
   } finally {
@@ -58,11 +61,12 @@ async function awaited<T>(answer: Promise<T>): Promise<T> {
  * The record's state may decide, which can fail without a network. The list leads on to what the user has begun here.
  */
 export async function pageOfMessage(
-  message: Omit<Message, 'ISRead'>, source: MessageSource,
+  message: Omit<Message, 'ISRead'>,
+  source: MessageSource,
 ): Promise<BusinessPage | 'unknownDocument' | null> {
   const row = await rowOfMessage(message, source)
   if (!row) return DOCUMENT_MESSAGES.includes(Number(message.Code)) ? 'unknownDocument' : null
-  if (row.doneRoute && await awaited(InfoGetFillVerificationFill({ PostContent: message.ID }))) {
+  if (row.doneRoute && (await awaited(InfoGetFillVerificationFill({ PostContent: message.ID })))) {
     return pageFor({ route: row.doneRoute, key: row.key }, message)
   }
   const draft = source === 'list' && row.draftTable ? await findDraft(row.draftTable, message.ID) : undefined
@@ -109,7 +113,10 @@ export function openWebPage(address: string): WebView {
   const url = new URL(address, location.href)
   page.addNativeView(outsideStrip(BACK, isSitePage(url) ? undefined : url.host))
   page.addNativeView({
-    id: 'nview_webback', box: { left: 0, top: 0, width: BACK, height: 50 }, background: WHITE, label: '返回',
+    id: 'nview_webback',
+    box: { left: 0, top: 0, width: BACK, height: 50 },
+    background: WHITE,
+    label: '返回',
     closes: true,
     drawings: [{ kind: 'text', text: '\uE60F', color: TITLE, family: 'iconfont' }],
   })

@@ -52,7 +52,16 @@ export async function prefersSharpStream(): Promise<boolean> {
 
 /** How the cloud video service counts the ways in which a camera turns. */
 export const PTZ = {
-  up: 0, down: 1, left: 2, right: 3, upLeft: 4, downLeft: 5, upRight: 6, downRight: 7, zoomIn: 8, zoomOut: 9,
+  up: 0,
+  down: 1,
+  left: 2,
+  right: 3,
+  upLeft: 4,
+  downLeft: 5,
+  upRight: 6,
+  downRight: 7,
+  zoomIn: 8,
+  zoomOut: 9,
 } as const
 export type PtzDirection = (typeof PTZ)[keyof typeof PTZ]
 
@@ -65,12 +74,19 @@ export interface PtzCommand {
 
 const turnCamera = action<PtzCommand>('EngineeringYSVideoMonitorYSPtz')
 
-export const EngineeringYSVideoMonitorYSPtz = (
-  { CameraID, ConnectPort }: CloudCameraRecord, direction: PtzDirection,
-) => turnCamera({ deviceSerial: CameraID, channelNo: ConnectPort, speed: 1, direction })
+export const EngineeringYSVideoMonitorYSPtz = ({ CameraID, ConnectPort }: CloudCameraRecord, direction: PtzDirection) =>
+  turnCamera({ deviceSerial: CameraID, channelNo: ConnectPort, speed: 1, direction })
 
-const clockwise: PtzDirection[] =
-  [PTZ.up, PTZ.upRight, PTZ.right, PTZ.downRight, PTZ.down, PTZ.downLeft, PTZ.left, PTZ.upLeft]
+const clockwise: PtzDirection[] = [
+  PTZ.up,
+  PTZ.upRight,
+  PTZ.right,
+  PTZ.downRight,
+  PTZ.down,
+  PTZ.downLeft,
+  PTZ.left,
+  PTZ.upLeft,
+]
 
 /** The way that is nearest to an angle in degrees, clockwise from up. */
 export const directionAt = (angle: number): PtzDirection => clockwise[Math.round(angle / 45) & 7]!
@@ -80,15 +96,21 @@ const videoService = () => {
   return /^https?:\/\//.test(address) ? address : REQUEST_URL.hosts.host + address
 }
 
-interface SnapshotAnswer { code: number | string; data?: { picUrl?: string } | null }
+interface SnapshotAnswer {
+  code: number | string
+  data?: { picUrl?: string } | null
+}
 
 /** Asks the camera for a picture of now and answers its address; null when the camera can't be reached. */
 export async function takeSnapshot(
-  { CameraID, ConnectPort }: CloudCameraRecord, accessToken: string,
+  { CameraID, ConnectPort }: CloudCameraRecord,
+  accessToken: string,
 ): Promise<string | null> {
   const query = Utils.encodeURLParam({ accessToken, deviceSerial: CameraID, channelNo: ConnectPort }, true)
   const { data } = await http.post<SnapshotAnswer | null>(
-    `${videoService()}/api/lapp/device/capture${query}`, undefined, { outside: true },
+    `${videoService()}/api/lapp/device/capture${query}`,
+    undefined,
+    { outside: true },
   )
   return (Number(data?.code) === 200 && data?.data?.picUrl) || null
 }

@@ -8,37 +8,57 @@ import { checkItemTree, checkItemTrees, findCheckItems } from './checkItems'
 const TOP = '00000000-0000-0000-0000-000000000000'
 
 /** "土建/钢筋工程/间距": trade, item, lower item; the later in the list, the younger. */
-const itemsOf = (...paths: string[]): CheckItem[] => paths.map((path, index) => {
-  const [trade, ...names] = path.split('/') as [string, ...string[]]
-  return {
-    CheckItemID: path, CheckItemName: names.at(-1)!, CheckItemType: trade === '安全' ? 2 : 1,
-    ParentCheckItemID: names.length > 1 ? path.slice(0, path.lastIndexOf('/')) : TOP,
-    ProfessionID: trade, ProfessionName: trade, CreateTime: `2024-03-01 09:${10 + index}:00`,
-  }
-})
+const itemsOf = (...paths: string[]): CheckItem[] =>
+  paths.map((path, index) => {
+    const [trade, ...names] = path.split('/') as [string, ...string[]]
+    return {
+      CheckItemID: path,
+      CheckItemName: names.at(-1)!,
+      CheckItemType: trade === '安全' ? 2 : 1,
+      ParentCheckItemID: names.length > 1 ? path.slice(0, path.lastIndexOf('/')) : TOP,
+      ProfessionID: trade,
+      ProfessionName: trade,
+      CreateTime: `2024-03-01 09:${10 + index}:00`,
+    }
+  })
 
 const items = itemsOf(
-  '土建/钢筋工程', '土建/钢筋工程/间距', '土建/钢筋工程/PVC垫块', '安装/水电', '土建/砌体', '安全/临边', '安全/临边/间距',
+  '土建/钢筋工程',
+  '土建/钢筋工程/间距',
+  '土建/钢筋工程/PVC垫块',
+  '安装/水电',
+  '土建/砌体',
+  '安全/临边',
+  '安全/临边/间距',
 )
 
-const problem = (CheckItemID: string, ProblemDescription: string, ProblemType = 1) =>
-  ({ ProblemID: ProblemDescription, CheckItemID, ProblemDescription, ProblemType })
+const problem = (CheckItemID: string, ProblemDescription: string, ProblemType = 1) => ({
+  ProblemID: ProblemDescription,
+  CheckItemID,
+  ProblemDescription,
+  ProblemType,
+})
 
 beforeEach(async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('checkItems', '')
   await DBUtils.saveRecords('t_check_item', 'CheckItemID', items)
   await DBUtils.saveRecords('t_problem', 'ProblemID', [
-    problem('土建/钢筋工程/间距', '偏差超过10%'), problem('土建/钢筋工程/间距', '偏差超过100mm'),
-    problem('安全/临边/间距', '立杆间距过大'), problem('安装/水电', '水管间距过大'), problem('土建/钢筋工程/间距', '专项间距', 11),
+    problem('土建/钢筋工程/间距', '偏差超过10%'),
+    problem('土建/钢筋工程/间距', '偏差超过100mm'),
+    problem('安全/临边/间距', '立杆间距过大'),
+    problem('安装/水电', '水管间距过大'),
+    problem('土建/钢筋工程/间距', '专项间距', 11),
   ])
 })
 
 it('stands below its trade, in the order of creation, however the rows arrive', () => {
   const [building, ...others] = checkItemTree([...items].reverse())
   expect([building!.title, ...others.map(({ title }) => title)]).toEqual(['土建', '安装', '安全'])
-  expect(building!.children.map(({ title, obj }) => [title, obj.ParentCheckItemFullName]))
-    .toEqual([['钢筋工程', '土建'], ['砌体', '土建']])
+  expect(building!.children.map(({ title, obj }) => [title, obj.ParentCheckItemFullName])).toEqual([
+    ['钢筋工程', '土建'],
+    ['砌体', '土建'],
+  ])
 })
 
 it.each([
@@ -50,11 +70,12 @@ it.each([
 ])('"%s" finds items by their path, and problems of lower items', async (text, paths, problems) => {
   const found = await findCheckItems(await checkItemTrees(), text)
   expect(found.items.map(({ text: path }) => path)).toEqual(paths)
-  expect(found.problems.map(({ ProblemDescription, CheckItemType }) => `${ProblemDescription} ${CheckItemType}`))
-    .toEqual(problems)
+  expect(
+    found.problems.map(({ ProblemDescription, CheckItemType }) => `${ProblemDescription} ${CheckItemType}`),
+  ).toEqual(problems)
 })
 
-it('finds items also where the problems can\'t be read', async () => {
+it("finds items also where the problems can't be read", async () => {
   await DBUtils.sql.execute('ALTER TABLE t_problem RENAME COLUMN ProblemDescription TO Text')
   const { items: found, problems } = await findCheckItems(await checkItemTrees(), '临边')
   expect([found.length, problems.length]).toEqual([1, 0])

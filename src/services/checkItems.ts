@@ -35,12 +35,17 @@ export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
   const placed = byTime(items).map((item): PlacedCheckItem => {
     const parent = names.get(item.ParentCheckItemID)
     return {
-      ...item, ParentCheckItemID: parent ? item.ParentCheckItemID : item.ProfessionID,
+      ...item,
+      ParentCheckItemID: parent ? item.ParentCheckItemID : item.ProfessionID,
       ParentCheckItemFullName: parent ?? item.ProfessionName,
     }
   })
-  const professions = distinct(placed, 'ProfessionID').map((item): PlacedCheckItem =>
-    ({ ...item, CheckItemID: item.ProfessionID, CheckItemName: item.ProfessionName, ParentCheckItemID: NO_PARENT }))
+  const professions = distinct(placed, 'ProfessionID').map((item): PlacedCheckItem => ({
+    ...item,
+    CheckItemID: item.ProfessionID,
+    CheckItemName: item.ProfessionName,
+    ParentCheckItemID: NO_PARENT,
+  }))
   const rows = [...professions, ...placed]
   return Utils.transformTreeData(rows, 'CheckItemName', 'desc', 'CheckItemID', 'ParentCheckItemID')
 }
@@ -53,15 +58,14 @@ export async function checkItemTrees(): Promise<CheckItemTrees> {
   return { quality: treeOf(1), safety: treeOf(2) }
 }
 
-const lastItems = ({ title, children, obj }: CheckItemNode, path: string): PlacedCheckItem[] => (children.length
-  ? children.flatMap((child) => lastItems(child, `${path}${title}>`))
-  : [{ ...obj, text: path + title }])
+const lastItems = ({ title, children, obj }: CheckItemNode, path: string): PlacedCheckItem[] =>
+  children.length ? children.flatMap((child) => lastItems(child, `${path}${title}>`)) : [{ ...obj, text: path + title }]
 
 /** Below a title that holds the text, everything is found. */
 const findItems = (nodes: readonly CheckItemNode[], text: string, path = ''): PlacedCheckItem[] =>
-  nodes.flatMap((node) => (node.title.includes(text)
-    ? lastItems(node, path)
-    : findItems(node.children, text, `${path}${node.title}>`)))
+  nodes.flatMap((node) =>
+    node.title.includes(text) ? lastItems(node, path) : findItems(node.children, text, `${path}${node.title}>`),
+  )
 
 const allItems = (nodes: readonly CheckItemNode[]): PlacedCheckItem[] =>
   nodes.flatMap(({ obj, children }) => [obj, ...allItems(children)])
@@ -70,10 +74,12 @@ const allItems = (nodes: readonly CheckItemNode[]): PlacedCheckItem[] =>
 async function findProblems(professions: readonly CheckItemNode[], text: string): Promise<FoundProblem[]> {
   const lower = professions.flatMap(({ children }) => children.flatMap((item) => allItems(item.children)))
   const types = new Map(lower.map(({ CheckItemID, CheckItemType }) => [CheckItemID, CheckItemType]))
-  const rows = await DBUtils.sql.like<CommonProblem>('t_problem', { ProblemDescription: text }).catch((error: unknown) => {
-    Utils.showErrorTips(error, 'findProblems')
-    return []
-  })
+  const rows = await DBUtils.sql
+    .like<CommonProblem>('t_problem', { ProblemDescription: text })
+    .catch((error: unknown) => {
+      Utils.showErrorTips(error, 'findProblems')
+      return []
+    })
   return rows.flatMap((row) => {
     const CheckItemType = types.get(row.CheckItemID)
     // The database takes "%" and "_" for any character.

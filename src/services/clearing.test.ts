@@ -54,7 +54,7 @@ describe('clearing', () => {
     expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', []]])
   })
 
-  it('leaves the own work of a user who goes over to another group, and none of the earlier group\'s data', async () => {
+  it("leaves the own work of a user who goes over to another group, and none of the earlier group's data", async () => {
     await clearGroupData()
     expect(await tables()).toEqual(['t_debug_log', 't_local_of_a_new_area', 't_local_points_detail', 't_photos'])
     expect(shell.storage.get('_last_get_time')).toBeNull()
@@ -63,10 +63,13 @@ describe('clearing', () => {
 
   it('counts no draft of a form that was only looked at', async () => {
     const before = await unsentWork()
-    for (const [InfoGetTaskID, saveLocalTime] of [['seen', ''], ['begun', '1766600000000']] as const) {
+    for (const [InfoGetTaskID, saveLocalTime] of [
+      ['seen', ''],
+      ['begun', '1766600000000'],
+    ] as const) {
       await saveDraft({ InfoGetTaskID, saveLocalTime, data: [] })
     }
-    expect(await unsentWork() - before).toBe(1)
+    expect((await unsentWork()) - before).toBe(1)
   })
 
   it('waits for a running synchronisation, which would bring back what it removes', async () => {
@@ -104,12 +107,14 @@ describe('clearing', () => {
     const { run } = database
     vi.spyOn(database, 'run').mockImplementation((statements, options) =>
       statements[0]?.sql.startsWith('DROP') && !remove.mock.calls.length
-        ? Promise.reject(Object.assign(new Error(), { name: 'QuotaExceededError' })) : run.call(database, statements, options))
+        ? Promise.reject(Object.assign(new Error(), { name: 'QuotaExceededError' }))
+        : run.call(database, statements, options),
+    )
     expect(await clear()).toBe(0)
     expect(await tables()).not.toContain('t_floor')
   })
 
-  it('keeps every table when one can\'t be dropped, and the next download is a full one', async () => {
+  it("keeps every table when one can't be dropped, and the next download is a full one", async () => {
     const before = await tables()
     const { run } = database
     vi.spyOn(database, 'run').mockImplementation((statements, options) => {
@@ -130,7 +135,7 @@ describe('unsent work', () => {
     expect(await unsentWork(false)).toBe(2)
   })
 
-  it('fails when it can\'t be counted, rather than telling that there is none', async () => {
+  it("fails when it can't be counted, rather than telling that there is none", async () => {
     vi.spyOn(database, 'run').mockRejectedValueOnce(new Error('disk I/O'))
     await expect(unsentWork()).rejects.toThrow('disk I/O')
   })

@@ -21,13 +21,11 @@ const WORK: Readonly<Record<string, string>> = {
   // Points that already belong to a queued measurement are counted with it.
   [LOOSE_POINTS]: 'missionStatus = 0',
   // A form that was only looked at leaves a draft that has no key yet.
-  t_local_information_collection: 'saveLocalTime <> \'\'',
+  t_local_information_collection: "saveLocalTime <> ''",
 }
 
 /** They stay when a user clears the cache, and go when another user signs in: photos, points measured on drawings. */
-const lasting = [
-  ALBUM.table, LOOSE_POINTS, 't_measureList_pointsDetail', 't_measure_point', 't_measureItem_childItem',
-]
+const lasting = [ALBUM.table, LOOSE_POINTS, 't_measureList_pointsDetail', 't_measure_point', 't_measureItem_childItem']
 
 /**
  * What a clearing removes. The phone is asked for its tables, since one that a list forgot would hand a user's work to
@@ -35,7 +33,8 @@ const lasting = [
  */
 async function clearedTables(photos: boolean): Promise<string[]> {
   const { rows } = await DBUtils.sql.execute(
-    "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'")
+    "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%'",
+  )
   const spared = photos ? [LOG] : [LOG, ...lasting]
   return rows.map(({ name }) => String(name)).filter((name) => !spared.includes(name))
 }
@@ -44,7 +43,14 @@ const LAST_DOWNLOADS = '_last_get_time'
 
 /** They belong to the phone, or to the login that takes the place of the former one. */
 const LASTING_KEYS = [
-  'PHONE_INSTALLATION', 'CLIENTID', '__version_tips__', 'WIFI_ONLY', 'UserToken', 'UserInfo', 'userENS', 'loginPhoneNum',
+  'PHONE_INSTALLATION',
+  'CLIENTID',
+  '__version_tips__',
+  'WIFI_ONLY',
+  'UserToken',
+  'UserInfo',
+  'userENS',
+  'loginPhoneNum',
   'AliOSS',
 ]
 
@@ -92,18 +98,22 @@ export interface Waiting {
  * nothing of the user's work remains. The promise never fails: the callback hears how it went.
  */
 export async function clearAllCache(
-  callback?: (outcome: { status: 0 | 100 }) => void, photos = false, { begun, signal }: Waiting = {},
+  callback?: (outcome: { status: 0 | 100 }) => void,
+  photos = false,
+  { begun, signal }: Waiting = {},
 ): Promise<void> {
   let isLeft = false
   try {
-    await takeTurn(() => takePictureTurn(async () => {
-      isLeft = signal?.aborted ?? false
-      if (isLeft) return
-      begun?.()
-      await clearRecords(photos).catch((error: unknown) => makeRoom(error).then(() => clearRecords(photos)))
-      await shell.files.remove('_downloads')
-      await shell.files.remove('_doc', photos ? [] : [ALBUM.folder])
-    }))
+    await takeTurn(() =>
+      takePictureTurn(async () => {
+        isLeft = signal?.aborted ?? false
+        if (isLeft) return
+        begun?.()
+        await clearRecords(photos).catch((error: unknown) => makeRoom(error).then(() => clearRecords(photos)))
+        await shell.files.remove('_downloads')
+        await shell.files.remove('_doc', photos ? [] : [ALBUM.folder])
+      }),
+    )
   } catch (error) {
     Utils.showErrorTips(error, 'clearAllCache')
     callback?.({ status: 100 })
@@ -118,10 +128,11 @@ export async function clearAllCache(
 const OWN_TABLES = /^(t_local_|t_image_)/i
 
 /** Makes room for the projects and dictionaries of another group, for which the same user signs in. */
-export const clearGroupData = (): Promise<void> => takeTurn(async () => {
-  await shell.storage.setAll({ [LAST_DOWNLOADS]: null, NowProject: null })
-  await dropTables((await clearedTables(false)).filter((table) => !OWN_TABLES.test(table)))
-})
+export const clearGroupData = (): Promise<void> =>
+  takeTurn(async () => {
+    await shell.storage.setAll({ [LAST_DOWNLOADS]: null, NowProject: null })
+    await dropTables((await clearedTables(false)).filter((table) => !OWN_TABLES.test(table)))
+  })
 
 /**
  * How many records, drafts and queued ones, exist on this phone alone; without `photos` only those that a clearing
@@ -129,7 +140,10 @@ export const clearGroupData = (): Promise<void> => takeTurn(async () => {
  */
 export async function unsentWork(photos = true): Promise<number> {
   const tables = (await clearedTables(photos)).filter((table) => table.startsWith('t_local_'))
-  const results = await shell.database.run(tables.map((table) => (
-    { sql: `SELECT COUNT(*) AS count FROM "${table}"${WORK[table] ? ` WHERE ${WORK[table]}` : ''}` })))
+  const results = await shell.database.run(
+    tables.map((table) => ({
+      sql: `SELECT COUNT(*) AS count FROM "${table}"${WORK[table] ? ` WHERE ${WORK[table]}` : ''}`,
+    })),
+  )
   return results.reduce((sum, { rows }) => sum + Number(rows[0]!.count), 0)
 }

@@ -36,16 +36,20 @@ export interface ContractWish {
 export const CommonIncContractGetPageByOrgType = paged<ContractWish, IncContract>('CommonIncContractGetPageByOrgType')
 
 const getChanges = action<{ IncContractID: string; ChangeName: string | null }, PageAnswer<ContractChange> | null>(
-  'GetOutputPaymentEngineeringContactPage')
+  'GetOutputPaymentEngineeringContactPage',
+)
 
 /** The changes that an output-value payment can name; the server may answer nothing at all. */
 export async function GetOutputPaymentEngineeringContactPage(
-  wish: Parameters<typeof getChanges>[0], page: Page,
+  wish: Parameters<typeof getChanges>[0],
+  page: Page,
 ): Promise<PagedResult<ContractChange> | null> {
   const answer = await getChanges(wish, page)
   return answer && { ...answer, Items: answer.Items ?? [] }
 }
 
 /** The piling declarations that an output-value payment can name. */
-export const GetOutputPaymentPilingApplyPage =
-  paged<{ IncContractID: string; PilingApplyNo: string | null }, PilingDeclaration>('GetOutputPaymentPilingApplyPage')
+export const GetOutputPaymentPilingApplyPage = paged<
+  { IncContractID: string; PilingApplyNo: string | null },
+  PilingDeclaration
+>('GetOutputPaymentPilingApplyPage')

@@ -18,8 +18,10 @@ interface DeductionWish {
   Remark?: string | null
 }
 
-const deductionsOf = action<DeductionWish & { IsQuote: 0; OrderBy: string }, DeductionRegister[] | null>('DeductionRegisterGetList')
+const deductionsOf = action<DeductionWish & { IsQuote: 0; OrderBy: string }, DeductionRegister[] | null>(
+  'DeductionRegisterGetList',
+)
 
 /** The deductions that an application can take, the newest first. */
 export const DeductionRegisterGetList = async (wish: DeductionWish) =>
-  await deductionsOf({ ...wish, IsQuote: 0, OrderBy: 'CreateTime desc' }) ?? []
+  (await deductionsOf({ ...wish, IsQuote: 0, OrderBy: 'CreateTime desc' })) ?? []

@@ -74,18 +74,20 @@ export interface CategoryShare {
 /** Where there is nothing, a server may send no list. */
 function rowsOf<Row>(key: Parameters<typeof request>[0]) {
   const ask = request<Row[] | null, FigureFields>(key)
-  return async (fields: FigureFields) => await ask(fields) ?? []
+  return async (fields: FigureFields) => (await ask(fields)) ?? []
 }
 
 const getCheckTypes = rowsOf<CheckTypeNumber>('DesignInspectionRegionCheckType')
 
 /** One list of regions and two of their figures, in the same order: the fewest problems first. */
 export function byCheckType(rows: readonly CheckTypeNumber[]) {
-  const regions = [...groupBy(rows, ({ RegionOrgID }) => RegionOrgID).values()].map((ofRegion) => {
-    const { RegionOrgID, RegionOrgName } = ofRegion[0]!
-    const count = (type: number) => total(ofRegion.find(({ CheckType }) => Number(CheckType) === type)?.Num)
-    return { area: { RegionOrgID, RegionOrgName }, group: count(1), region: count(2) }
-  }).sort((one, other) => one.group + one.region - other.group - other.region)
+  const regions = [...groupBy(rows, ({ RegionOrgID }) => RegionOrgID).values()]
+    .map((ofRegion) => {
+      const { RegionOrgID, RegionOrgName } = ofRegion[0]!
+      const count = (type: number) => total(ofRegion.find(({ CheckType }) => Number(CheckType) === type)?.Num)
+      return { area: { RegionOrgID, RegionOrgName }, group: count(1), region: count(2) }
+    })
+    .sort((one, other) => one.group + one.region - other.group - other.region)
   return {
     areaList: regions.map(({ area }) => area),
     countList: regions.map(({ group }) => group),

@@ -27,7 +27,7 @@ export const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 
 const entriesOf = (key: 'GetParameterSettingsExt' | 'ParameterSettingsExtList') => {
   const ask = action<DictionaryWish, ParameterSettingExt[] | null>(key)
-  return async (wish: DictionaryWish) => await ask(wish) ?? []
+  return async (wish: DictionaryWish) => (await ask(wish)) ?? []
 }
 
 /** Documents under approval know the same action by the second name. */

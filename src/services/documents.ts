@@ -29,8 +29,13 @@ export interface StoredDocument {
 }
 
 /** Of any type and name, until the user narrows it. */
-export const documentsOf = (WayType: DocumentScope): DocumentFilter =>
-  ({ WayType, DocTypeID: ALL_TYPES, IsDeleted: false, OrderBy: 'CreateTime ASC', DocName: null })
+export const documentsOf = (WayType: DocumentScope): DocumentFilter => ({
+  WayType,
+  DocTypeID: ALL_TYPES,
+  IsDeleted: false,
+  OrderBy: 'CreateTime ASC',
+  DocName: null,
+})
 
 export const DocTypeList = listOf<DocumentFilter, DocumentType>('DocTypeList')
 

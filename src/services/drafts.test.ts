@@ -12,10 +12,17 @@ beforeEach(async () => {
   await DBUtils.openDatabase('zelmora', '')
   const save = (table: string, rows: object[], key = 'saveLocalTime') => DBUtils.saveRecords(table, key, rows)
   await save('t_local_check', [
-    { saveLocalTime: 1, ProblemType: 1, CheckBatchID: null }, { saveLocalTime: 2, ProblemType: 2, CheckBatchID: 'batch' },
+    { saveLocalTime: 1, ProblemType: 1, CheckBatchID: null },
+    { saveLocalTime: 2, ProblemType: 2, CheckBatchID: 'batch' },
   ])
-  await save('t_local_acceptance', [{ saveLocalTime: 1, IsPass: null }, { saveLocalTime: 2, IsPass: false }])
-  await save('t_local_Progress', [{ saveLocalTime: 1, missionStatus: 0 }, { saveLocalTime: 2, missionStatus: 200 }])
+  await save('t_local_acceptance', [
+    { saveLocalTime: 1, IsPass: null },
+    { saveLocalTime: 2, IsPass: false },
+  ])
+  await save('t_local_Progress', [
+    { saveLocalTime: 1, missionStatus: 0 },
+    { saveLocalTime: 2, missionStatus: 200 },
+  ])
   await save('t_local_material', [{ MaterialAcceptanceID: 'a' }, { MaterialAcceptanceID: 'b' }], 'MaterialAcceptanceID')
   await save('t_local_quantity', [{ saveLocalTime: 1, missionStatus: 200 }])
 })
@@ -41,9 +48,11 @@ it.each([
 it('deletes the chosen ones of several tables, or none when one of these fails', async () => {
   const drafts = await readDrafts()
   const chosen = drafts.filter(({ row }) => row.saveLocalTime === 2 || row.MaterialAcceptanceID === 'a')
-  await database.run([{
-    sql: `CREATE TRIGGER keep BEFORE DELETE ON t_local_material BEGIN SELECT RAISE(ABORT, 'kept'); END`,
-  }])
+  await database.run([
+    {
+      sql: `CREATE TRIGGER keep BEFORE DELETE ON t_local_material BEGIN SELECT RAISE(ABORT, 'kept'); END`,
+    },
+  ])
   await expect(deleteDrafts(chosen)).rejects.toThrow('kept')
   expect(await countDrafts()).toBe(7)
   await database.run([{ sql: 'DROP TRIGGER keep' }])

@@ -33,7 +33,9 @@ const meets = (row: DraftRow, asked: Record<string, string>) =>
 export async function readDrafts(only?: string, asked: Record<string, string> = {}): Promise<Draft[]> {
   const wanted = (await draftKinds()).filter(([name]) => !only || name === only)
   const results = await shell.database.run(
-    wanted.map(([, { table }]) => ({ sql: `SELECT * FROM ${table}` })), { each: true })
+    wanted.map(([, { table }]) => ({ sql: `SELECT * FROM ${table}` })),
+    { each: true },
+  )
   return results.flatMap(({ rows, error }, place) => {
     if (error) Utils.showErrorTips(error, 'readDrafts')
     const [name, kind] = wanted[place]!

@@ -20,14 +20,20 @@ beforeEach(async () => {
   await DBUtils.openDatabase('zelmora', '')
   shell.files.write = async (path, content) => void files.set(path, content)
   post.mockReset().mockResolvedValue({})
-  upload.mockReset().mockImplementation((_address, path) =>
-    Promise.resolve({ State: 1, Msg: '', PostContent: [file(`sent/${path as string}`)] }))
+  upload
+    .mockReset()
+    .mockImplementation((_address, path) =>
+      Promise.resolve({ State: 1, Msg: '', PostContent: [file(`sent/${path as string}`)] }),
+    )
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([file('a.jpg')])
 })
 
-const logErrors = (count: number) => DBUtils.sql.create('t_debug_log',
-  ['errmsg', 'trigger', 'errline', 'errcolumn', 'error', 'bugtime'],
-  Array.from({ length: count }, (_, index) => ({ errmsg: `error ${index}` })))
+const logErrors = (count: number) =>
+  DBUtils.sql.create(
+    't_debug_log',
+    ['errmsg', 'trigger', 'errline', 'errcolumn', 'error', 'bugtime'],
+    Array.from({ length: count }, (_, index) => ({ errmsg: `error ${index}` })),
+  )
 const errorsLeft = async () => (await DBUtils.sql.select('t_debug_log')).length
 const send = (type: FeedbackType, withWork = false) =>
   sendFeedback({ saveLocalTime: 'k', type, content: '闪退', photos: [{ source: '_doc/a.jpg' }], withWork })
@@ -42,7 +48,7 @@ it('sends the newest errors, and drops them only once the report has arrived', a
 
   post.mockImplementationOnce(() => DBUtils.sql.insert('t_debug_log', { errmsg: 'later' }))
   await send(1)
-  const { log } = await contentOf('_doc/debug.log') as { log: { errmsg: string }[] }
+  const { log } = (await contentOf('_doc/debug.log')) as { log: { errmsg: string }[] }
   expect([log.length, log[0]?.errmsg, log.at(-1)?.errmsg]).toEqual([499, 'error 2', 'error 500'])
   expect(await DBUtils.sql.select('t_debug_log')).toMatchObject([{ errmsg: 'later' }])
 })
@@ -57,9 +63,10 @@ it('adds the unsent work only when the user allows it, and to a suggestion nothi
   await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [{ saveLocalTime: 1 }])
   await send(1, true)
   expect(JSON.parse(sentJson())).toEqual({
-    logAddress: 'sent/_doc/debug.log', attachmentsAddress: 'sent/_doc/offLine.log',
+    logAddress: 'sent/_doc/debug.log',
+    attachmentsAddress: 'sent/_doc/offLine.log',
   })
-  const work = await contentOf('_doc/offLine.log') as object[]
+  const work = (await contentOf('_doc/offLine.log')) as object[]
   expect(work).toHaveLength(14)
   expect(work).toContainEqual({ table: 't_local_check', data: [{ saveLocalTime: 1 }] })
 

@@ -43,8 +43,10 @@ const SECURE_LEVEL = 2
 /** Those that go with a report, in their order. */
 async function reportedTables(): Promise<string[]> {
   const tables = (await loadAreas()).flatMap(({ work = {} }) => Object.entries<WorkTable<never>>(work))
-  return tables.filter(([, { reported }]) => reported)
-    .sort(([, one], [, other]) => one.reported! - other.reported!).map(([table]) => table)
+  return tables
+    .filter(([, { reported }]) => reported)
+    .sort(([, one], [, other]) => one.reported! - other.reported!)
+    .map(([table]) => table)
 }
 
 const writeJson = (path: string, content: unknown) =>
@@ -76,8 +78,16 @@ export async function createAppDebugPackage(callback: Callback): Promise<void> {
   try {
     const rows = await readLog()
     const isFull = rows.length > LOG_ROWS
-    const log = rows.slice(isFull ? -NEWEST_ROWS : 0).map(({ errmsg, trigger, errline, errcolumn, error, bugtime }) =>
-      ({ errmsg, trigger, errline, errcolumn, error, bugtime }))
+    const log = rows
+      .slice(isFull ? -NEWEST_ROWS : 0)
+      .map(({ errmsg, trigger, errline, errcolumn, error, bugtime }) => ({
+        errmsg,
+        trigger,
+        errline,
+        errcolumn,
+        error,
+        bugtime,
+      }))
     const createTime = formatDate(new Date(), 'yyyy-MM-dd hh:mm:ss.ms')
     await writeJson(LOG_FILE, { uploadBy: signedInUser()?.UserName, createTime, log })
     packedUpTo = isFull ? Number(rows.at(-1)!.place) : null
@@ -96,21 +106,27 @@ async function forgetPackedErrors() {
 /** Sends one of the files; without a path there is nothing to do. */
 export async function uploadAppDebugPackage(path: string | null | undefined, callback: Callback): Promise<void> {
   if (!path) return callback({ status: 200, response: null })
-  const files = await NativeUtil.upload(uploadAddress('FileUpload', SECURE_LEVEL), path)
-    .then(({ PostContent }) => PostContent, logFailure)
+  const files = await NativeUtil.upload(uploadAddress('FileUpload', SECURE_LEVEL), path).then(
+    ({ PostContent }) => PostContent,
+    logFailure,
+  )
   const address = files?.[0]?.Address
   callback(address ? { status: 200, response: address } : { status: 500, response: 'append file failure.' })
 }
 
 /** Puts the unsent work into a file, and answers its path; nothing when no table could be read. */
 export async function createAppOffLineFile(): Promise<string | undefined> {
-  const contents = await Promise.all((await reportedTables()).map(async (table) => {
-    const data = await DBUtils.sql.select(table).catch(() => null)
-    return data ? [{ table, data }] : []
-  }))
+  const contents = await Promise.all(
+    (await reportedTables()).map(async (table) => {
+      const data = await DBUtils.sql.select(table).catch(() => null)
+      return data ? [{ table, data }] : []
+    }),
+  )
   const readable = contents.flat()
   if (!readable.length) return undefined
-  await writeJson(WORK_FILE, readable).catch((cause: unknown) => { throw new Error('create offLine fail', { cause }) })
+  await writeJson(WORK_FILE, readable).catch((cause: unknown) => {
+    throw new Error('create offLine fail', { cause })
+  })
   return WORK_FILE
 }
 
@@ -136,11 +152,17 @@ export async function sendFeedback({ saveLocalTime, type, content, photos, withW
   const isBug = type === FEEDBACK_TYPE.BUG
   const FeedbackJson = isBug ? await sendDebugPackage(withWork) : ''
   const pictures = await NativeUtil.uploadImgs(photos)
-  await CreateFeedback({
-    FeedbackModel: { Content: content, FeedbackType: type, FeedbackJson, PlatformType: PLATFORM },
-    FeedbackImgList: pictures.map(({ Address, FileName, FileType }) =>
-      ({ FileUrl: Address, BusinessFileName: FileName, FileType })),
-  }, { saveLocalTime })
+  await CreateFeedback(
+    {
+      FeedbackModel: { Content: content, FeedbackType: type, FeedbackJson, PlatformType: PLATFORM },
+      FeedbackImgList: pictures.map(({ Address, FileName, FileType }) => ({
+        FileUrl: Address,
+        BusinessFileName: FileName,
+        FileType,
+      })),
+    },
+    { saveLocalTime },
+  )
   // The report has arrived; a log that stays is only sent again.
   if (isBug) await forgetPackedErrors().catch(logFailure)
 }

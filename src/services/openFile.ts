@@ -31,11 +31,11 @@ export function openPictures(pictures: Json[], query: Record<string, QueryValue>
 }
 
 async function download(address: string): Promise<boolean> {
-  if (!await isConfirmed('操作确认', '该类型不允许在线查看，是否下载？')) return false
+  if (!(await isConfirmed('操作确认', '该类型不允许在线查看，是否下载？'))) return false
   const waiting = NativeUI.showWaiting('正在下载0%')
-  const { success } = await NativeUtil
-    .downloadFile(address, (progress) => waiting.setText(`正在下载${transferPercent(progress)}%`))
-    .finally(waiting.close)
+  const { success } = await NativeUtil.downloadFile(address, (progress) =>
+    waiting.setText(`正在下载${transferPercent(progress)}%`),
+  ).finally(waiting.close)
   if (!success.length) shell.toast('下载失败')
   return success.length > 0
 }
@@ -50,7 +50,7 @@ export async function openStored(path: string, name: string) {
 
 async function openDownloaded(address: string, name: string) {
   const path = downloadedFile(address)
-  if (await shell.files.exists(path) || await download(address)) await openStored(path, name)
+  if ((await shell.files.exists(path)) || (await download(address))) await openStored(path, name)
 }
 
 /** Opens a file, at the address that its record holds, by its type. The name is the one that the user knows. */

@@ -69,18 +69,23 @@ type PageOf<Content> = Page & { PostContent: Content }
 
 const momentOf = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
 
-export const periodOf = ({ startDate, endDate }: DateRange): Period =>
-  ({ BeginTime: momentOf(startDate), EndTime: momentOf(endDate) })
+export const periodOf = ({ startDate, endDate }: DateRange): Period => ({
+  BeginTime: momentOf(startDate),
+  EndTime: momentOf(endDate),
+})
 
-const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T): T =>
-  ({ ...place, HeadImg: place.HeadImg && thumbnailOf(place.HeadImg) })
+const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T): T => ({
+  ...place,
+  HeadImg: place.HeadImg && thumbnailOf(place.HeadImg),
+})
 
-export const IntegralBusinessTypeSettingGetBusinessTypeList =
-  request<BusinessType[]>('IntegralBusinessTypeSettingGetBusinessTypeList')
+export const IntegralBusinessTypeSettingGetBusinessTypeList = request<BusinessType[]>(
+  'IntegralBusinessTypeSettingGetBusinessTypeList',
+)
 
 const getRules = request<RoleRule[] | null>('IntegralBusinessTypeSettingGetRoleBusinessTypeRule')
 
-export const IntegralBusinessTypeSettingGetRoleBusinessTypeRule = async () => await getRules() ?? []
+export const IntegralBusinessTypeSettingGetRoleBusinessTypeRule = async () => (await getRules()) ?? []
 
 const getRanking = paged<RankingContent, RankedAccount>('IntegralAccountScoreRecordGetRankPage')
 
@@ -90,26 +95,27 @@ export async function IntegralAccountScoreRecordGetRankPage({ PostContent, ...pa
 }
 
 const getOwnPlace = request<RankedAccount | null, { PostContent: RankingContent }>(
-  'IntegralAccountScoreRecordGetAccountRank')
+  'IntegralAccountScoreRecordGetAccountRank',
+)
 
 /** The user's own place; an empty record when he has none. */
-export async function IntegralAccountScoreRecordGetAccountRank(
-  fields: { PostContent: RankingContent },
-): Promise<Partial<RankedAccount>> {
+export async function IntegralAccountScoreRecordGetAccountRank(fields: {
+  PostContent: RankingContent
+}): Promise<Partial<RankedAccount>> {
   const place = await getOwnPlace(fields)
   return place ? withPicture(place) : {}
 }
 
 /** The user's own points by business; null for a period without any. */
-export const IntegralAccountScoreRecordGetBusinessTypeScore =
-  request<PointsReport | null, { PostContent: Period }>('IntegralAccountScoreRecordGetBusinessTypeScore')
+export const IntegralAccountScoreRecordGetBusinessTypeScore = request<PointsReport | null, { PostContent: Period }>(
+  'IntegralAccountScoreRecordGetBusinessTypeScore',
+)
 
 const getScores = paged<ScoreContent, ScoreRecord>('IntegralAccountScoreRecordGetPage')
 
 /** The single scores of an account. */
 export async function IntegralAccountScoreRecordGetPage({ PostContent, ...page }: PageOf<ScoreContent>) {
   const answer = await getScores(PostContent, page)
-  const Items = answer.Items.map((record) =>
-    ({ ...record, CreateTime: timeText(record.CreateTime, 'yyyy.MM.dd') }))
+  const Items = answer.Items.map((record) => ({ ...record, CreateTime: timeText(record.CreateTime, 'yyyy.MM.dd') }))
   return { ...answer, Items }
 }

@@ -50,14 +50,18 @@ export const GetParameter = action<{ ParameterID: string }, { Value: string }[]>
 export const GetAuthorityProjectList = action<{ State: 1 }, ListedProject[] | null>('GetAuthorityProjectList')
 export const SynchronizeProjectList = action<object, ListedProject[] | null>('SynchronizeProjectList')
 
-const whole = <Row>(key: EndpointKey, fields?: RequestFields) => async () =>
-  await action<object, Row[] | null>(key)({}, fields) ?? []
+const whole =
+  <Row>(key: EndpointKey, fields?: RequestFields) =>
+  async () =>
+    (await action<object, Row[] | null>(key)({}, fields)) ?? []
 
 export const GetListProjectLocation = whole<ProjectLocation>('GetListProjectLocation')
 export const GetMyOrgProjectLocationList = whole<ProjectLocation>('GetMyOrgProjectLocationList')
 /** Projects that have areas of their own on the map. */
-export const GetParentProjectList =
-  whole<Pick<Project, 'ProID' | 'ProName'>>('GetParentProjectList', { PageNumber: 1, PageSize: 10_000 })
+export const GetParentProjectList = whole<Pick<Project, 'ProID' | 'ProName'>>('GetParentProjectList', {
+  PageNumber: 1,
+  PageSize: 10_000,
+})
 /** The cities in which there are projects. */
 export const GetProjectCityList = whole<City>('GetProjectCityList')
 
@@ -72,10 +76,10 @@ export async function buildStages(): Promise<BuildStage[]> {
 
 /** The projects that the user may look into. */
 export const visibleProjects = async () =>
-  await (userParty() === PARTY.owner ? GetAuthorityProjectList({ State: 1 }) : SynchronizeProjectList({})) ?? []
+  (await (userParty() === PARTY.owner ? GetAuthorityProjectList({ State: 1 }) : SynchronizeProjectList({}))) ?? []
 
 export const visibleLocations = () =>
-  (userParty() === PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList())
+  userParty() === PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList()
 
 /** With the key of its first tab, if not the usual one. */
 type PortalWish = Pick<Project, 'ProID' | 'ProName'> & { tabIndex?: number }

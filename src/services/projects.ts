@@ -53,8 +53,9 @@ export async function projectOfRecord(ProID: string | null): Promise<Project | n
 }
 
 /** The user's projects that have cloud cameras. */
-export const YSVideoMonitorGetAuthorityVideoProjectList =
-  listOf<void, Project>('YSVideoMonitorGetAuthorityVideoProjectList')
+export const YSVideoMonitorGetAuthorityVideoProjectList = listOf<void, Project>(
+  'YSVideoMonitorGetAuthorityVideoProjectList',
+)
 
 /** Areas in the order in which they first occur, each with all of its projects. */
 export function groupByArea(projects: readonly Project[]): ProjectArea[] {

@@ -15,7 +15,9 @@ const UNITS = 46
 /** Counts up to so many units of one download, each once. */
 function unitsOf(count: () => void) {
   let counted = 0
-  return (units: number) => { for (; counted < units; counted++) count() }
+  return (units: number) => {
+    for (; counted < units; counted++) count()
+  }
 }
 
 interface PicturedOutcome extends StepOutcome {
@@ -24,21 +26,28 @@ interface PicturedOutcome extends StepOutcome {
 }
 
 async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<PicturedOutcome> {
-  const units = step.isExtra ? 0 : step.quickUnits ?? 2
+  const units = step.isExtra ? 0 : (step.quickUnits ?? 2)
   const countTo = unitsOf(count)
   const run = typeof step.quick === 'function' ? step.quick : step.run
   let result: unknown
   const failure = await attemptStep(step, async () => {
-    result = await run({ projects: [project], report: (percent) => { if (percent === 100) countTo(units - 1) } })
+    result = await run({
+      projects: [project],
+      report: (percent) => {
+        if (percent === 100) countTo(units - 1)
+      },
+    })
   })
   if (failure && units) count()
   else countTo(units)
-  return { step, failure, pictures: step.namesPictures && !failure ? result as string[] : [] }
+  return { step, failure, pictures: step.namesPictures && !failure ? (result as string[]) : [] }
 }
 
 /** The last step brings the pictures that the others have named. */
 async function runSteps(
-  steps: SyncStep[], project: SyncProject, { report, count, letGo }: { report: Report; count: () => void; letGo: () => void },
+  steps: SyncStep[],
+  project: SyncProject,
+  { report, count, letGo }: { report: Report; count: () => void; letGo: () => void },
 ) {
   const downloads = steps.filter(({ quick }) => quick)
   const outcomes = await Promise.all(downloads.map((step) => runStep(step, project, count)))
@@ -46,8 +55,12 @@ async function runSteps(
   letGo()
   const pictures = outcomes.flatMap((outcome) => outcome.pictures)
   const last = pictures.length ? steps.filter(({ section }) => section === 'downloadPic') : []
-  const fetching = await Promise.all(last.map(async (step): Promise<StepOutcome> => (
-    { step, failure: await attemptStep(step, () => fetchPictures(pictures, (percent) => report(50 + percent / 2))) })))
+  const fetching = await Promise.all(
+    last.map(async (step): Promise<StepOutcome> => ({
+      step,
+      failure: await attemptStep(step, () => fetchPictures(pictures, (percent) => report(50 + percent / 2))),
+    })),
+  )
   const failures = await noteOutcomes([...outcomes, ...fetching], true)
   report(100)
   if (pictures.length && !failures.length) shell.toast('同步完成')
@@ -94,9 +107,12 @@ async function refreshCurrent(report: Report, begun: () => void): Promise<void> 
 export async function desktopSyncHandler(progress: Report): Promise<void> {
   listeners.add(progress)
   if (!waiting) {
-    const run = refreshCurrent((percent) => listeners.forEach((listener) => listener(percent)), () => {
-      if (waiting === run) waiting = null
-    })
+    const run = refreshCurrent(
+      (percent) => listeners.forEach((listener) => listener(percent)),
+      () => {
+        if (waiting === run) waiting = null
+      },
+    )
     waiting = run
   }
   await waiting.finally(() => listeners.delete(progress))

@@ -11,5 +11,7 @@ export const getRegionList = listOf<void, Region>('GetAutoRegionOrgList')
 const DISABLED = '禁用'
 
 /** As a list offers them, with "all" before the others. */
-export const regionsToChoose = async (): Promise<Region[]> =>
-  [{ id: '', name: '全部' }, ...(await getRegionList()).filter(({ name }) => !name.includes(DISABLED))]
+export const regionsToChoose = async (): Promise<Region[]> => [
+  { id: '', name: '全部' },
+  ...(await getRegionList()).filter(({ name }) => !name.includes(DISABLED)),
+]

@@ -18,11 +18,19 @@ it.each([
   [{ type: 'issue', content: 'p1' }, 'ProjectProblemsDetail?CheckProblemID=p1'],
   [{ type: 'newPhotoTransmissionTask', content: 't1' }, 'photos?id=t1&onlySelect=true&maxLength=0'],
   [{ type: 'newPhotoTransmissionTask', content: 't1', maxLen: 3 }, 'photos?id=t1&onlySelect=true&maxLength=3'],
-  ['http', null], ['httpd', null], ['http://', null], ['javascript:alert(1)', null], ['file:///etc/hosts', null],
-  ['6901234567892', null], ['null', null],
-  [{ type: 'issue' }, null], [{ type: 'issue', content: '' }, null], [{ type: 'ISSUE', content: 'p1' }, null],
+  ['http', null],
+  ['httpd', null],
+  ['http://', null],
+  ['javascript:alert(1)', null],
+  ['file:///etc/hosts', null],
+  ['6901234567892', null],
+  ['null', null],
+  [{ type: 'issue' }, null],
+  [{ type: 'issue', content: '' }, null],
+  [{ type: 'ISSUE', content: 'p1' }, null],
   // A drawing that consists of itself would hold up all pages.
-  [{ type: 'jpg', content: 'data:image/svg+xml,<svg/>' }, null], [{ type: 'png', content: ' Da\nta:image/png;base64,AAAA' }, null],
+  [{ type: 'jpg', content: 'data:image/svg+xml,<svg/>' }, null],
+  [{ type: 'png', content: ' Da\nta:image/png;base64,AAAA' }, null],
   [{ type: 'png', content: 'UploadFiles/a.png' }, 'pictureView?session=ImgList'],
 ])('%j opens %s', async (code, page) => {
   expect(await opened(typeof code === 'string' ? code : JSON.stringify(code))).toBe(page)

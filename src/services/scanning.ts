@@ -49,7 +49,7 @@ export async function openScanned(text: string): Promise<boolean> {
     return true
   }
   const code = readCode(text)
-  const page = code && await pageOfScan(code.type, code.content)
+  const page = code && (await pageOfScan(code.type, code.content))
   const isPicture = PICTURES.includes(code?.type ?? '')
   if (!page || (isPicture && !isFetched(code.content))) return false
   if (isPicture) openPictures([code.content])

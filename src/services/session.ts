@@ -8,7 +8,9 @@ import { REQUEST_URL } from '@/config/requestUrl'
  */
 export async function LogOut(fields: RequestFields): Promise<AxiosResponse<ResponseObject>> {
   const answer = await http.post<ResponseObject>(REQUEST_URL.LogOut, getRequestObject(fields), {
-    adapter: 'fetch', fetchOptions: { keepalive: true }, renewal: 'request',
+    adapter: 'fetch',
+    fetchOptions: { keepalive: true },
+    renewal: 'request',
   })
   if (answer.data.State !== STATE.SUCCESS) throw answer
   return answer

@@ -19,7 +19,8 @@ async function found<Row>(columns: string, table: string, conditions: readonly o
   try {
     const { rows } = await DBUtils.sql.execute(
       `SELECT ${columns} FROM ${table} WHERE ${parts.map(({ placeholder }) => `(${placeholder})`).join(' OR ')} ${order}`,
-      parts.flatMap(({ values }) => values))
+      parts.flatMap(({ values }) => values),
+    )
     return DBUtils.DBRowsToArray<Row>(rows)
   } catch (error) {
     if (isNeverStored(error)) return []
@@ -29,8 +30,12 @@ async function found<Row>(columns: string, table: string, conditions: readonly o
 
 async function orderedKeys(table: string, key: string, conditions: readonly object[]): Promise<unknown[]> {
   // Servers write times with dashes or with slashes.
-  const rows = await found<{ id: unknown }>(`${key} AS id`, table, conditions,
-    "ORDER BY replace(replace(CreateTime, '-', '/'), 'T', ' ') DESC, rowid DESC")
+  const rows = await found<{ id: unknown }>(
+    `${key} AS id`,
+    table,
+    conditions,
+    "ORDER BY replace(replace(CreateTime, '-', '/'), 'T', ' ') DESC, rowid DESC",
+  )
   return [...new Set(rows.map(({ id }) => id))]
 }
 
@@ -42,7 +47,9 @@ export async function countStored(table: string, key: string, conditions: readon
 
 /** The rows that meet one of the conditions, the newest first; none without a condition. */
 export async function newestStored<Row extends object>(
-  table: string, key: keyof Row & string, conditions: readonly object[],
+  table: string,
+  key: keyof Row & string,
+  conditions: readonly object[],
 ): Promise<StoredList<Row>> {
   const keys = await orderedKeys(table, key, conditions)
   return {
@@ -53,7 +60,9 @@ export async function newestStored<Row extends object>(
       const byKey = new Map(rows.map((row) => [row[key] as unknown, row]))
       return {
         Items: near.flatMap((each) => byKey.get(each) ?? []),
-        CurrentPage: PageNumber, TotalPages: Math.ceil(keys.length / PageSize), TotalItems: keys.length,
+        CurrentPage: PageNumber,
+        TotalPages: Math.ceil(keys.length / PageSize),
+        TotalItems: keys.length,
       }
     },
   }

@@ -12,13 +12,23 @@ it('leads from each record to the page that can mend it, and gathers the steps t
   await DBUtils.sql.create('t_local_refused_tracking', Object.keys(refused), refused)
   const verdict = { saveLocalTime: 'v', IsPass: true }
   await DBUtils.sql.create('t_local_acceptance', Object.keys(verdict), verdict)
-  const record = (table: string, row: { saveLocalTime: string; missionStatus?: number }) => ({ label: table, reason: '', table, row })
+  const record = (table: string, row: { saveLocalTime: string; missionStatus?: number }) => ({
+    label: table,
+    reason: '',
+    table,
+    row,
+  })
 
   const troubles = await findTroubles([
-    { name: '同步楼栋', reason: '网络中断' }, { name: '同步楼层', reason: '网络中断' },
+    { name: '同步楼栋', reason: '网络中断' },
+    { name: '同步楼层', reason: '网络中断' },
     // A refused step has left its queue, and is found where it lies now.
     { name: '上传问题跟踪记录', reason: '', records: [{ label: '已整改', reason: '问题已关闭' }] },
-    { name: '上传形象进度', reason: '', records: [record('t_local_Progress', { saveLocalTime: 's', missionStatus: 200 })] },
+    {
+      name: '上传形象进度',
+      reason: '',
+      records: [record('t_local_Progress', { saveLocalTime: 's', missionStatus: 200 })],
+    },
     { name: '上传工序', reason: '', records: [record('t_local_acceptance', verdict)] },
   ])
   expect(troubles.map(({ title, page }) => [title, page?.route, page?.query])).toEqual([

@@ -46,18 +46,26 @@ function ownPhotos(part: unknown): number {
 }
 
 async function troubleOf(table: string, row: LocalRecord, title: string, reason: string): Promise<Trouble> {
-  return { title, reason, record: { table, key: { saveLocalTime: row.saveLocalTime }, photos: ownPhotos(row) }, page: await pageFor(table, row) }
+  return {
+    title,
+    reason,
+    record: { table, key: { saveLocalTime: row.saveLocalTime }, photos: ownPhotos(row) },
+    page: await pageFor(table, row),
+  }
 }
 
 const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
-  (table && row ? [troubleOf(table, row, label, reason || '尚未发送')] : [])
+  table && row ? [troubleOf(table, row, label, reason || '尚未发送')] : []
 
 /** Steps that the server has turned down for good have left their queue, and wait for their author. */
 async function refusedRecords(): Promise<Promise<Trouble>[]> {
   const tables = [...tablesOf(await loadAreas())].flatMap(([table, { refused }]) => (refused ? [table] : []))
   const rows = await Promise.all(tables.map((table) => DBUtils.sql.select<RefusedRecord>(table)))
-  return rows.flatMap((refused, index) => refused.map((row) =>
-    troubleOf(tables[index]!, row, row.label || row.Content || '跟踪记录', row.refusal ?? '尚未提交')))
+  return rows.flatMap((refused, index) =>
+    refused.map((row) =>
+      troubleOf(tables[index]!, row, row.label || row.Content || '跟踪记录', row.refusal ?? '尚未提交'),
+    ),
+  )
 }
 
 /** Steps that failed for one reason make one entry. */
@@ -69,13 +77,17 @@ function ofSteps(failures: readonly StepFailure[]): Trouble[] {
 
 /** What failed, the user's own records first. */
 export async function findTroubles(failures: readonly StepFailure[]): Promise<Trouble[]> {
-  const records = [...await refusedRecords(), ...failures.flatMap((failure) => failure.records?.flatMap(ofRecord) ?? [])]
-  return [...await Promise.all(records), ...ofSteps(failures.filter((failure) => !failure.records))]
+  const records = [
+    ...(await refusedRecords()),
+    ...failures.flatMap((failure) => failure.records?.flatMap(ofRecord) ?? []),
+  ]
+  return [...(await Promise.all(records)), ...ofSteps(failures.filter((failure) => !failure.records))]
 }
 
 /** Without the records that have been sent or deleted since. */
 export async function stillThere(troubles: readonly Trouble[]): Promise<Trouble[]> {
-  const present = await Promise.all(troubles.map(async ({ record }) =>
-    !record || (await DBUtils.sql.select(record.table, record.key)).length > 0))
+  const present = await Promise.all(
+    troubles.map(async ({ record }) => !record || (await DBUtils.sql.select(record.table, record.key)).length > 0),
+  )
   return troubles.filter((_, index) => present[index])
 }

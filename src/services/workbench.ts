@@ -33,13 +33,16 @@ export interface Message {
   note?: string
 }
 
-export const AnnouncementGetMyUnReadAnnouncement =
-  request<Announcement[] | null, { PostContent: { ProjectID: string } }>('AnnouncementGetMyUnReadAnnouncement')
+export const AnnouncementGetMyUnReadAnnouncement = request<
+  Announcement[] | null,
+  { PostContent: { ProjectID: string } }
+>('AnnouncementGetMyUnReadAnnouncement')
 
 export const AnnouncementSetRead = request<unknown, { PostContent: string }>('AnnouncementSetRead')
 
-export const GetAnnouncementDetail =
-  request<{ AnnouncementModel: Announcement }, { PostContent: string }>('GetAnnouncementDetail')
+export const GetAnnouncementDetail = request<{ AnnouncementModel: Announcement }, { PostContent: string }>(
+  'GetAnnouncementDetail',
+)
 
 /** Succeeds with a login that holds, renewed where it had expired. */
 export const AccountCheckLogin = () => post<unknown>('AccountCheckLogin')
@@ -76,11 +79,34 @@ export const desktopSyncHandler = async (progress: (percent: number) => void) =>
   (await import('./quickSync')).desktopSyncHandler(progress)
 
 const OLD_TABLES = [
-  't_issues', 't_local_issues', 't_local_issue_reply', 't_activities', 't_measure', 't_local_measure', 't_checkitem',
-  't_building', 't_paragraph', 't_employees', 't_project', 't_local_process_item', 't_process_item', 't_process_mark',
-  't_inspection', 't_message', 't_work_process_item', 't_acceptance_check_point', 't_acceptance_point_data',
-  't_acceptance_point_cache', 't_acceptance_draft_item', 't_acceptance_info', 't_acceptance_status',
-  't_acceptance_sample', 't_measure_offline', 't_group', 't_image_map', 't_debug_log',
+  't_issues',
+  't_local_issues',
+  't_local_issue_reply',
+  't_activities',
+  't_measure',
+  't_local_measure',
+  't_checkitem',
+  't_building',
+  't_paragraph',
+  't_employees',
+  't_project',
+  't_local_process_item',
+  't_process_item',
+  't_process_mark',
+  't_inspection',
+  't_message',
+  't_work_process_item',
+  't_acceptance_check_point',
+  't_acceptance_point_data',
+  't_acceptance_point_cache',
+  't_acceptance_draft_item',
+  't_acceptance_info',
+  't_acceptance_status',
+  't_acceptance_sample',
+  't_measure_offline',
+  't_group',
+  't_image_map',
+  't_debug_log',
 ]
 const OLD_KEYS = Array.from({ length: 19 }, (_, number) => `p_${number}`)
 

@@ -2,16 +2,26 @@ import { expect, test } from 'vitest'
 import { ranked, type StaffWork } from './workload'
 
 const nothing = {
-  CompanyName: '', CheckProblemNum: 0, ActualRectificationNum: 0, ProcessCreateNum: 0, ProcessAcceptanceNum: 0,
-  MeasureRecordNum: 0, MaterialAcceptanceCount: 0,
+  CompanyName: '',
+  CheckProblemNum: 0,
+  ActualRectificationNum: 0,
+  ProcessCreateNum: 0,
+  ProcessAcceptanceNum: 0,
+  MeasureRecordNum: 0,
+  MaterialAcceptanceCount: 0,
 }
 const person = (UserName: string, work: Partial<StaffWork>): StaffWork => ({ ...nothing, UserName, ...work })
 
 test('people rank by all that they have done, but for the materials', () => {
   const rows = ranked([
-    person('materials', { MaterialAcceptanceCount: 40 }), person('14 problems', { CheckProblemNum: 14 }),
+    person('materials', { MaterialAcceptanceCount: 40 }),
+    person('14 problems', { CheckProblemNum: 14 }),
     person('of all', {
-      CheckProblemNum: 3, ActualRectificationNum: 4, ProcessCreateNum: 2, ProcessAcceptanceNum: 1, MeasureRecordNum: 5,
+      CheckProblemNum: 3,
+      ActualRectificationNum: 4,
+      ProcessCreateNum: 2,
+      ProcessAcceptanceNum: 1,
+      MeasureRecordNum: 5,
       MaterialAcceptanceCount: 7,
     }),
     person('16 problems', { CheckProblemNum: 16, ActualRectificationNum: undefined }),

@@ -33,15 +33,22 @@ interface WorkloadWish {
 const ask = listOf<WorkloadWish, StaffWork>('GetStaffWorkloadCount')
 
 /** Whoever has done most comes first. */
-export const ranked = (rows: readonly StaffWork[]): Workload[] => rows.map((row) => {
-  const problem = total(row.CheckProblemNum, row.ActualRectificationNum)
-  const procedure = total(row.ProcessCreateNum, row.ProcessAcceptanceNum)
-  return { ...row, problem, procedure, total: total(problem, procedure, row.MeasureRecordNum) }
-}).sort((one, other) => other.total - one.total)
+export const ranked = (rows: readonly StaffWork[]): Workload[] =>
+  rows
+    .map((row) => {
+      const problem = total(row.CheckProblemNum, row.ActualRectificationNum)
+      const procedure = total(row.ProcessCreateNum, row.ProcessAcceptanceNum)
+      return { ...row, problem, procedure, total: total(problem, procedure, row.MeasureRecordNum) }
+    })
+    .sort((one, other) => other.total - one.total)
 
 export async function GetStaffWorkloadCount(
-  ProID: string, OrgType: readonly number[], { StartTime, EndTime }: Pick<WorkloadWish, 'StartTime' | 'EndTime'>,
+  ProID: string,
+  OrgType: readonly number[],
+  { StartTime, EndTime }: Pick<WorkloadWish, 'StartTime' | 'EndTime'>,
 ): Promise<Workload[]> {
   const time = (day: string | null, clock: string) => (StartTime && day ? `${day.replaceAll('-', '/')} ${clock}` : null)
-  return ranked(await ask({ StartTime: time(StartTime, '00:00:00'), EndTime: time(EndTime, '23:59:59'), ProID, OrgType }))
+  return ranked(
+    await ask({ StartTime: time(StartTime, '00:00:00'), EndTime: time(EndTime, '23:59:59'), ProID, OrgType }),
+  )
 }

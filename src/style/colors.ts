@@ -28,12 +28,27 @@ export const WATERMARK = 'rgba(204,204,204,.3)'
 
 /** The series of charts. */
 export const SERIES = {
-  CORNFLOWER: '#708EEB', MINT: '#5FC999', SALMON: '#F68E67', YELLOW: '#FFC050', SKY: '#46B2FC',
+  CORNFLOWER: '#708EEB',
+  MINT: '#5FC999',
+  SALMON: '#F68E67',
+  YELLOW: '#FFC050',
+  SKY: '#46B2FC',
   /** `YELLOW` and `ORANGE` as text, to be read in the sun. */
   OCHRE: '#a65b00',
 } as const
 
 /** Of the slices of a ring, in their order; the last one is that of all others together. */
 export const SLICES: readonly string[] = [
-  '#ffc53d', '#73d13d', '#597ef7', '#ff7a45', '#ffec3d', '#36cfc9', '#9254de', '#ffa940', '#bae637', '#40a9ff', '#f759ab', '#80848f',
+  '#ffc53d',
+  '#73d13d',
+  '#597ef7',
+  '#ff7a45',
+  '#ffec3d',
+  '#36cfc9',
+  '#9254de',
+  '#ffa940',
+  '#bae637',
+  '#40a9ff',
+  '#f759ab',
+  '#80848f',
 ]

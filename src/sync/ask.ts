@@ -45,7 +45,9 @@ export function percentOf(received: readonly Received[]): number {
 
 /** Asks for a list that may be long. */
 export async function askForList<Row>(
-  action: EndpointKey, fields: RequestFields, progress: (received: Received) => void,
+  action: EndpointKey,
+  fields: RequestFields,
+  progress: (received: Received) => void,
 ): Promise<ListAnswer<Row>> {
   const sentAt = Date.now()
   const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, getRequestObject(fields), {
@@ -77,10 +79,17 @@ export async function askAlone<Row>(action: EndpointKey, fields: RequestFields, 
  * Asks at once for a record of long lists that is needed only later, and reads it piece by piece whenever the browser has
  * time: what the user waits for comes first.
  */
-export async function askAhead<Lists extends object>(action: EndpointKey, PostContent: unknown): Promise<Partial<Lists> | null> {
+export async function askAhead<Lists extends object>(
+  action: EndpointKey,
+  PostContent: unknown,
+): Promise<Partial<Lists> | null> {
   const { data } = await http.post<ResponseObject<Lists | null>>(
-    REQUEST_URL.get(action)!, getRequestObject({ PostContent }), sliced(hasTime))
+    REQUEST_URL.get(action)!,
+    getRequestObject({ PostContent }),
+    sliced(hasTime),
+  )
   const lists: Record<string, unknown> = {}
-  for (const [name, list] of Object.entries(data.PostContent ?? {})) lists[name] = list instanceof RowSlices ? await list.all(hasTime) : list
+  for (const [name, list] of Object.entries(data.PostContent ?? {}))
+    lists[name] = list instanceof RowSlices ? await list.all(hasTime) : list
   return lists as Partial<Lists>
 }

@@ -6,7 +6,10 @@ import { http } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import {
-  BatchCreateProblem, delectSyncCheckProblemInfoList, DesignInspectionBatchList, SyncCheckProblemInfoList,
+  BatchCreateProblem,
+  delectSyncCheckProblemInfoList,
+  DesignInspectionBatchList,
+  SyncCheckProblemInfoList,
 } from './areas/designInspection'
 
 /** What the server answers, by controller and action. */
@@ -32,7 +35,8 @@ const idsIn = async (table: string, key: string) =>
   (await DBUtils.sql.select<Record<string, string>>(table)).map((row) => row[key]).sort()
 
 it('batches come with their places, people and check items; what is closed goes, but for people', async () => {
-  const download = () => DesignInspectionBatchList({ IsDepartment: 1, design_inspection_batch_list: ['design_inspection_batch_list'] })
+  const download = () =>
+    DesignInspectionBatchList({ IsDepartment: 1, design_inspection_batch_list: ['design_inspection_batch_list'] })
   const batch = (id: string) => ({ DesignInspectionBatchID: id, DesignInspectionTemplateID: `template of ${id}` })
   expect(await download()).toEqual([])
   expect(asked).toHaveLength(1)
@@ -41,7 +45,8 @@ it('batches come with their places, people and check items; what is closed goes,
     'DesignInspectionBatch/List': [batch('a'), batch('b')],
     'DesignInspectionBatch/PositionList': [{ PositionID: 'roof' }, { PositionID: 'hall' }],
     'DesignInspectionBatch/SynchronizeDepartmentAccountList': [
-      { DepartmentAccountID: 'zhou', HeadImg: 'zhou.jpg' }, { DepartmentAccountID: 'chen', HeadImg: '', IsClosed: true },
+      { DepartmentAccountID: 'zhou', HeadImg: 'zhou.jpg' },
+      { DepartmentAccountID: 'chen', HeadImg: '', IsClosed: true },
     ],
     'DesignInspectionCheckItem/List': [{ DesignInspectionCheckItemID: 'doors' }],
   }
@@ -68,7 +73,10 @@ it('batches come with their places, people and check items; what is closed goes,
 })
 
 it('a problem that is settled goes with all that happened to it', async () => {
-  const step = (id: string, DesignInspectionCheckProblemID: string) => ({ DesignInspectionProblemTrackingID: id, DesignInspectionCheckProblemID })
+  const step = (id: string, DesignInspectionCheckProblemID: string) => ({
+    DesignInspectionProblemTrackingID: id,
+    DesignInspectionCheckProblemID,
+  })
   answers['DesignInspectionCheckProblem/SyncCheckProblemInfoList'] = {
     CheckProblemModelList: [{ DesignInspectionCheckProblemID: 'a' }, { DesignInspectionCheckProblemID: 'b' }],
     ProblemTrackingList: [step('1', 'a'), step('2', 'a'), step('3', 'b')],
@@ -91,16 +99,30 @@ it('sends what waits with the photos that were drawn on first, and leaves the dr
     const text = JSON.stringify({ State: 1, PostContent: [{ Address, FileName: '', FileType: '.jpg' }] })
     return Promise.resolve({ status: 200, text, header: () => null })
   }
-  const photos = [{ source: 'plain' }, { source: 'first', foreground: 'layer' }, { source: 'second', foreground: 'layer' }]
+  const photos = [
+    { source: 'plain' },
+    { source: 'first', foreground: 'layer' },
+    { source: 'second', foreground: 'layer' },
+  ]
   const problem = { CheckProblemModel: { ImgUrl: 'plain' }, BaseInfoModel: { ProblemImagesList: photos } }
   await DBUtils.saveRecords('t_local_dsProblem', 'saveLocalTime', [
-    { ...problem, saveLocalTime: 'draft', missionStatus: 0 }, { ...problem, saveLocalTime: 'waiting', missionStatus: 200 },
+    { ...problem, saveLocalTime: 'draft', missionStatus: 0 },
+    { ...problem, saveLocalTime: 'waiting', missionStatus: 200 },
   ])
   await BatchCreateProblem()
   const sent = (name: string) => ({ FileUrl: `sent/${name}`, FileName: '', FileType: '.jpg' })
-  expect(asked).toEqual([{ action: 'DesignInspectionCheckProblem/BatchCreateProblem', content: [{
-    saveLocalTime: 'waiting', missionStatus: 200, CheckProblemModel: { ImgUrl: 'sent/first' },
-    BaseInfoModel: { ProblemImagesList: [sent('first'), sent('second'), sent('plain')] },
-  }] }])
+  expect(asked).toEqual([
+    {
+      action: 'DesignInspectionCheckProblem/BatchCreateProblem',
+      content: [
+        {
+          saveLocalTime: 'waiting',
+          missionStatus: 200,
+          CheckProblemModel: { ImgUrl: 'sent/first' },
+          BaseInfoModel: { ProblemImagesList: [sent('first'), sent('second'), sent('plain')] },
+        },
+      ],
+    },
+  ])
   expect(await idsIn('t_local_dsProblem', 'saveLocalTime')).toEqual(['draft'])
 })

@@ -35,7 +35,9 @@ http.defaults.adapter = (config: InternalAxiosRequestConfig) => {
 
 const stored = (key = '_last_get_time') => JSON.parse(memoryPhone.storage.get(key) ?? 'null') as unknown
 const buildings: ChangesDownload<object, object> = {
-  content: { ProjectGuidList: ['A', 'B'] }, action: 'SynchronizeBuildingList', group: 'BuildingList',
+  content: { ProjectGuidList: ['A', 'B'] },
+  action: 'SynchronizeBuildingList',
+  group: 'BuildingList',
   store: storeChanges('t_building', 'BuildingID'),
 }
 
@@ -50,7 +52,7 @@ beforeEach(async () => {
 })
 
 describe('the time of the last download', () => {
-  it('is that of asking, by the server\'s clock, with an overlap; the next download asks from there', async () => {
+  it("is that of asking, by the server's clock, with an overlap; the next download asks from there", async () => {
     ahead = 3_600_000
     await downloadChanges(buildings)
     const time = '2026/03/02 12:57:00'
@@ -63,7 +65,7 @@ describe('the time of the last download', () => {
     ])
   })
 
-  it('stays when the rows can\'t be stored', async () => {
+  it("stays when the rows can't be stored", async () => {
     answer = () => [{ BuildingID: 1 }]
     const store = () => Promise.reject(new Error('disk full'))
     await expect(downloadChanges({ ...buildings, store })).rejects.toThrow('disk full')
@@ -87,11 +89,17 @@ describe('the time of the last download', () => {
 })
 
 it.each<[string, Parameters<typeof commonPost>, unknown[]]>([
-  ['a time of the caller\'s own', [{ ids: ['A'], Since: 'x', more: 1 }, 'ReportPointList', 'g', 'ids', undefined, 'Since'],
-    [{ ids: ['A'], Since: 'x', more: 1 }]],
+  [
+    "a time of the caller's own",
+    [{ ids: ['A'], Since: 'x', more: 1 }, 'ReportPointList', 'g', 'ids', undefined, 'Since'],
+    [{ ids: ['A'], Since: 'x', more: 1 }],
+  ],
   ['no ids', [{ ProjectGuidList: [], more: 1 }, 'ReportPointList', 'g'], [{ ProjectGuidList: [] }]],
-  ['ids that aren\'t sent', [{ CheckBatchGuidList: ['all'], more: 1 }, 'ReportPointList', 'g', 'CheckBatchGuidList'],
-    [{ LastUpdateTime: null, more: 1 }]],
+  [
+    "ids that aren't sent",
+    [{ CheckBatchGuidList: ['all'], more: 1 }, 'ReportPointList', 'g', 'CheckBatchGuidList'],
+    [{ LastUpdateTime: null, more: 1 }],
+  ],
 ])('the incremental request with %s answers all rows in one list', async (_, args, contents) => {
   answer = () => [{ ID: 1 }, { ID: 2 }]
   const progress = vi.fn()
@@ -102,7 +110,14 @@ it.each<[string, Parameters<typeof commonPost>, unknown[]]>([
 })
 
 it.each([
-  ['half of each', [{ loaded: 50, total: 100 }, { loaded: 150, total: 300 }], 50],
+  [
+    'half of each',
+    [
+      { loaded: 50, total: 100 },
+      { loaded: 150, total: 300 },
+    ],
+    50,
+  ],
   // A packed answer doesn't tell its length.
   ['all that is known, and more', [{ loaded: 900 }, { loaded: 40, total: 40 }], 100],
 ])('the progress of several answers: %s', async (_, parts, percent) => {
@@ -116,14 +131,17 @@ it.each([
 it('an answer may take as long as it likes while it comes, but not stop', async () => {
   vi.useFakeTimers()
   const send = http.defaults.adapter
-  http.defaults.adapter = ({ signal, onDownloadProgress }: InternalAxiosRequestConfig) => new Promise((_, reject) => {
-    signal!.addEventListener!('abort', () => reject(new AxiosError('canceled', AxiosError.ERR_CANCELED)))
-    for (const minute of [1, 2, 3]) {
-      setTimeout(() => onDownloadProgress?.({ loaded: minute } as AxiosProgressEvent), minute * 60_000)
-    }
-  })
+  http.defaults.adapter = ({ signal, onDownloadProgress }: InternalAxiosRequestConfig) =>
+    new Promise((_, reject) => {
+      signal!.addEventListener!('abort', () => reject(new AxiosError('canceled', AxiosError.ERR_CANCELED)))
+      for (const minute of [1, 2, 3]) {
+        setTimeout(() => onDownloadProgress?.({ loaded: minute } as AxiosProgressEvent), minute * 60_000)
+      }
+    })
   let failure: unknown
-  void downloadChanges(buildings).catch((error: unknown) => { failure = error })
+  void downloadChanges(buildings).catch((error: unknown) => {
+    failure = error
+  })
   await vi.advanceTimersByTimeAsync(299_000)
   expect(failure).toBeUndefined()
   await vi.advanceTimersByTimeAsync(1000)
@@ -142,44 +160,69 @@ it('fifty projects with fifty times come to a handful of requests, each from the
   const now = NOW.getTime()
   const times = new Map(Array.from({ length: 50 }, (_, index) => [`p${index}`, now - index * DAY - 1]))
   const batches = batchesOf(new Map([...times, ['new', null]]), now)
-  expect(batches.map(({ owners, since }) => [owners.length, since === null ? null : (now - since - 1) / DAY]))
-    .toEqual([[1, null], [1, 0], [6, 6], [23, 29], [20, 49]])
+  expect(batches.map(({ owners, since }) => [owners.length, since === null ? null : (now - since - 1) / DAY])).toEqual([
+    [1, null],
+    [1, 0],
+    [6, 6],
+    [23, 29],
+    [20, 49],
+  ])
 })
 
 describe('a long answer', () => {
   it('comes in slices that hold every row, whatever its texts look like', async () => {
     const texts = ['],[', '\\"', '"PostContent":[', '墙\\', '{', '']
     const more = 'x'.repeat(60)
-    const rows = Array.from({ length: 20_000 }, (_, id) =>
-      ({ id, text: texts[id % texts.length], list: [[id], {}], more }))
-    const answerOf = async (PostContent: unknown) => sliceAnswer(new TextEncoder().encode(
-      JSON.stringify({ Callback: { PostContent: [1] }, PostContent, Msg: ']}', State: 1 })))
+    const rows = Array.from({ length: 20_000 }, (_, id) => ({
+      id,
+      text: texts[id % texts.length],
+      list: [[id], {}],
+      more,
+    }))
+    const answerOf = async (PostContent: unknown) =>
+      sliceAnswer(
+        new TextEncoder().encode(JSON.stringify({ Callback: { PostContent: [1] }, PostContent, Msg: ']}', State: 1 })),
+      )
     const all = (slices: unknown) => (slices as RowSlices).each((slice) => Promise.resolve(slice))
     const { PostContent: slices, ...rest } = await answerOf(rows)
     expect((slices as RowSlices).count).toBeGreaterThan(3)
     expect(await all(slices)).toEqual(rows)
     expect(rest).toEqual({ Callback: { PostContent: [1] }, Msg: ']}', State: 1 })
-    const several = (await answerOf({ first: rows, none: [], '1': [7], more: { list: [2] }, last: [[1], [2]] })).PostContent as Record<string, unknown>
+    const several = (await answerOf({ first: rows, none: [], '1': [7], more: { list: [2] }, last: [[1], [2]] }))
+      .PostContent as Record<string, unknown>
     expect(several.more).toEqual({ list: [2] })
-    expect(await Promise.all(['first', 'none', '1', 'last'].map((name) => all(several[name])))).toEqual([rows, [], [7], [[1], [2]]])
+    expect(await Promise.all(['first', 'none', '1', 'last'].map((name) => all(several[name])))).toEqual([
+      rows,
+      [],
+      [7],
+      [[1], [2]],
+    ])
   })
 
   it('comes in the order of its key when that is asked for', async () => {
     const letters = '0123456789abcdef'
-    const rows = Array.from({ length: 3000 }, (_, id) =>
-      ({ name: '"ID":"', ID: `${letters[(id * 7) % 16]}${letters[id % 11]}-${id}` }))
+    const rows = Array.from({ length: 3000 }, (_, id) => ({
+      name: '"ID":"',
+      ID: `${letters[(id * 7) % 16]}${letters[id % 11]}-${id}`,
+    }))
     delete (rows[5] as { ID?: string }).ID
     answer = () => rows
     const slices: object[][] = []
-    await downloadChanges<typeof rows[0], never>({ ...buildings, sortedBy: 'ID', store(slice) {
-      slices.push(slice)
-      return Promise.resolve([])
-    } })
+    await downloadChanges<(typeof rows)[0], never>({
+      ...buildings,
+      sortedBy: 'ID',
+      store(slice) {
+        slices.push(slice)
+        return Promise.resolve([])
+      },
+    })
     expect(slices.map(({ length }) => length)).toEqual([999, 999, 999, 3])
     const first = ({ ID = '' }: { ID?: string }) => ID.slice(0, 2)
     const byKey = [...rows].sort((one, other) => (first(one) < first(other) ? -1 : Number(first(one) > first(other))))
     expect(slices.flat().map((row) => first(row))).toEqual(byKey.map(first))
-    expect(new Set(slices.flat().map((row) => JSON.stringify(row)))).toEqual(new Set(rows.map((row) => JSON.stringify(row))))
+    expect(new Set(slices.flat().map((row) => JSON.stringify(row)))).toEqual(
+      new Set(rows.map((row) => JSON.stringify(row))),
+    )
   })
 
   it.each([[null], [{ list: { list: [1] } }], ['text']])('%j is no list', async (PostContent) => {
@@ -195,7 +238,10 @@ it('a replaced table is never empty or half full for those who read it', async (
   const seen = await Promise.all(Array.from({ length: 5 }, () => DBUtils.sql.select<{ state: string }>('t')))
   await replacing
   for (const all of [...seen, await DBUtils.sql.select<{ state: string }>('t')]) {
-    expect([['old', 1200], ['new', 1100]]).toContainEqual([all[0]!.state, all.length])
+    expect([
+      ['old', 1200],
+      ['new', 1100],
+    ]).toContainEqual([all[0]!.state, all.length])
   }
   await DBUtils.sql.execute('PRAGMA max_page_count = 4')
   await expect(replaceTable('t', [{ id: 1 }, { text: 'x'.repeat(1_000_000) }])).rejects.toThrow('手机存储空间不足')

@@ -17,8 +17,9 @@ export interface OfProjects {
   ProjectGuidList: string[]
 }
 
-export const contentFor = (projects: readonly SyncProject[] | null): OfProjects =>
-  ({ ProjectGuidList: (projects ?? []).map(({ ProID }) => ProID) })
+export const contentFor = (projects: readonly SyncProject[] | null): OfProjects => ({
+  ProjectGuidList: (projects ?? []).map(({ ProID }) => ProID),
+})
 
 /** What goes to the server: the owners under their key, and whatever else it wants to know. */
 export type DownloadContent = Record<string, unknown>
@@ -69,12 +70,15 @@ function requestsFor(content: DownloadContent, group: string, listKey: string, t
 /** Sends the requests together; answers when all of them have been answered. */
 async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], report?: Report) {
   const received: Received[] = []
-  const outcomes = await Promise.allSettled(contents.map((PostContent, index) =>
-    askForList<Row>(action, { PostContent }, (state) => {
-      received[index] = state
-      // What comes packed has no total, and adds to the sum of those that have one.
-      if (Object.keys(received).length === contents.length) report?.(Math.min(100, percentOf(received)))
-    })))
+  const outcomes = await Promise.allSettled(
+    contents.map((PostContent, index) =>
+      askForList<Row>(action, { PostContent }, (state) => {
+        received[index] = state
+        // What comes packed has no total, and adds to the sum of those that have one.
+        if (Object.keys(received).length === contents.length) report?.(Math.min(100, percentOf(received)))
+      }),
+    ),
+  )
   const failure = outcomes.find((outcome) => outcome.status === 'rejected')
   if (failure) throw failure.reason
   report?.(100)
@@ -98,10 +102,24 @@ export async function downloadChanges<Row, Result>(
 
 /** The same for who stores the rows himself: the time has moved on when they are handed over. */
 export const commonPost = <Row>(
-  content: DownloadContent, action: EndpointKey, group: string, listKey?: string, progress?: Report, timeKey?: string,
-): Promise<Row[]> => downloadChanges<Row, Row>({
-  content, action, group, listKey: listKey || PROJECTS, timeKey: timeKey || SINCE, store: (rows) => Promise.resolve(rows),
-}, progress)
+  content: DownloadContent,
+  action: EndpointKey,
+  group: string,
+  listKey?: string,
+  progress?: Report,
+  timeKey?: string,
+): Promise<Row[]> =>
+  downloadChanges<Row, Row>(
+    {
+      content,
+      action,
+      group,
+      listKey: listKey || PROJECTS,
+      timeKey: timeKey || SINCE,
+      store: (rows) => Promise.resolve(rows),
+    },
+    progress,
+  )
 
 export interface ListDownload<Row, Result> extends SliceOptions {
   action: EndpointKey
@@ -114,7 +132,8 @@ export interface ListDownload<Row, Result> extends SliceOptions {
 
 /** The same for a list that everybody shares. */
 export async function downloadListChanges<Row, Result>(
-  { action, list, content, store, ...options }: ListDownload<Row, Result>, report?: Report,
+  { action, list, content, store, ...options }: ListDownload<Row, Result>,
+  report?: Report,
 ): Promise<Result[]> {
   const time = lastDownload(list)
   const since = time === null ? null : new Date(time).toISOString()

@@ -39,7 +39,12 @@ Expansion.AliOSS.open = false
 /** A few rows show as much as all of them, and more runs fit into a second. */
 function thinOut<Row extends object>(definition: TableDefinition<Row>) {
   const table = store.table(definition)
-  store.change(() => table.all().slice(20).forEach((row) => table.remove(String(row[definition.key]))))
+  store.change(() =>
+    table
+      .all()
+      .slice(20)
+      .forEach((row) => table.remove(String(row[definition.key]))),
+  )
 }
 
 let project: { ProID: string; OrgID: string; TopOrgID: string }
@@ -51,28 +56,51 @@ async function newPhone(text: string) {
   await DBUtils.openDatabase('zelmora', '')
   memoryPhone.storage.remove('_last_get_time')
   const CheckProblemID = `problem ${text}`
-  store.change(() => store.table(checkProblems).put({
-    CheckProblemID, ProID: project.ProID, Status: 1, CreaterID: userId, RectificationID: userId, images: [],
-  }))
+  store.change(() =>
+    store.table(checkProblems).put({
+      CheckProblemID,
+      ProID: project.ProID,
+      Status: 1,
+      CreaterID: userId,
+      RectificationID: userId,
+      images: [],
+    }),
+  )
   const queued = { saveLocalTime: text, missionStatus: 200 }
   const model = { ProID: project.ProID, note: text }
   const [item] = store.table(processItems).where({ ProcessAcceptanceType: 1 })
   const [building] = store.table(buildings).where({ ProjectID: project.ProID })
   const [point] = store.table(reportPoints).where({ ProjectID: project.ProID })
-  const [{ DesignInspectionBatchID }] = store.table(designBatches).where({ ParentProjectID: project.ProID }) as [DesignBatch]
-  const colleague = store.table(memberships).where({ TopOrgID: project.TopOrgID }).findLast(({ AccountID }) => AccountID !== userId)
+  const [{ DesignInspectionBatchID }] = store.table(designBatches).where({ ParentProjectID: project.ProID }) as [
+    DesignBatch,
+  ]
+  const colleague = store
+    .table(memberships)
+    .where({ TopOrgID: project.TopOrgID })
+    .findLast(({ AccountID }) => AccountID !== userId)
   const rows: Record<string, object> = {
-    t_local_check: { ...queued, ...model, RectificationRequest: text, pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }] },
+    t_local_check: {
+      ...queued,
+      ...model,
+      RectificationRequest: text,
+      pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }],
+    },
     t_local_tracking: { CheckProblemID, ProblemTrackingType: 3, Content: text, pics: [] },
     t_local_acceptance: {
-      ...queued, ProcessAcceptanceModel: {
-        ...model, ...item, PositionStr: text, AcceptanceAccountStr: colleague!.AccountID,
+      ...queued,
+      ProcessAcceptanceModel: {
+        ...model,
+        ...item,
+        PositionStr: text,
+        AcceptanceAccountStr: colleague!.AccountID,
       },
       ProcessAcceptanceSiteList: [{ ...building, RoomID: text }],
     },
     t_local_quantity: { ...queued, MeasureModel: { ...building, ...model, FloorID: text } },
     t_local_dsProblem: {
-      ...queued, CheckProblemModel: { ProblemDescription: text, DesignInspectionBatchID }, BaseInfoModel: {},
+      ...queued,
+      CheckProblemModel: { ProblemDescription: text, DesignInspectionBatchID },
+      BaseInfoModel: {},
     },
     t_local_Progress: { ...queued, ...point, Status: 1, Remark: text, pics: [{ source: '_doc/photos/3.jpg' }] },
   }
@@ -85,23 +113,35 @@ const run = async () => synchronise(await emptyStates())
 /** By kind: the records of this text that have arrived, as JSON. */
 const recordsOf = (text: string) =>
   [checkProblems, problemTrackings, processAcceptances, measurements, designProblems, progressReports].map((table) =>
-    store.table(table as TableDefinition<never>).all().map((row) => JSON.stringify(row))
-      .filter((row) => row.includes(`"${text}"`)))
+    store
+      .table(table as TableDefinition<never>)
+      .all()
+      .map((row) => JSON.stringify(row))
+      .filter((row) => row.includes(`"${text}"`)),
+  )
 
 /** How often each of the records has arrived. */
 const arrived = (text: string) => recordsOf(text).map(({ length }) => length)
 
 /** How many pictures the record of this text has. */
-const pictures = (text: string) => store.table(checkProblems).all()
-  .filter(({ RectificationRequest }) => RectificationRequest === text).map(({ images }) => images.length)
+const pictures = (text: string) =>
+  store
+    .table(checkProblems)
+    .all()
+    .filter(({ RectificationRequest }) => RectificationRequest === text)
+    .map(({ images }) => images.length)
 
 const WORK = /^t_local|^t_debug|_tracking$|^t_check_|^t_process_|^t_measureList|dsproblem|t_customer_problem/
 
 async function baseData() {
-  const { rows } = await DBUtils.sql.execute('SELECT name FROM sqlite_master WHERE type = \'table\' ORDER BY name')
+  const { rows } = await DBUtils.sql.execute("SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY name")
   const names = rows.map(({ name }) => String(name)).filter((name) => name === 't_check_item' || !WORK.test(name))
-  const tables = await Promise.all(names.map(async (name) =>
-    [name, (await DBUtils.sql.select(name)).map((row) => JSON.stringify(Object.entries(row).sort())).sort()]))
+  const tables = await Promise.all(
+    names.map(async (name) => [
+      name,
+      (await DBUtils.sql.select(name)).map((row) => JSON.stringify(Object.entries(row).sort())).sort(),
+    ]),
+  )
   return Object.fromEntries(tables) as Record<string, string[]>
 }
 
@@ -147,13 +187,24 @@ it('what an earlier version of the application kept is found, and goes up', asyn
   store.change(() => {
     store.table(homeProblems).put({ HomeCheckProblemID: home, ProID: project.ProID, Status: 1 } as never)
     store.table(designProblems).put({
-      DesignInspectionCheckProblemID: design, ParentProjectID: project.ProID, Status: 1, people: [],
+      DesignInspectionCheckProblemID: design,
+      ParentProjectID: project.ProID,
+      Status: 1,
+      people: [],
     } as never)
   })
   const rows: Record<string, object> = {
-    t_local_customer_tracking: { CheckProblemID: home, Content: 'earlier', pics: [], HomeProblemTrackingType: '2', onLine: false },
+    t_local_customer_tracking: {
+      CheckProblemID: home,
+      Content: 'earlier',
+      pics: [],
+      HomeProblemTrackingType: '2',
+      onLine: false,
+    },
     t_local_dstracking: {
-      saveLocalTime: 5, missionStatus: 200, ProblemImagesList: null,
+      saveLocalTime: 5,
+      missionStatus: 200,
+      ProblemImagesList: null,
       ProblemTracking: { DesignInspectionCheckProblemID: design, ProblemTrackingType: 2, Content: 'earlier' },
     },
     t_local_refused_tracking: { saveLocalTime: 'r', CheckProblemID: 'p', Content: '已整改', refusal: '问题已关闭' },
@@ -161,16 +212,24 @@ it('what an earlier version of the application kept is found, and goes up', asyn
     t_local_pile_foundation: { saveLocalTime: 7, session: 's', form: { PilingNo: '12#' }, imgTree: [], imgList: [] },
   }
   for (const [table, row] of Object.entries(rows)) await DBUtils.sql.create(table, Object.keys(row), row)
-  expect((await readDrafts()).map(({ kind }) => kind.title))
-    .toEqual(['检查问题', '工序验收', '设计巡检问题', '实测实量', '一桩一验'])
+  expect((await readDrafts()).map(({ kind }) => kind.title)).toEqual([
+    '检查问题',
+    '工序验收',
+    '设计巡检问题',
+    '实测实量',
+    '一桩一验',
+  ])
   const failures = await run()
   expect(failures).toEqual([])
   expect((await findTroubles(failures)).map(({ title, reason }) => [title, reason])).toEqual([
-    ['已整改', '问题已关闭'], ['明天', '尚未提交'],
+    ['已整改', '问题已关闭'],
+    ['明天', '尚未提交'],
   ])
   expect(arrived('earlier')).toEqual([1, 1, 1, 1, 1, 1])
-  const texts = [store.table(homeTrackings).all(), store.table(designTrackings).where({ DesignInspectionCheckProblemID: design })]
-    .map((steps) => steps.filter(({ Content }) => Content === 'earlier').length)
+  const texts = [
+    store.table(homeTrackings).all(),
+    store.table(designTrackings).where({ DesignInspectionCheckProblemID: design }),
+  ].map((steps) => steps.filter(({ Content }) => Content === 'earlier').length)
   expect(texts).toEqual([1, 1])
   expect((await readDrafts()).map(({ kind }) => kind.title)).toEqual(['一桩一验'])
 })
@@ -178,42 +237,74 @@ it('what an earlier version of the application kept is found, and goes up', asyn
 it.each([
   ['the network goes at any request', false],
   ['the answer to any request gets lost', true],
-])('nothing is lost or doubled when %s', async (_, after) => {
-  for (let request = 1; request <= last; request++) {
-    const text = `${request} ${after}`
-    const queues = await newPhone(text)
-    server.requests = 0
-    server.cut = { request, after }
-    expect(await run(), text).not.toEqual([])
-    server.cut = null
-    expect(await run(), text).toEqual([])
-    expect(arrived(text), text).toEqual([1, 1, 1, 1, 1, 1])
-    expect(pictures(text), text).toEqual([2])
-    for (const queue of queues) expect(await DBUtils.sql.select(queue), text).toEqual([])
-    expect(await baseData(), text).toEqual(undisturbed)
-  }
-}, 240_000)
+])(
+  'nothing is lost or doubled when %s',
+  async (_, after) => {
+    for (let request = 1; request <= last; request++) {
+      const text = `${request} ${after}`
+      const queues = await newPhone(text)
+      server.requests = 0
+      server.cut = { request, after }
+      expect(await run(), text).not.toEqual([])
+      server.cut = null
+      expect(await run(), text).toEqual([])
+      expect(arrived(text), text).toEqual([1, 1, 1, 1, 1, 1])
+      expect(pictures(text), text).toEqual([2])
+      for (const queue of queues) expect(await DBUtils.sql.select(queue), text).toEqual([])
+      expect(await baseData(), text).toEqual(undisturbed)
+    }
+  },
+  240_000,
+)
 
 it('what an earlier version stored as numbers is found, sent and brought up to date', async () => {
   await newPhone('numbers')
   // It kept texts of digits as numbers, and steps without a key.
   const old = async (table: string, row: Record<string, string | number>) => {
     await DBUtils.sql.remove(table)
-    await DBUtils.sql.execute(`CREATE TABLE ${table} (${Object.keys(row).map((column) => `${column} NONE`).join()})`)
-    await DBUtils.sql.execute(`INSERT INTO ${table} VALUES (${Object.keys(row).map(() => '?').join()})`, Object.values(row))
+    await DBUtils.sql.execute(
+      `CREATE TABLE ${table} (${Object.keys(row)
+        .map((column) => `${column} NONE`)
+        .join()})`,
+    )
+    await DBUtils.sql.execute(
+      `INSERT INTO ${table} VALUES (${Object.keys(row)
+        .map(() => '?')
+        .join()})`,
+      Object.values(row),
+    )
   }
   const photo = 'object:[[{"source":"_doc/photos/1.jpg"}]]'
   const { ProID } = project
-  await old('t_local_check', { saveLocalTime: '1766450000001', missionStatus: 200, ProID, RectificationRequest: 'numbers', pics: photo })
-  await DBUtils.sql.execute('INSERT INTO t_local_check VALUES (?, 0, ?, ?, ?)', ['1766450000002', ProID, 'draft', photo])
+  await old('t_local_check', {
+    saveLocalTime: '1766450000001',
+    missionStatus: 200,
+    ProID,
+    RectificationRequest: 'numbers',
+    pics: photo,
+  })
+  await DBUtils.sql.execute('INSERT INTO t_local_check VALUES (?, 0, ?, ?, ?)', [
+    '1766450000002',
+    ProID,
+    'draft',
+    photo,
+  ])
   await old('t_local_tracking', {
-    CheckProblemID: 'problem numbers', ProblemTrackingType: 3, Content: 'numbers', pics: 'object:[[]]',
+    CheckProblemID: 'problem numbers',
+    ProblemTrackingType: 3,
+    Content: 'numbers',
+    pics: 'object:[[]]',
   })
   await old('t_room', { RoomID: '17', ProjectID: ProID, RoomName: '301' })
   const yesterday = formatDate(new Date(Date.now() - 86_400_000), 'yyyy/MM/dd hh:mm:ss')
-  memoryPhone.storage.set('_last_get_time', JSON.stringify({
-    check_item: yesterday.replaceAll('/', '-'), RoomList: { [ProID]: yesterday }, FloorList: { [ProID]: yesterday },
-  }))
+  memoryPhone.storage.set(
+    '_last_get_time',
+    JSON.stringify({
+      check_item: yesterday.replaceAll('/', '-'),
+      RoomList: { [ProID]: yesterday },
+      FloorList: { [ProID]: yesterday },
+    }),
+  )
 
   const drafts = () => readDrafts('getProblemDraft', { saveLocalTime: '1766450000002' })
   expect(await DBUtils.sql.select('t_room', { RoomID: '17', RoomName: '301' })).toHaveLength(1)
@@ -227,7 +318,7 @@ it('what an earlier version stored as numbers is found, sent and brought up to d
   expect(await baseData()).toEqual(undisturbed)
 })
 
-it('nothing of one user goes up under the next one\'s name, whenever they take over the phone', async () => {
+it("nothing of one user goes up under the next one's name, whenever they take over the phone", async () => {
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   shell.files.remove = () => Promise.resolve()
   shell.transfers.download = () => Promise.resolve(404)
@@ -248,6 +339,11 @@ it('nothing of one user goes up under the next one\'s name, whenever they take o
     expect(await takingOver, text).toEqual({ kind: 'entered' })
     expect(await unsentWork(), text).toBe(0)
     expect(await run(), text).toEqual([])
-    expect(recordsOf(text).flat().filter((record) => record.includes(next!.ID)), text).toEqual([])
+    expect(
+      recordsOf(text)
+        .flat()
+        .filter((record) => record.includes(next!.ID)),
+      text,
+    ).toEqual([])
   }
 }, 60_000)

@@ -40,5 +40,5 @@ export function lastDownloadsOf(group: string, owners: readonly string[]): Map<s
 export function noteDownloadsOf(group: string, owners: readonly string[], time: number) {
   const text = formatDate(new Date(time), 'yyyy/MM/dd hh:mm:ss')
   const times = Object.fromEntries(owners.map((owner) => [owner, text]))
-  note({ [group]: { ...Object(read()[group]) as Record<string, string>, ...times } })
+  note({ [group]: { ...(Object(read()[group]) as Record<string, string>), ...times } })
 }

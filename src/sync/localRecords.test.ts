@@ -11,9 +11,15 @@ interface Visit {
   old: { source: string }[]
 }
 
-const visits = localRecords<Visit>('t_local_visit', { photos: ({ photos, old }) => [...photos, ...old], unshown: ({ old }) => old })
-const visit = (saveLocalTime: string, ...sources: string[]): Visit =>
-  ({ saveLocalTime, photos: sources.map((source) => ({ source })), old: [] })
+const visits = localRecords<Visit>('t_local_visit', {
+  photos: ({ photos, old }) => [...photos, ...old],
+  unshown: ({ old }) => old,
+})
+const visit = (saveLocalTime: string, ...sources: string[]): Visit => ({
+  saveLocalTime,
+  photos: sources.map((source) => ({ source })),
+  old: [],
+})
 let removed: string[]
 
 beforeEach(async () => {
@@ -30,7 +36,10 @@ it('photos go with the record, unless another one names them', async () => {
   await visits.save(visit('first', '_doc/shared.jpg', '_doc/own.jpg'))
   await visits.save(visit('second', '_doc/shared.jpg'))
   await visits.remove(visit('first', '_doc/shared.jpg', '_doc/own.jpg'))
-  expect([removed, (await visits.find()).map(({ saveLocalTime }) => saveLocalTime)]).toEqual([['_doc/own.jpg'], ['second']])
+  expect([removed, (await visits.find()).map(({ saveLocalTime }) => saveLocalTime)]).toEqual([
+    ['_doc/own.jpg'],
+    ['second'],
+  ])
 })
 
 it('what the form no longer shows is found in the album afterwards', async () => {

@@ -17,7 +17,10 @@ interface Options<Row extends object> {
 }
 
 /** What somebody has begun on this phone. */
-export function localRecords<Row extends object>(table: string, { key = 'saveLocalTime' as never, photos, unshown }: Options<Row> = {}) {
+export function localRecords<Row extends object>(
+  table: string,
+  { key = 'saveLocalTime' as never, photos, unshown }: Options<Row> = {},
+) {
   const drop = (row: Partial<Row>) => DBUtils.deleteStored(table, { [key]: row[key] })
   const find = (condition?: object): Promise<Row[]> => DBUtils.sql.select<Row>(table, condition)
   const read = async (name: Row[keyof Row]): Promise<Row | undefined> => (await find({ [key]: name }))[0]
@@ -32,7 +35,7 @@ export function localRecords<Row extends object>(table: string, { key = 'saveLoc
     },
     /** In place of the one with its key, and of those that meet the condition. */
     save: (row: Row, replaced?: Partial<Row>): Promise<void> =>
-      (replaced ? DBUtils.saveInPlaceOf(replaced, table, key, row) : DBUtils.saveRecords(table, key, row)),
+      replaced ? DBUtils.saveInPlaceOf(replaced, table, key, row) : DBUtils.saveRecords(table, key, row),
     /** Its photos stay. */
     drop,
     async remove(row: Row): Promise<void> {
@@ -52,12 +55,17 @@ interface Sending<Row extends QueuedRecord> extends Options<Row>, Omit<Queue<Row
 
 /** The same where they are sent: at once, or with the next synchronisation while their `missionStatus` is 200. */
 export function queuedRecords<Row extends QueuedRecord>(
-  table: string, { key, photos, unshown, send, ...manners }: Sending<Row>,
+  table: string,
+  { key, photos, unshown, send, ...manners }: Sending<Row>,
 ) {
   const records = localRecords<Row>(table, { key, photos, unshown })
   const queue: Queue<Row> = {
-    ...manners, table, waiting: WAITING,
-    async send(row, report, post) { await send(row, report, post) },
+    ...manners,
+    table,
+    waiting: WAITING,
+    async send(row, report, post) {
+      await send(row, report, post)
+    },
   }
   return {
     ...records,

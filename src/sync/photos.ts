@@ -13,7 +13,7 @@ export async function sendPhotos(photos: readonly Photo[], report: Report): Prom
   const tell = (percent: number) => report(Math.trunc((sent.length * 100 + percent) / photos.length))
   for (const photo of photos) {
     const record = typeof photo === 'string' ? { source: photo } : photo
-    sent.push(...await NativeUtil.uploadImgs([record], (progress) => tell(transferPercent(progress))))
+    sent.push(...(await NativeUtil.uploadImgs([record], (progress) => tell(transferPercent(progress)))))
     tell(0)
   }
   return sent

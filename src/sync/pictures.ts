@@ -16,8 +16,10 @@ export const hasLayer = (photo: Photo) =>
   typeof photo !== 'string' && Boolean(photo.foreground || photo.CreateTime || (photo.taken && photo.foreground === ''))
 
 /** The server shows a record by its first picture: one that was drawn on, where there is one. */
-export const drawnFirst = (photos: readonly Photo[]): Photo[] =>
-  [...photos.filter(hasLayer), ...photos.filter((photo) => !hasLayer(photo))]
+export const drawnFirst = (photos: readonly Photo[]): Photo[] => [
+  ...photos.filter(hasLayer),
+  ...photos.filter((photo) => !hasLayer(photo)),
+]
 
 interface SentPicture {
   FileUrl: string
@@ -30,6 +32,7 @@ export async function sendPictures(pictures: readonly object[]): Promise<SentPic
   const isSent = (picture: Partial<SentPicture>): picture is SentPicture => Boolean(picture.FileUrl)
   const files = await sendPhotos(drawnFirst(pictures.filter((picture) => !isSent(picture)) as Photo[]), noReport)
   return [
-    ...pictures.filter(isSent), ...files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType })),
+    ...pictures.filter(isSent),
+    ...files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType })),
   ].map(({ FileUrl, FileName, FileType }) => ({ FileUrl, FileName, FileType }))
 }

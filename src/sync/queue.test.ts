@@ -35,8 +35,13 @@ it('a queue that was never written sends nothing', async () => {
 it('sends what waits, not the drafts; a refused record is named, one that is already handled is settled', async () => {
   const answers: Record<string, unknown> = { refused: refused(2, '缺少部位'), handled: refused(8, '') }
   send.mockImplementation(({ text }) => (answers[text] ? Promise.reject(answers[text] as Error) : Promise.resolve()))
-  await fill(['refused', 'draft', 'handled', 'good'].map((text) =>
-    ({ text, saveLocalTime: text, missionStatus: text === 'draft' ? 0 : 200 })))
+  await fill(
+    ['refused', 'draft', 'handled', 'good'].map((text) => ({
+      text,
+      saveLocalTime: text,
+      missionStatus: text === 'draft' ? 0 : 200,
+    })),
+  )
   await expect(sendQueue({ ...queue, waiting: WAITING }, noReport)).rejects.toThrow('refused（缺少部位）')
   expect(await waiting()).toEqual(['refused', 'draft'])
 })
@@ -53,7 +58,7 @@ it('gives records without a key one that stays through every attempt', async () 
   expect(await waiting()).toEqual([])
 })
 
-it('one silent record doesn\'t hold up the others, a silent network ends the attempts', async () => {
+it("one silent record doesn't hold up the others, a silent network ends the attempts", async () => {
   await fill(['a', 'b', 'c', 'd', 'e'].map((text) => ({ text, saveLocalTime: text })))
   send.mockImplementation(({ text }) => (text === 'b' ? Promise.resolve() : Promise.reject(silence())))
   await expect(sendQueue(queue, noReport)).rejects.toThrow('a（timeout）；c（timeout）；d（timeout）；e')
@@ -63,17 +68,32 @@ it('one silent record doesn\'t hold up the others, a silent network ends the att
 
 it.each([true, false])('photos that meet a dead line end the attempts, too (object storage: %s)', async (open) => {
   Expansion.AliOSS.open = open
-  memoryPhone.storage.set('AliOSS', JSON.stringify({
-    response: { OssUrl: 'https://files.test/', AccessKeyId: 'key', AccessKeySecret: 'secret', Expiration: '2030-01-01T00:00:00Z' },
-    lastAuthPeriod: Date.now(),
-  }))
+  memoryPhone.storage.set(
+    'AliOSS',
+    JSON.stringify({
+      response: {
+        OssUrl: 'https://files.test/',
+        AccessKeyId: 'key',
+        AccessKeySecret: 'secret',
+        Expiration: '2030-01-01T00:00:00Z',
+      },
+      lastAuthPeriod: Date.now(),
+    }),
+  )
   vi.spyOn(http, 'get').mockResolvedValue({ data: { PostContent: ['id'] } })
-  vi.spyOn(http, 'post').mockResolvedValue({ data: { PostContent: JSON.parse(memoryPhone.storage.get('AliOSS')!).response as object } })
+  vi.spyOn(http, 'post').mockResolvedValue({
+    data: { PostContent: JSON.parse(memoryPhone.storage.get('AliOSS')!).response as object },
+  })
   shell.files.read = () => Promise.resolve(new Blob(['photo']))
   shell.transfers.send = () => Promise.resolve({ status: 0, text: '', header: () => null })
-  send.mockImplementation(async () => { await sendPhotos(['_doc/a.jpg'], noReport) })
+  send.mockImplementation(async () => {
+    await sendPhotos(['_doc/a.jpg'], noReport)
+  })
   await fill(['a', 'b', 'c', 'd'].map((text) => ({ text, saveLocalTime: text })))
-  const { records } = await sendQueue(queue, noReport).then(() => null as never, (error: UnsentError) => error)
+  const { records } = await sendQueue(queue, noReport).then(
+    () => null as never,
+    (error: UnsentError) => error,
+  )
   expect(records.map(({ reason }) => reason)).toEqual(['网络中断', '网络中断', '', ''])
   vi.restoreAllMocks()
 })
@@ -86,23 +106,30 @@ it('behind a step that got no answer, the others of its problem wait; a refused 
   expect(await waiting()).toEqual(['a1', 'b1', 'a2'])
 })
 
-it('what is refused for good waits apart for its author, and is taken back; the server\'s own trouble decides nothing', async () => {
+it("what is refused for good waits apart for its author, and is taken back; the server's own trouble decides nothing", async () => {
   await fill(['refused', 'trouble', 'late'].map((text) => ({ text, saveLocalTime: text })))
-  const answers: Record<string, unknown> = { refused: refused(2, '问题已关闭'), trouble: refused(255, ''), late: refused(8, '') }
+  const answers: Record<string, unknown> = {
+    refused: refused(2, '问题已关闭'),
+    trouble: refused(255, ''),
+    late: refused(8, ''),
+  }
   send.mockImplementation(({ text }) => Promise.reject(answers[text] as Error))
   const takeBack = vi.fn(() => () => Promise.resolve())
-  const { message, records } = await sendQueue({ ...queue, refused: 't_refused', takeBack }, noReport)
-    .then(() => null as never, (error: UnsentError) => error)
+  const { message, records } = await sendQueue({ ...queue, refused: 't_refused', takeBack }, noReport).then(
+    () => null as never,
+    (error: UnsentError) => error,
+  )
   expect(message).toBe('refused（问题已关闭）；trouble；late（服务器没有接受）')
   expect(records.map(({ isTooLate }) => isTooLate)).toEqual([undefined, undefined, true])
   expect(await waiting()).toEqual(['trouble'])
   expect(await DBUtils.sql.select('t_refused')).toMatchObject([
-    { saveLocalTime: 'refused', refusal: '问题已关闭' }, { saveLocalTime: 'late' },
+    { saveLocalTime: 'refused', refusal: '问题已关闭' },
+    { saveLocalTime: 'late' },
   ])
   expect(takeBack).toHaveBeenCalledTimes(2)
 })
 
-it('a record that its user deletes or takes back while another one is sent isn\'t sent', async () => {
+it("a record that its user deletes or takes back while another one is sent isn't sent", async () => {
   await fill(['sent', 'deleted', 'taken back'].map((text) => ({ text, saveLocalTime: text, missionStatus: 200 })))
   send.mockImplementationOnce(async () => {
     await DBUtils.sql.delete('t_local', { text: 'deleted' })
@@ -133,7 +160,9 @@ it('a record that its user edits while it is sent stays, and goes up again', asy
 
 it('a record leaves the queue also when another form has widened the table meanwhile', async () => {
   await fill([{ text: 'sent', saveLocalTime: 'k', missionStatus: 200 }])
-  send.mockImplementationOnce(() => DBUtils.saveRecords('t_local', 'saveLocalTime', { saveLocalTime: 'd', text: 'draft', Remark: '' }))
+  send.mockImplementationOnce(() =>
+    DBUtils.saveRecords('t_local', 'saveLocalTime', { saveLocalTime: 'd', text: 'draft', Remark: '' }),
+  )
   await sendQueue({ ...queue, waiting: WAITING }, noReport)
   expect(await waiting()).toEqual(['draft'])
 })

@@ -75,11 +75,14 @@ const KEY = 'saveLocalTime'
 async function giveKeys(table: string, waiting: object = {}) {
   await DBUtils.sql.updateTableColumns(table, [KEY, ...Object.keys(waiting)])
   const missing = [null, DBUtils.jSDataToDatabaseData(null), '']
-  await DBUtils.sql.execute(
-    `UPDATE "${table}" SET ${KEY} = 'k' || lower(hex(randomblob(16))) WHERE ${KEY} IS ? OR ${KEY} IN (?, ?)`, missing,
-  ).catch((error: unknown) => {
-    if (!isNeverStored(error)) throw error
-  })
+  await DBUtils.sql
+    .execute(
+      `UPDATE "${table}" SET ${KEY} = 'k' || lower(hex(randomblob(16))) WHERE ${KEY} IS ? OR ${KEY} IN (?, ?)`,
+      missing,
+    )
+    .catch((error: unknown) => {
+      if (!isNeverStored(error)) throw error
+    })
 }
 
 /** The same for two readings of a row between which its table has got another column. */
@@ -98,7 +101,8 @@ async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?
 /** A form and a synchronisation may want to send the same record. At the same time, the server might take it twice. */
 export const sendAlone = <T>({ saveLocalTime }: QueuedRecord, send: (post: PostRecord) => Promise<T>): Promise<T> =>
   shell.exclusive(`record ${saveLocalTime}`, () =>
-    send((action, PostContent) => post(action, { PostContent, saveLocalTime })))
+    send((action, PostContent) => post(action, { PostContent, saveLocalTime })),
+  )
 
 interface Failed {
   record: Omit<UnsentRecord, 'label'>
@@ -112,7 +116,9 @@ const isFinal = (failure: unknown) =>
 
 /** What becomes of a row that is refused for good; whatever else has gone wrong is thrown on. */
 function afterRefusal<Row extends QueuedRecord>(
-  { refused, retries, returned, takeBack, label }: Queue<Row>, row: Row, failure: unknown,
+  { refused, retries, returned, takeBack, label }: Queue<Row>,
+  row: Row,
+  failure: unknown,
 ): Effect {
   if (refused && (retries ? isTooLate(failure) || failure instanceof Overtaken : isFinal(failure))) {
     return async (transaction) => {
@@ -127,7 +133,10 @@ function afterRefusal<Row extends QueuedRecord>(
 
 /** Null when the record has been dealt with. */
 async function attempt<Row extends QueuedRecord>(
-  queue: Queue<Row>, { saveLocalTime }: Row, report: Report, postRecord: PostRecord,
+  queue: Queue<Row>,
+  { saveLocalTime }: Row,
+  report: Report,
+  postRecord: PostRecord,
 ): Promise<Failed | null> {
   const { table, waiting, refused, returned } = queue
   // Those before it may have taken minutes, in which its user has edited, sent or deleted it.
@@ -167,7 +176,8 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
       continue
     }
     const failed = await sendAlone(row, (postRecord) =>
-      attempt(queue, row, (percent) => report(Math.trunc((index * 100 + percent) / rows.length)), postRecord))
+      attempt(queue, row, (percent) => report(Math.trunc((index * 100 + percent) / rows.length)), postRecord),
+    )
     silences = failed?.isSilence ? silences + 1 : 0
     if (!failed) continue
     unsent.push({ label, ...failed.record })

@@ -16,10 +16,12 @@ import { unfinishedSteps } from './unfinished'
 
 const steps = vi.hoisted((): SyncStep[] => [])
 const ProjectGetSynchronizeAuthorityProjectList = vi.hoisted(() => vi.fn<() => Promise<SyncProject[]>>())
-const fetchPictures = vi.hoisted(() => vi.fn((_addresses: string[], report: (percent: number) => void) => {
-  report(50)
-  return Promise.resolve()
-}))
+const fetchPictures = vi.hoisted(() =>
+  vi.fn((_addresses: string[], report: (percent: number) => void) => {
+    report(50)
+    return Promise.resolve()
+  }),
+)
 vi.mock('./pictures', () => ({ fetchPictures }))
 vi.mock('./area', () => ({ loadSteps: () => Promise.resolve(steps) }))
 vi.mock('@/services/baseData', () => ({ ProjectGetSynchronizeAuthorityProjectList }))
@@ -49,8 +51,11 @@ describe('a full synchronisation', () => {
     add('designChecking', fail)
     const states = await emptyStates()
     const failures = await synchronise(states)
-    const rings = (['basicsData', 'procedure', 'designChecking'] as const)
-      .map((key) => [states[key].nowVal, states[key].total, states[key].status])
+    const rings = (['basicsData', 'procedure', 'designChecking'] as const).map((key) => [
+      states[key].nowVal,
+      states[key].total,
+      states[key].status,
+    ])
     return { failures: failures.map(({ name }) => name), rings }
   }
   const find = (projects: SyncProject[]) => (context: StepContext) => {
@@ -59,9 +64,36 @@ describe('a full synchronisation', () => {
   }
 
   it.each([
-    ['with projects', find([project('a')]), ['step 2', 'step 4'], [[2, 2, 0], [1, 1, -2], [2, 2, -1]]],
-    ['without any', find([]), ['step 4'], [[2, 2, 0], [1, 1, 0], [2, 2, -1]]],
-    ['without their list', fail, ['step 0', 'step 4'], [[2, 2, -2], [1, 1, -2], [2, 2, -1]]],
+    [
+      'with projects',
+      find([project('a')]),
+      ['step 2', 'step 4'],
+      [
+        [2, 2, 0],
+        [1, 1, -2],
+        [2, 2, -1],
+      ],
+    ],
+    [
+      'without any',
+      find([]),
+      ['step 4'],
+      [
+        [2, 2, 0],
+        [1, 1, 0],
+        [2, 2, -1],
+      ],
+    ],
+    [
+      'without their list',
+      fail,
+      ['step 0', 'step 4'],
+      [
+        [2, 2, -2],
+        [1, 1, -2],
+        [2, 2, -1],
+      ],
+    ],
   ])('%s names what failed and goes on', async (_, projects, failures, rings) => {
     expect(await run(projects)).toEqual({ failures, rings })
   })
@@ -83,7 +115,13 @@ describe('a full synchronisation', () => {
 
   it('complains in the words of the step, and of some only when the server has answered', async () => {
     const refused = () => Promise.reject(new UnsentError([{ label: 'a', reason: '已关闭' }]))
-    const unheard = () => Promise.reject(new UnsentError([{ label: 'a', reason: '网络中断' }, { label: 'b', reason: '' }]))
+    const unheard = () =>
+      Promise.reject(
+        new UnsentError([
+          { label: 'a', reason: '网络中断' },
+          { label: 'b', reason: '' },
+        ]),
+      )
     const handled = () => Promise.reject(new UnsentError([{ label: 'a', reason: '已关闭', isTooLate: true }]))
     add('updata', fail, { complaint: '出现异常' })
     add('updata', unheard, { complainsOfAnswers: true })
@@ -98,7 +136,13 @@ it('pictures hold back neither what waits to go up nor another synchronisation',
   let arrive = () => {}
   const sent = vi.fn(done)
   add('updata', sent)
-  add('downloadPic', () => new Promise<void>((resolve) => { arrive = resolve }))
+  add(
+    'downloadPic',
+    () =>
+      new Promise<void>((resolve) => {
+        arrive = resolve
+      }),
+  )
   const states = await emptyStates()
   const first = synchronise(states)
   await vi.waitUntil(() => states.downloadPic.running)
@@ -146,10 +190,15 @@ it('the first project is chosen for who has none, and never for who has one', ()
 
 describe('a quick synchronisation', () => {
   const synchronised: string[] = []
-  const addQuick = (run: SyncStep['run'] = done) => add('basicsData', (context) => {
-    if (context.projects) synchronised.push(context.projects[0]!.ProID)
-    return run(context)
-  }, { quick: true })
+  const addQuick = (run: SyncStep['run'] = done) =>
+    add(
+      'basicsData',
+      (context) => {
+        if (context.projects) synchronised.push(context.projects[0]!.ProID)
+        return run(context)
+      },
+      { quick: true },
+    )
 
   beforeEach(() => {
     synchronised.length = 0
@@ -159,7 +208,9 @@ describe('a quick synchronisation', () => {
 
   it('runs once for all who ask while another one runs, and for the project that is current then', async () => {
     let finish = () => {}
-    const running = new Promise<void>((resolve) => { finish = resolve })
+    const running = new Promise<void>((resolve) => {
+      finish = resolve
+    })
     add('business', () => running)
     addQuick()
     const full = synchronise(await emptyStates())
@@ -171,7 +222,10 @@ describe('a quick synchronisation', () => {
   })
 
   it('goes on with the project to which the user went over meanwhile', async () => {
-    addQuick(() => { choose('a'); return done() })
+    addQuick(() => {
+      choose('a')
+      return done()
+    })
     await desktopSyncHandler(noReport)
     expect(synchronised).toEqual(['b', 'a'])
   })
@@ -199,9 +253,15 @@ describe('a quick synchronisation', () => {
     }
     const pictured = () => Promise.resolve(['a.jpg'])
     // Up to the half, 46 units; the pictures are the other half.
-    expect(await sync([done, { quick: true }], [done, { quick: true, quickUnits: 1 }])).toEqual([[1, 2, 3, 4, 5, 92], []])
+    expect(await sync([done, { quick: true }], [done, { quick: true, quickUnits: 1 }])).toEqual([
+      [1, 2, 3, 4, 5, 92],
+      [],
+    ])
     expect(await sync([pictured, named])).toEqual([[1, 2, 3, 4, 69, 92], ['同步完成']])
-    expect(await sync([pictured, named], [fail, { quick: true }])).toEqual([[1, 2, 3, 4, 5, 69, 92], ['step 1 出现异常']])
+    expect(await sync([pictured, named], [fail, { quick: true }])).toEqual([
+      [1, 2, 3, 4, 5, 69, 92],
+      ['step 1 出现异常'],
+    ])
     fetchPictures.mockRejectedValueOnce(new Error('gone'))
     expect(await sync([pictured, named])).toEqual([[1, 2, 3, 4, 92], ['图片下载 出现异常']])
     ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([])
@@ -217,7 +277,10 @@ it('what failed stays named until it is mended: for all projects only by a full 
   add('basicsData', failing, { quick: true, needsProjects: true })
   add('basicsData', () => Promise.reject(new UnsentError([])))
   add('batch', failing, { quick: true })
-  steps[0]!.run = (context) => { context.projects = [project('a')]; return failing() }
+  steps[0]!.run = (context) => {
+    context.projects = [project('a')]
+    return failing()
+  }
   const named = async () => (await unfinishedSteps()).map(({ name }) => name)
   await synchronise(await emptyStates())
   expect(await named()).toEqual(['step 0', 'step 1', 'step 3'])

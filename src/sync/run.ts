@@ -43,16 +43,25 @@ const SILENCES_MOST = 3
 
 export async function emptyStates(): Promise<SectionStates> {
   const steps = await loadSteps()
-  const entries = Object.entries(sections).map(([key, texts]) => [key, {
-    ...texts, nowVal: 0, total: steps.filter(({ section, isExtra }) => section === key && !isExtra).length, status: 0, coutWarning: 0,
-    wating: false, running: false,
-  }])
+  const entries = Object.entries(sections).map(([key, texts]) => [
+    key,
+    {
+      ...texts,
+      nowVal: 0,
+      total: steps.filter(({ section, isExtra }) => section === key && !isExtra).length,
+      status: 0,
+      coutWarning: 0,
+      wating: false,
+      running: false,
+    },
+  ])
   return Object.fromEntries(entries) as SectionStates
 }
 
 /** Does the work of a step and tells why it failed, where it did; the user hears of it at once. */
 export async function attemptStep(
-  { name, order }: SyncStep, work: () => Promise<unknown>,
+  { name, order }: SyncStep,
+  work: () => Promise<unknown>,
   complaint: (error: unknown) => string | null = () => `${name} 出现异常`,
 ): Promise<StepFailure | null> {
   try {
@@ -64,19 +73,24 @@ export async function attemptStep(
     const text = storage('UserToken') ? complaint(error) : null
     if (text) shell.toast(text)
     return {
-      name, reason: reasonOf(error), ...(error instanceof UnsentError && { records: error.records }),
+      name,
+      reason: reasonOf(error),
+      ...(error instanceof UnsentError && { records: error.records }),
       ...(isSilence(error) && { isSilent: true }),
     }
   }
 }
 
 /** The server has had its say, at least about one of the records that nobody else has handled. */
-const isAnswered = (failure: unknown): boolean => (failure instanceof UnsentError
-  ? failure.records.some(({ reason, isTooLate }) => reason && reason !== SILENCE && !isTooLate)
-  : refusalOf(failure) !== null)
+const isAnswered = (failure: unknown): boolean =>
+  failure instanceof UnsentError
+    ? failure.records.some(({ reason, isTooLate }) => reason && reason !== SILENCE && !isTooLate)
+    : refusalOf(failure) !== null
 
-const complaintOf = ({ name, complaint = `${name} 出现异常`, complainsOfAnswers }: SyncStep) => (error: unknown) =>
-  (complainsOfAnswers && !isAnswered(error) ? null : complaint)
+const complaintOf =
+  ({ name, complaint = `${name} 出现异常`, complainsOfAnswers }: SyncStep) =>
+  (error: unknown) =>
+    complainsOfAnswers && !isAnswered(error) ? null : complaint
 
 /** While the last rows of a section are stored, the next one shows already that its turn comes; after these it doesn't. */
 const ENDING_QUIETLY: SectionKey[] = ['updata', 'batch']
@@ -89,7 +103,10 @@ function announceNext(section: SectionKey, states: SectionStates) {
 
 /** Null also for a step that was left out because the projects could not be had: that failure has its name already. */
 async function runStep(
-  step: SyncStep, states: SectionStates, context: StepContext, obstacle: string | null,
+  step: SyncStep,
+  states: SectionStates,
+  context: StepContext,
+  obstacle: string | null,
 ): Promise<StepFailure | null> {
   const state = states[step.section]
   const before = state.nowVal
@@ -101,10 +118,16 @@ async function runStep(
     state.nowVal = Math.max(state.nowVal, before + percent / 100)
     if (state.nowVal === state.total) announceNext(step.section, states)
   }
-  const failure = isLeftOut ? null : await attemptStep(step, () => {
-    if (obstacle) throw new UserError(obstacle)
-    return step.run(context)
-  }, complaintOf(step))
+  const failure = isLeftOut
+    ? null
+    : await attemptStep(
+        step,
+        () => {
+          if (obstacle) throw new UserError(obstacle)
+          return step.run(context)
+        },
+        complaintOf(step),
+      )
   if (step.isExtra) return failure
   state.nowVal = before + 1
   if (failure || (isLeftOut && !context.projects)) state.status = ++state.coutWarning === state.total ? -2 : -1

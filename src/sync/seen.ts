@@ -46,7 +46,10 @@ export const seenOf = (happened: readonly Happening[]): string => lastByOthers(h
  * Fails with what is new since then. Steps that were begun before the phone noted what their author saw go as they are; and
  * where the record takes the step no more, or is gone, the server has its own answer.
  */
-export async function assertSeen(seen: string | null | undefined, read: () => Promise<readonly Happening[] | null>): Promise<void> {
+export async function assertSeen(
+  seen: string | null | undefined,
+  read: () => Promise<readonly Happening[] | null>,
+): Promise<void> {
   if (!seen) return
   const happened = await read().catch((error: unknown) => {
     if (refusalOf(error)) return null

@@ -16,8 +16,9 @@ const PIECES_AT_ONCE = 4
 /** Enough to tell apart some ten thousand places in the order of ids. */
 const LETTERS = 4
 
-const [QUOTE, BACKSLASH, COMMA, LIST, LIST_END, RECORD, RECORD_END] =
-  Array.from('"\\,[]{}', (sign) => sign.charCodeAt(0))
+const [QUOTE, BACKSLASH, COMMA, LIST, LIST_END, RECORD, RECORD_END] = Array.from('"\\,[]{}', (sign) =>
+  sign.charCodeAt(0),
+)
 
 const decoder = new TextDecoder()
 
@@ -31,7 +32,8 @@ export class RowSlices<Row = unknown> {
 
   /** Each row ends where the next one starts, with the sign that separates them. */
   constructor(
-    private readonly bytes: Uint8Array, private readonly starts: readonly number[],
+    private readonly bytes: Uint8Array,
+    private readonly starts: readonly number[],
     private readonly order: ArrayLike<number> = starts.slice(1).map((_, row) => row),
   ) {
     if (starts[1]! - starts[0]! < 2) return
@@ -45,7 +47,9 @@ export class RowSlices<Row = unknown> {
     this.ends.push(order.length)
   }
 
-  get count() { return this.ends.length - 1 }
+  get count() {
+    return this.ends.length - 1
+  }
 
   rows(index: number): Row[] {
     const rows: Row[] = []
@@ -107,7 +111,11 @@ export class RowSlices<Row = unknown> {
       for (let index = 0; index < LETTERS; index++) letters = letters * 256 + (this.bytes[place + index] ?? 0)
       marks[row] = letters * rows + row
     }
-    return new RowSlices(this.bytes, this.starts, marks.sort().map((mark) => mark % rows))
+    return new RowSlices(
+      this.bytes,
+      this.starts,
+      marks.sort().map((mark) => mark % rows),
+    )
   }
 
   private parse(first: number, end: number, size: number): Row[] {
@@ -139,14 +147,19 @@ function placeOf(text: Uint8Array, bytes: Uint8Array, start: number, end: number
 }
 
 /** Several lists that come as one record; one without rows may be missing. */
-export type SlicedLists<Lists> =
-  { [Name in keyof Lists]?: RowSlices<Lists[Name] extends readonly (infer Row)[] ? Row : never> | null }
+export type SlicedLists<Lists> = {
+  [Name in keyof Lists]?: RowSlices<Lists[Name] extends readonly (infer Row)[] ? Row : never> | null
+}
 
 /** The same record with its rows. */
 export function withRows(content: unknown): unknown {
   if (typeof content !== 'object' || !content) return content
-  return Object.fromEntries(Object.entries(content).map(([name, value]: [string, unknown]) =>
-    [name, value instanceof RowSlices ? Array.from({ length: value.count }, (_, index) => value.rows(index)).flat() : value]))
+  return Object.fromEntries(
+    Object.entries(content).map(([name, value]: [string, unknown]) => [
+      name,
+      value instanceof RowSlices ? Array.from({ length: value.count }, (_, index) => value.rows(index)).flat() : value,
+    ]),
+  )
 }
 
 /** Finds the lists of the answer's content, which is one itself or names some. */
@@ -162,7 +175,7 @@ class Scan {
 
   enter(index: number, sign: number) {
     if (++this.depth === 2 && isContent(this.bytes, index)) this.level = sign === LIST ? 2 : 3
-    if (sign === LIST && this.depth === this.level) this.lists.push(this.open = [index + 1])
+    if (sign === LIST && this.depth === this.level) this.lists.push((this.open = [index + 1]))
   }
 
   /** Answers whether the content has ended. */
@@ -215,8 +228,12 @@ export async function sliceAnswer(bytes: Uint8Array, pause: Pause = nextTask): P
   const { PostContent: content } = answer
   const sliced = (value: unknown) => (Array.isArray(value) ? new RowSlices(bytes, lists[value[0] as number]!) : value)
   if (!lists.length) return answer
-  return { ...answer, PostContent: Array.isArray(content) ? sliced(content)
-    : Object.fromEntries(Object.entries(content as object).map(([name, value]) => [name, sliced(value)])) }
+  return {
+    ...answer,
+    PostContent: Array.isArray(content)
+      ? sliced(content)
+      : Object.fromEntries(Object.entries(content as object).map(([name, value]) => [name, sliced(value)])),
+  }
 }
 
 /** Piece by piece, since fetching a whole project at once would hold up the page; several are on their way together. */
@@ -246,7 +263,10 @@ async function receive(config: InternalAxiosRequestConfig): Promise<AxiosRespons
   try {
     const send = axios.getAdapter(http.defaults.adapter)
     return await send({
-      ...config, responseType: 'blob', timeout: 0, signal: silence.signal,
+      ...config,
+      responseType: 'blob',
+      timeout: 0,
+      signal: silence.signal,
       onDownloadProgress(state) {
         wait()
         config.onDownloadProgress?.(state)
@@ -259,13 +279,15 @@ async function receive(config: InternalAxiosRequestConfig): Promise<AxiosRespons
   }
 }
 
-const slicedAdapter = (pause: Pause = nextTask) => async (config: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
-  const answer = await receive(config)
-  await pause()
-  const bytes = await bytesOf(answer.data)
-  // A Wi-Fi that wants a login of its own answers with a page; the request layer knows what that means.
-  return { ...answer, config, data: await sliceAnswer(bytes, pause).catch(() => null) }
-}
+const slicedAdapter =
+  (pause: Pause = nextTask) =>
+  async (config: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
+    const answer = await receive(config)
+    await pause()
+    const bytes = await bytesOf(answer.data)
+    // A Wi-Fi that wants a login of its own answers with a page; the request layer knows what that means.
+    return { ...answer, config, data: await sliceAnswer(bytes, pause).catch(() => null) }
+  }
 
 /** For requests whose answer may hold a whole project. Its rows are tidied when they are read. */
 export const sliced = (pause?: Pause) => ({ adapter: slicedAdapter(pause), transformResponse: [] })

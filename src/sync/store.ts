@@ -10,7 +10,8 @@ const ROWS_AT_ONCE = 500
  * Stores a slice of changes: rows marked as deleted go, the others replace those of the same keys. Answers the rows
  * that are left.
  */
-export const storeChanges = (table: string, key: string, { dropClosed = false } = {}) =>
+export const storeChanges =
+  (table: string, key: string, { dropClosed = false } = {}) =>
   async <Row extends object>(rows: Row[]): Promise<Row[]> => {
     await DBUtils.tableHandle(rows, table, key, true, dropClosed)
     return rows
@@ -18,7 +19,10 @@ export const storeChanges = (table: string, key: string, { dropClosed = false } 
 
 /** Rows that belong to records: these records may have fewer of them than before. */
 export async function replaceParts(
-  table: string, key: string, { owner, ids }: { owner: string; ids: readonly string[] }, rows: object[],
+  table: string,
+  key: string,
+  { owner, ids }: { owner: string; ids: readonly string[] },
+  rows: object[],
 ): Promise<void> {
   await storeChanges(table, owner)(ids.map((id) => ({ [owner]: id, IsDeleted: true })))
   await storeChanges(table, key)(rows)
@@ -29,8 +33,10 @@ export const addressesIn = <Row extends object>(rows: readonly Row[], column: ke
   rows.flatMap((row) => (row[column] ? [String(row[column])] : []))
 
 /** The same for rows that name a picture: answers the addresses of those that were stored. */
-export const storePictured = <Row extends object>(table: string, key: string, column: keyof Row & string) =>
-  async (rows: Row[]) => addressesIn(await storeChanges(table, key)(rows), column)
+export const storePictured =
+  <Row extends object>(table: string, key: string, column: keyof Row & string) =>
+  async (rows: Row[]) =>
+    addressesIn(await storeChanges(table, key)(rows), column)
 
 /** Puts these rows in the place of the whole table. Readers see the old rows or the new ones, never a part. */
 export async function replaceTable(table: string, rows: readonly object[]): Promise<void> {

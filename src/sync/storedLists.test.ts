@@ -10,7 +10,7 @@ import { useBatchForm as useInspectionForm } from '@/view/SpecialInspection/part
 import { fetchLost } from './storedLists'
 
 const { request } = vi.hoisted(() => ({ request: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post: request }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post: request }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { path: 'list', call: 'changed' } }) }))
 
 const { BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
@@ -24,28 +24,38 @@ afterEach(() => scope.stop())
 
 const check = { CheckBatchName: 'a', PrimaryContractRangeID: 's', PrincipalID: 'p', CheckAccountStr: 'c' }
 const inspection = {
-  InspectionBatchName: 'a', PrincipalID: 'p', PrincipalName: 'p', PersonLiableID: 'm', PersonLiableName: 'm',
-  InspectionTemplateID: 't', InspectionTemplateName: 't',
+  InspectionBatchName: 'a',
+  PrincipalID: 'p',
+  PrincipalName: 'p',
+  PersonLiableID: 'm',
+  PersonLiableName: 'm',
+  InspectionTemplateID: 't',
+  InspectionTemplateName: 't',
 }
 
 it.each([
   ['check', REFRESH_LIST, check, () => useCheckForm({ ProID: 'a', ProName: 'a' } as never).form],
   ['inspection', 'changed', inspection, () => useInspectionForm().form],
-])('a new batch whose form was left before its answer came is fetched for the list: %s', async (_, event, values, open) => {
-  request.mockImplementation(() => new Promise(() => {}))
-  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
-  vi.spyOn(NativeUtil, 'triggerIn').mockImplementation((_path, name, news) => { EventUtil.trigger(name as never, news) })
-  const [download, show] = [vi.fn(() => Promise.resolve()), vi.fn()]
-  fetchLost(event, download, show)
-  EventUtil.trigger(event)
-  expect(download).not.toHaveBeenCalled()
+])(
+  'a new batch whose form was left before its answer came is fetched for the list: %s',
+  async (_, event, values, open) => {
+    request.mockImplementation(() => new Promise(() => {}))
+    vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
+    vi.spyOn(NativeUtil, 'triggerIn').mockImplementation((_path, name, news) => {
+      EventUtil.trigger(name as never, news)
+    })
+    const [download, show] = [vi.fn(() => Promise.resolve()), vi.fn()]
+    fetchLost(event, download, show)
+    EventUtil.trigger(event)
+    expect(download).not.toHaveBeenCalled()
 
-  const form = scope.run<Pick<Form<object>, 'ready' | 'values' | 'submit'>>(open)!
-  await vi.waitUntil(() => form.ready)
-  Object.assign(form.values, values)
-  void form.submit()
-  await new Promise((resolve) => setTimeout(resolve, 10))
-  EventUtil.trigger(BACK_BUTTON)
-  await vi.waitUntil(() => show.mock.calls.length)
-  expect(download).toHaveBeenCalledOnce()
-})
+    const form = scope.run<Pick<Form<object>, 'ready' | 'values' | 'submit'>>(open)!
+    await vi.waitUntil(() => form.ready)
+    Object.assign(form.values, values)
+    void form.submit()
+    await new Promise((resolve) => setTimeout(resolve, 10))
+    EventUtil.trigger(BACK_BUTTON)
+    await vi.waitUntil(() => show.mock.calls.length)
+    expect(download).toHaveBeenCalledOnce()
+  },
+)

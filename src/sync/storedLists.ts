@@ -12,7 +12,9 @@ export function tellPages() {
 
 /** Whoever opened the list before its rows had come sees them; rows that are in sight don't move under a finger. */
 export function fillOnceSynchronised(list: { readonly rows: readonly object[]; refresh(): unknown }) {
-  EventUtil.on(SYNCHRONISED, () => { if (!list.rows.length) list.refresh() })
+  EventUtil.on(SYNCHRONISED, () => {
+    if (!list.rows.length) list.refresh()
+  })
 }
 
 /** What a form tells its opener when it closes without an answer. */

@@ -59,11 +59,13 @@ const problemOf = ({ problem: { key, field = key } }: TrackingPlan, step: object
 
 const labelOf = ({ Content }: TrackingStep) => Content || '跟踪记录'
 
-const pathOf = (photo: Photo) => (typeof photo === 'string' ? photo : photo.target ?? photo.source)
+const pathOf = (photo: Photo) => (typeof photo === 'string' ? photo : (photo.target ?? photo.source))
 
 /** Lays the steps that still wait over what the server says, so that nobody is asked to answer a problem twice. */
 export async function withWaitingSteps<Problem extends object>(
-  plan: TrackingPlan, problems: readonly Problem[], transaction?: Transaction,
+  plan: TrackingPlan,
+  problems: readonly Problem[],
+  transaction?: Transaction,
 ) {
   const { key } = plan.problem
   const statuses = new Map<unknown, number>()
@@ -81,7 +83,10 @@ export async function withWaitingSteps<Problem extends object>(
 async function showStatus(plan: TrackingPlan, step: object, transaction: Transaction, status?: number) {
   const { table, key } = plan.problem
   const [known] = await DBUtils.sql.select<{ Status: number; ServerStatus?: number }>(
-    table, { [key]: problemOf(plan, step) }, transaction)
+    table,
+    { [key]: problemOf(plan, step) },
+    transaction,
+  )
   if (!known) return
   const problem = { ...known, Status: status ?? known.ServerStatus ?? known.Status }
   await DBUtils.saveRecords(table, key, await withWaitingSteps(plan, [problem], transaction), transaction)
@@ -91,8 +96,9 @@ async function showStatus(plan: TrackingPlan, step: object, transaction: Transac
 export async function keepPictures(photos: readonly Photo[], files: readonly UploadedFile[]) {
   for (const [index, photo] of photos.entries()) {
     if (typeof photo !== 'string' && photo.foreground !== undefined) continue
-    await NativeUtil.saveImageSource(pathOf(photo), files[index]!.Address, true)
-      .catch((error: unknown) => Utils.showErrorTips(error, 'keepPictures'))
+    await NativeUtil.saveImageSource(pathOf(photo), files[index]!.Address, true).catch((error: unknown) =>
+      Utils.showErrorTips(error, 'keepPictures'),
+    )
   }
 }
 
@@ -104,7 +110,12 @@ interface Accepted {
 }
 
 /** What the server gets to know of a step. */
-function modelOf({ namesPhotos }: TrackingPlan, step: TrackingStep, photos: readonly Photo[], files: readonly UploadedFile[]) {
+function modelOf(
+  { namesPhotos }: TrackingPlan,
+  step: TrackingStep,
+  photos: readonly Photo[],
+  files: readonly UploadedFile[],
+) {
   const { saveLocalTime, ...fields } = { ...step, pics: photos.map(pathOf), seen: undefined }
   if (!namesPhotos) return { saveLocalTime, ...fields }
   return { ...fields, ...(files.length && { Pics: files.map(({ Address }) => Address).join() }) }
@@ -137,7 +148,8 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
   // Uploading may have taken minutes.
   await assertStepSeen(plan, step, step.seen)
   const { PostContent } = await post<Record<string, unknown> | null>(kind.action, {
-    [tracking.model]: modelOf(plan, step, photos, files), ...(images.length && { [tracking.images]: images }),
+    [tracking.model]: modelOf(plan, step, photos, files),
+    ...(images.length && { [tracking.images]: images }),
   })
   report(100)
   const accepted = copyOf(plan, PostContent)
@@ -151,16 +163,24 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
 
 /** Where steps wait, and what the phone takes back when one never arrives. */
 export const stepQueue = (plan: TrackingPlan): Pick<Queue<QueuedRecord>, 'table' | 'refused' | 'takeBack'> => ({
-  table: plan.queue, refused: plan.refused, takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
+  table: plan.queue,
+  refused: plan.refused,
+  takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
 })
 
 /** Sends the steps that wait: all of them, or those that meet the condition. */
 export const sendSteps = (plan: TrackingPlan, report: Report, waiting?: Record<string, unknown>): Promise<void> =>
-  sendQueue<TrackingStep>({
-    ...stepQueue(plan), waiting, retries: plan.retries, label: labelOf,
-    about: (step) => problemOf(plan, step),
-    send: async (step, reportStep, post) => (await sendStep(plan, step, reportStep, post)).effect,
-  }, report)
+  sendQueue<TrackingStep>(
+    {
+      ...stepQueue(plan),
+      waiting,
+      retries: plan.retries,
+      label: labelOf,
+      about: (step) => problemOf(plan, step),
+      send: async (step, reportStep, post) => (await sendStep(plan, step, reportStep, post)).effect,
+    },
+    report,
+  )
 
 /** Keeps a step until the next synchronisation; the phone's copy of its problem shows the effect at once. */
 export const queueStep = (plan: TrackingPlan, step: TrackingStep): Promise<void> =>
@@ -175,7 +195,8 @@ export async function sendEarlier(plan: TrackingPlan, step: object): Promise<voi
   const sameProblem = { [field]: problemOf(plan, step) }
   if (!(await DBUtils.sql.select(plan.queue, sameProblem)).length) return
   await sendSteps(plan, noReport, sameProblem).catch((error: unknown) => Utils.showErrorTips(error, 'sendEarlier'))
-  if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
+  if ((await DBUtils.sql.select(plan.queue, sameProblem)).length)
+    throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
 }
 
 /** Sends a step now, whatever waits; answers what the server says to it. */

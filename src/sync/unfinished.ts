@@ -25,13 +25,19 @@ export interface StepOutcome {
 
 /** Answers the failures. Records that could not be sent need no note: they are named where they lie. */
 export async function noteOutcomes(outcomes: readonly StepOutcome[], isQuick = false): Promise<StepFailure[]> {
-  const isSettled = ({ order, ...before }: Unfinished) => outcomes.some(({ step, failure }) =>
-    step.order === order && (!isQuick || (!failure && (before.isQuick || !step.needsProjects))))
+  const isSettled = ({ order, ...before }: Unfinished) =>
+    outcomes.some(
+      ({ step, failure }) =>
+        step.order === order && (!isQuick || (!failure && (before.isQuick || !step.needsProjects))),
+    )
   const missing = outcomes.flatMap(({ step: { order, name }, failure }) =>
-    (failure && !failure.records ? [{ order, name, reason: failure.reason, isQuick }] : []))
-  await shell.exclusive(TABLE, async () => {
-    const before = (await unfinishedSteps()).filter((step) => !isSettled(step))
-    await replaceTable(TABLE, distinct([...before, ...missing], 'order'))
-  }).catch((error: unknown) => Utils.showErrorTips(error, 'noteOutcomes'))
+    failure && !failure.records ? [{ order, name, reason: failure.reason, isQuick }] : [],
+  )
+  await shell
+    .exclusive(TABLE, async () => {
+      const before = (await unfinishedSteps()).filter((step) => !isSettled(step))
+      await replaceTable(TABLE, distinct([...before, ...missing], 'order'))
+    })
+    .catch((error: unknown) => Utils.showErrorTips(error, 'noteOutcomes'))
   return outcomes.flatMap(({ failure }) => failure ?? [])
 }

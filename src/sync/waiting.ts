@@ -10,9 +10,12 @@ const queues = async () => (await loadSteps()).flatMap(({ queue }) => queue ?? [
 /** How many records haven't arrived: those of the next synchronisation, and those that the server has turned down. */
 export async function countWaiting(): Promise<number> {
   // A table that holds nothing but drafts may lack the column that tells them apart.
-  const records = await Promise.all((await queues()).flatMap(({ table, waiting, refused }) => [
-    DBUtils.sql.select(table).then((rows) => filterBy(rows, waiting ?? {})), ...(refused ? [DBUtils.sql.select(refused)] : []),
-  ]))
+  const records = await Promise.all(
+    (await queues()).flatMap(({ table, waiting, refused }) => [
+      DBUtils.sql.select(table).then((rows) => filterBy(rows, waiting ?? {})),
+      ...(refused ? [DBUtils.sql.select(refused)] : []),
+    ]),
+  )
   return records.flat().length
 }
 

@@ -29,10 +29,12 @@ function decoded(text: string): string {
 export function decodeURLParam(text: string, isAddress = false): Record<string, string | null> {
   const query = isAddress ? text.split('?')[1] : text
   if (!query) return {}
-  return Object.fromEntries(query.split('&').map((part) => {
-    const [name = '', value] = part.split('=')
-    return [name, value ? decoded(value) : null]
-  }))
+  return Object.fromEntries(
+    query.split('&').map((part) => {
+      const [name = '', value] = part.split('=')
+      return [name, value ? decoded(value) : null]
+    }),
+  )
 }
 
 export function decodePathFileInfo(fullPath: string): PathInfo {

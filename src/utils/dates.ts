@@ -13,7 +13,8 @@ export function formatDate(date: Date, pattern: string): string {
     ms: date.getMilliseconds(),
   }
   return pattern.replace(/yyyy|MM|dd|hh|mm|ss|ms/g, (token) =>
-    String(parts[token]).padStart(token === 'ms' ? 3 : token.length, '0'))
+    String(parts[token]).padStart(token === 'ms' ? 3 : token.length, '0'),
+  )
 }
 
 /** How much time lies between two moments, in its two largest units: "3天4小时". */
@@ -26,7 +27,11 @@ export function timeDistance(from: Date, to: Date): string {
   ]
   const largest = units.findIndex(([count]) => count > 0)
   if (largest < 0) return '不到1分钟'
-  return units.slice(largest, largest + 2).filter(([count]) => count > 0).flat().join('')
+  return units
+    .slice(largest, largest + 2)
+    .filter(([count]) => count > 0)
+    .flat()
+    .join('')
 }
 
 /** Monday and Sunday of the date's week, as "yyyy-MM-dd". */
@@ -63,8 +68,10 @@ export const momentOf = (time: string | number | null | undefined): number => re
 
 /** The oldest first; before them, what has no time that can be read. */
 export const byTime = <Row extends { CreateTime?: string | number | null }>(rows: readonly Row[]): Row[] =>
-  rows.map((row) => ({ row, time: momentOf(row.CreateTime) }))
-    .sort((one, other) => one.time - other.time).map(({ row }) => row)
+  rows
+    .map((row) => ({ row, time: momentOf(row.CreateTime) }))
+    .sort((one, other) => one.time - other.time)
+    .map(({ row }) => row)
 
 /** How long somebody still has, or how far behind he is: "3天4小时后逾期", "已逾期2小时". Empty without a deadline. */
 export function deadlineText(deadline?: string | null): { isLate: boolean; text: string } {

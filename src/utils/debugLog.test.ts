@@ -13,9 +13,14 @@ beforeEach(() => {
 it('notes a text with the defaults', () => {
   Utils.showErrorTips('broken')
   expect(create).toHaveBeenCalledWith(
-    't_debug_log', ['errmsg', 'trigger', 'errline', 'errcolumn', 'error', 'bugtime'],
+    't_debug_log',
+    ['errmsg', 'trigger', 'errline', 'errcolumn', 'error', 'bugtime'],
     {
-      errmsg: 'broken', trigger: 'not find', errline: '0', errcolumn: 1, error: '',
+      errmsg: 'broken',
+      trigger: 'not find',
+      errline: '0',
+      errcolumn: 1,
+      error: '',
       bugtime: expect.stringMatching(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\.\d{3}$/),
     },
   )
@@ -50,7 +55,10 @@ it.each([
 })
 
 it.each([
-  ['TypeError: x is undefined at http://a:1:2\n    at load (https://a.test:8080/assets/page-1.js:12:40)\n    at b.js:1:1', 12],
+  [
+    'TypeError: x is undefined at http://a:1:2\n    at load (https://a.test:8080/assets/page-1.js:12:40)\n    at b.js:1:1',
+    12,
+  ],
   ['TypeError: x\n    at async https://a.test:8080/assets/page-1.js:7:40', 7],
   ['load@https://a.test:8080/assets/page-1.js:3:40\n@https://a.test/b.js:1:1', 3],
   [undefined, null],
@@ -62,6 +70,10 @@ it.each([
 it('notes where an uncaught error arose', () => {
   logUncaughtError(new TypeError('x is undefined'), { trigger: 'app.js', line: 12, column: 4 })
   expect(written()).toMatchObject({
-    errmsg: 'x is undefined', trigger: 'app.js', errline: 12, errcolumn: 4, error: { name: 'TypeError' },
+    errmsg: 'x is undefined',
+    trigger: 'app.js',
+    errline: 12,
+    errcolumn: 4,
+    error: { name: 'TypeError' },
   })
 })

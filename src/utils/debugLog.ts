@@ -74,10 +74,12 @@ function write(error: unknown, { trigger, line, column }: ErrorPlace, details: u
 const places = new WeakMap<object, string>()
 
 /** For long work: `read().catch(failedAt('141'))` tells the log which part of it has failed. The innermost counts. */
-export const failedAt = (line: string) => (error: unknown): never => {
-  if (Object(error) === error && !places.has(error as object)) places.set(error as object, line)
-  throw error
-}
+export const failedAt =
+  (line: string) =>
+  (error: unknown): never => {
+    if (Object(error) === error && !places.has(error as object)) places.set(error as object, line)
+    throw error
+  }
 
 /** Notes an error that a page has dealt with; shows nothing. */
 export function showErrorTips(error: unknown, trigger = 'not find', line: string | number = '0') {

@@ -2,18 +2,39 @@ import { expect, it } from 'vitest'
 import { addUpTo, decimalIn, productOf, sumOf } from './decimals'
 
 it.each([
-  [[0.1, 0.2], 0.3], [['1780.10', 319.95], 2100.05], [[12, '-0.5', '.25'], 11.75], [[], 0], [[1e-7, 1], 1.0000001],
-  [['1', ''], null], [[null], null], [['1e3'], null], [['三百'], null],
+  [[0.1, 0.2], 0.3],
+  [['1780.10', 319.95], 2100.05],
+  [[12, '-0.5', '.25'], 11.75],
+  [[], 0],
+  [[1e-7, 1], 1.0000001],
+  [['1', ''], null],
+  [[null], null],
+  [['1e3'], null],
+  [['三百'], null],
 ])('the sum of %j is %j', (values, sum) => expect(sumOf(values)).toBe(sum))
 
 it.each([
-  ['12.345', '86.5', 1067.8425], [3.2, 150.25, 480.8], ['-1.25', 42.4, -53], [8000, 0.93, 7440], ['', 5, null], [2, '两', null],
+  ['12.345', '86.5', 1067.8425],
+  [3.2, 150.25, 480.8],
+  ['-1.25', 42.4, -53],
+  [8000, 0.93, 7440],
+  ['', 5, null],
+  [2, '两', null],
 ])('%j × %j is %j', (one, other, product) => expect(productOf(one, other)).toBe(product))
 
 it.each([
-  ['2100.05', ['1780.10', '319.95'], true], [2100.05, ['1780.10', '319.94'], false], ['0', [], true], ['5', [], false],
-  ['5', ['5', ''], false], ['341.09', ['161.85', '179.24'], true], [null, [], false],
+  ['2100.05', ['1780.10', '319.95'], true],
+  [2100.05, ['1780.10', '319.94'], false],
+  ['0', [], true],
+  ['5', [], false],
+  ['5', ['5', ''], false],
+  ['341.09', ['161.85', '179.24'], true],
+  [null, [], false],
 ])('%j in the parts %j: %j', (whole, parts, holds) => expect(addUpTo(whole, parts)).toBe(holds))
 
-it.each([['-12.5', '-12.5'], ['1-2.3.4', '12.34'], ['¥1,204.30元', '1204.30'], ['=cmd', '']])(
-  'of %j, %j can be a number', (typed, number) => expect(decimalIn(typed)).toBe(number))
+it.each([
+  ['-12.5', '-12.5'],
+  ['1-2.3.4', '12.34'],
+  ['¥1,204.30元', '1204.30'],
+  ['=cmd', ''],
+])('of %j, %j can be a number', (typed, number) => expect(decimalIn(typed)).toBe(number))

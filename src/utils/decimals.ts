@@ -7,28 +7,40 @@ function read(value: string | number | null | undefined): [digits: bigint, place
 
 /** Very small and very large numbers write themselves with an exponent. */
 const plain = (value: string | number | null | undefined) =>
-  (typeof value === 'number' && /e/.test(String(value)) ? value.toFixed(12) : String(value ?? ''))
+  typeof value === 'number' && /e/.test(String(value)) ? value.toFixed(12) : String(value ?? '')
 
 const at = ([digits, places]: [bigint, number], wanted: number) => digits * 10n ** BigInt(wanted - places)
 
 function combine<Result>(
-  values: readonly (string | number | null | undefined)[], work: (digits: bigint[], places: number) => Result,
+  values: readonly (string | number | null | undefined)[],
+  work: (digits: bigint[], places: number) => Result,
 ): Result | null {
   const parts = values.map(read)
   if (parts.includes(null)) return null
   const known = parts as [bigint, number][]
   const places = Math.max(0, ...known.map(([, count]) => count))
-  return work(known.map((part) => at(part, places)), places)
+  return work(
+    known.map((part) => at(part, places)),
+    places,
+  )
 }
 
 const numberOf = (digits: bigint, places: number) => Number(digits) / 10 ** places
 
 /** The exact sum of decimals; null when one of them is no number. */
 export const sumOf = (values: readonly (string | number | null | undefined)[]): number | null =>
-  combine(values, (digits, places) => numberOf(digits.reduce((sum, each) => sum + each, 0n), places))
+  combine(values, (digits, places) =>
+    numberOf(
+      digits.reduce((sum, each) => sum + each, 0n),
+      places,
+    ),
+  )
 
 /** Whether amounts add up to the whole, to the last digit. */
-export const addUpTo = (whole: string | number | null, parts: readonly (string | number | null | undefined)[]): boolean =>
+export const addUpTo = (
+  whole: string | number | null,
+  parts: readonly (string | number | null | undefined)[],
+): boolean =>
   combine([whole, ...parts], ([total, ...digits]) => digits.reduce((sum, each) => sum + each, 0n) === total) ?? false
 
 /** The exact product of two decimals; null when one of them is no number. */
@@ -43,6 +55,9 @@ export const fixedText = (value: number, places = 2) =>
 
 /** What of a typed text can belong to a decimal: a sign at its start, digits and one point. */
 export function decimalIn(typed: string): string {
-  const [whole = '', ...fraction] = typed.replace(/[^\d.-]/g, '').replace(/(?!^)-/g, '').split('.')
+  const [whole = '', ...fraction] = typed
+    .replace(/[^\d.-]/g, '')
+    .replace(/(?!^)-/g, '')
+    .split('.')
   return fraction.length ? `${whole}.${fraction.join('')}` : whole
 }

@@ -6,5 +6,9 @@ const PAUSE = 50
 const LONGEST = 1000
 
 /** Until the browser has nothing to draw, and nothing that the user waits for. */
-export const hasTime = () => ('requestIdleCallback' in window
-  ? new Promise<void>((resolve) => { requestIdleCallback(() => resolve(), { timeout: LONGEST }) }) : pause(PAUSE))
+export const hasTime = () =>
+  'requestIdleCallback' in window
+    ? new Promise<void>((resolve) => {
+        requestIdleCallback(() => resolve(), { timeout: LONGEST })
+      })
+    : pause(PAUSE)

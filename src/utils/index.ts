@@ -7,11 +7,34 @@ import { getTreeNode, searchTree, transformCascaderData, transformTreeData } fro
 import { versionContrast } from './versions'
 
 export const Utils = {
-  encodeURLParam, decodeURLParam, decodePathFileInfo, objectCopy, objectKeyToArray, objectToArray, transformTreeData,
-  transformCascaderData, searchTree, getTreeNode, versionContrast, showErrorTips, hasScript, Regex,
+  encodeURLParam,
+  decodeURLParam,
+  decodePathFileInfo,
+  objectCopy,
+  objectKeyToArray,
+  objectToArray,
+  transformTreeData,
+  transformCascaderData,
+  searchTree,
+  getTreeNode,
+  versionContrast,
+  showErrorTips,
+  hasScript,
+  Regex,
 }
 
-export { byTime, dayText, deadlineText, formatDate, momentOf, readTime, timeDistance, timeText, today, weekBounds } from './dates'
+export {
+  byTime,
+  dayText,
+  deadlineText,
+  formatDate,
+  momentOf,
+  readTime,
+  timeDistance,
+  timeText,
+  today,
+  weekBounds,
+} from './dates'
 export { failedAt, logUncaughtError, placeOf } from './debugLog'
 export { hash } from './hash'
 export { byIndex, distinct, filterBy, groupBy } from './lists'

@@ -2,8 +2,25 @@ import { expect, it } from 'vitest'
 import { jsonOf } from './json'
 
 it.each([
-  [undefined], [null], ['"\n'], [NaN], [[]], [{}], [new Date(0)], [() => 1],
-  [{ PostContent: { rows: [{ a: undefined, b: [1, undefined] }, undefined, null], none: undefined, '"': 'é', at: new Date(0) }, n: -0 }],
+  [undefined],
+  [null],
+  ['"\n'],
+  [NaN],
+  [[]],
+  [{}],
+  [new Date(0)],
+  [() => 1],
+  [
+    {
+      PostContent: {
+        rows: [{ a: undefined, b: [1, undefined] }, undefined, null],
+        none: undefined,
+        '"': 'é',
+        at: new Date(0),
+      },
+      n: -0,
+    },
+  ],
 ])('%# makes the text that the browser makes', (value) => {
   expect(jsonOf(value)).toBe(JSON.stringify(value))
 })

@@ -1,4 +1,5 @@
-const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null && !('toJSON' in value)
+const isRecord = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && !('toJSON' in value)
 
 /**
  * `JSON.stringify` for what may hold thousands of rows: text that grows to a megabyte in one piece takes the browser ten

@@ -11,6 +11,10 @@ it.each([
   ['an address', `UploadFiles/${CAPITAL}.jpg`, `UploadFiles/${CAPITAL}.jpg`],
   ['a text', { Remark: `${CAPITAL} 已处理` }, { Remark: `${CAPITAL} 已处理` }],
   ['a credential', { SecurityToken: CAPITAL }, { SecurityToken: CAPITAL }],
-  ['flags', { IsOver: '0', IsClosed: 'True', ISRead: 'false', IsDeleted: 1 }, { IsOver: 0, IsClosed: true, ISRead: false, IsDeleted: 1 }],
+  [
+    'flags',
+    { IsOver: '0', IsClosed: 'True', ISRead: 'false', IsDeleted: 1 },
+    { IsOver: 0, IsClosed: true, ISRead: false, IsDeleted: 1 },
+  ],
   ['other short texts', { Status: '1', IsAcceptance: '3', issue: '0' }, { Status: '1', IsAcceptance: '3', issue: '0' }],
 ])('%s', (_, value, expected) => expect(inOneForm(value)).toEqual(expected))

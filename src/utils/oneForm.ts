@@ -38,7 +38,7 @@ function tidyRecord(record: Record<string, unknown>) {
     const value = record[name]
     if (typeof value === 'string') {
       const isFlag = value.length <= LONGEST_FLAG && FLAG_NAME.test(name)
-      const tidy = isFlag ? FLAGS[value.toLowerCase()] ?? value : smallId(value)
+      const tidy = isFlag ? (FLAGS[value.toLowerCase()] ?? value) : smallId(value)
       if (tidy !== value && !CREDENTIAL.test(name)) record[name] = tidy
     } else if (typeof value === 'object') inOneForm(value)
   }

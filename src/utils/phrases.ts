@@ -4,5 +4,8 @@ const BREAK = '\u200b'
  * A long name where CSS keeps words whole (`word-break: keep-all`): it breaks behind a conjunction and before a bracket,
  * and a long label before its last word, so that the colon never stands alone.
  */
-export const brokenBySense = (name: string) => name.replace(/[及与和](?=.{3})/g, `$&${BREAK}`).replace(/(?!^)[（(]/g, `${BREAK}$&`)
-  .replace(/(.{4})([^（()）]{4}：)$/, `$1${BREAK}$2`)
+export const brokenBySense = (name: string) =>
+  name
+    .replace(/[及与和](?=.{3})/g, `$&${BREAK}`)
+    .replace(/(?!^)[（(]/g, `${BREAK}$&`)
+    .replace(/(.{4})([^（()）]{4}：)$/, `$1${BREAK}$2`)

@@ -36,18 +36,28 @@ install(Number.prototype, {
 })
 
 install(Date.prototype, {
-  Format(pattern: string) { return formatDate(this, pattern) },
-  distanceString(other: Date) { return timeDistance(this, other) },
-  weekStartAndEnd() { return weekBounds(this) },
+  Format(pattern: string) {
+    return formatDate(this, pattern)
+  },
+  distanceString(other: Date) {
+    return timeDistance(this, other)
+  },
+  weekStartAndEnd() {
+    return weekBounds(this)
+  },
 })
 
 install(String.prototype, {
-  getHash() { return hash(String(this)) },
+  getHash() {
+    return hash(String(this))
+  },
 })
 
 install(Array.prototype as Record<string, unknown>[], {
   objectFilter(wanted: string | Record<string, unknown>, value?: unknown) {
     return filterBy(this, typeof wanted === 'string' ? { [wanted]: value } : wanted)
   },
-  unique(field?: string) { return distinct(this, field) },
+  unique(field?: string) {
+    return distinct(this, field)
+  },
 })

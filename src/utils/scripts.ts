@@ -19,6 +19,6 @@ function addScript(address: string): Promise<HTMLScriptElement> {
 /** The page's script of this address, loaded when it is missing and `load` asks for it; else null. */
 export async function hasScript(address: string, load = false): Promise<HTMLScriptElement | null> {
   const script = [...document.scripts].find((each) => each.src === address || each.getAttribute('src') === address)
-  if (script) return (loading.get(script) ?? script)
+  if (script) return loading.get(script) ?? script
   return load ? addScript(address) : null
 }

@@ -5,15 +5,24 @@ const line = (id: string, count: number) => ({ id, count })
 
 it('new lines of two people that read alike are two lines, unless an earlier attempt may have brought them', () => {
   const byName = ({ name }: Record<string, unknown>) => name
-  const [mine, hers] = [{ name: '钢筋', count: 20 }, { name: '钢筋', count: 30 }]
+  const [mine, hers] = [
+    { name: '钢筋', count: 20 },
+    { name: '钢筋', count: 30 },
+  ]
   expect(layOver<object[]>([], [mine], [hers], byName, [], true).value).toEqual([mine, hers])
   expect(layOver<object[]>([], [mine], [hers], byName).value).toEqual([hers])
 })
 
 it('two new lines of one person that read alike stay two once an attempt has brought them', () => {
   const byName = ({ name }: Record<string, unknown>) => name
-  const [first, second] = [{ name: '钢筋', count: 20 }, { name: '钢筋', count: 20 }]
-  const arrived = [{ ...first, id: 1 }, { ...second, id: 2 }]
+  const [first, second] = [
+    { name: '钢筋', count: 20 },
+    { name: '钢筋', count: 20 },
+  ]
+  const arrived = [
+    { ...first, id: 1 },
+    { ...second, id: 2 },
+  ]
   expect(layOver<object[]>([], [first, second], arrived, byName).value).toEqual(arrived)
 })
 
@@ -22,17 +31,50 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
   ['the same field', { a: 1 }, { a: 2 }, { a: 3 }, { a: 2 }, ['a']],
   ['the same field in the same way', { a: 1 }, { a: 2 }, { a: 2 }, { a: 2 }, []],
   ['a field that one version leaves out', { a: null }, {}, { a: 3 }, { a: 3 }, []],
-  ['photos that two people add', { p: ['1'] }, { p: ['1', 'mine'] }, { p: ['1', 'hers'] }, { p: ['1', 'mine', 'hers'] }, []],
+  [
+    'photos that two people add',
+    { p: ['1'] },
+    { p: ['1', 'mine'] },
+    { p: ['1', 'hers'] },
+    { p: ['1', 'mine', 'hers'] },
+    [],
+  ],
   ['a photo that she removes', { p: ['1', '2'] }, { p: ['1', '2', '3'] }, { p: ['2'] }, { p: ['2', '3'] }, []],
   ['a photo that I remove', { p: ['1', '2'] }, { p: ['2'] }, { p: ['1', '2', '3'] }, { p: ['2', '3'] }, []],
-  ['two lines of a list', [line('x', 1), line('y', 1)], [line('x', 2), line('y', 1)], [line('x', 1), line('y', 3)],
-    [line('x', 2), line('y', 3)], []],
+  [
+    'two lines of a list',
+    [line('x', 1), line('y', 1)],
+    [line('x', 2), line('y', 1)],
+    [line('x', 1), line('y', 3)],
+    [line('x', 2), line('y', 3)],
+    [],
+  ],
   ['one line of a list', [line('x', 1)], [line('x', 2)], [line('x', 3)], [line('x', 2)], ['.x.count']],
   ['a line that both remove', [line('x', 1)], [{ ...line('x', 1), IsDeleted: true }], [], [], []],
-  ['a line that she removes and I change', [line('x', 1), line('y', 1)], [line('x', 2), line('y', 1)], [], [line('x', 2)], ['.x']],
-  ['two fields that belong together', { total: 9, bad: 1 }, { total: 10, bad: 1 }, { total: 9, bad: 2 }, { total: 10, bad: 1 }, ['.total,bad']],
-  ['an id of hers with a name that I only have newer', { aID: 1, aName: 'A' }, { aID: 1, aName: 'A2' }, { aID: 2, aName: 'B' },
-    { aID: 2, aName: 'B' }, []],
+  [
+    'a line that she removes and I change',
+    [line('x', 1), line('y', 1)],
+    [line('x', 2), line('y', 1)],
+    [],
+    [line('x', 2)],
+    ['.x'],
+  ],
+  [
+    'two fields that belong together',
+    { total: 9, bad: 1 },
+    { total: 10, bad: 1 },
+    { total: 9, bad: 2 },
+    { total: 10, bad: 1 },
+    ['.total,bad'],
+  ],
+  [
+    'an id of hers with a name that I only have newer',
+    { aID: 1, aName: 'A' },
+    { aID: 1, aName: 'A2' },
+    { aID: 2, aName: 'B' },
+    { aID: 2, aName: 'B' },
+    [],
+  ],
 ])('joins %s', (_, base, mine, now, value, clashes) => {
   expect(layOver(base, mine, now, ({ id }) => id, ['total', 'bad'])).toEqual({ value, clashes })
 })

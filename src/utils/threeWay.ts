@@ -6,17 +6,20 @@ export interface Merged<Value> {
   clashes: string[]
 }
 
-const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
+const isFields = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** The same for values that a server or a form leaves out in one version and empties in the other, and for numbers as texts. */
 const textOf = (value: unknown) =>
-  JSON.stringify(value, (_field, part: unknown) => (typeof part === 'number' ? String(part) : part ?? undefined)) ?? ''
+  JSON.stringify(value, (_field, part: unknown) => (typeof part === 'number' ? String(part) : (part ?? undefined))) ??
+  ''
 export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** What tells an entry of a list from the others; without an answer it is its whole content. */
 export type IdOf = (entry: Fields) => unknown
 
-const pick = (value: Fields, fields: readonly string[]): Fields => Object.fromEntries(fields.map((field) => [field, value[field]]))
+const pick = (value: Fields, fields: readonly string[]): Fields =>
+  Object.fromEntries(fields.map((field) => [field, value[field]]))
 
 /**
  * Lays what was changed in a copy over the record as it is now: `base` is the record from which the copy was made. Entries
@@ -24,19 +27,26 @@ const pick = (value: Fields, fields: readonly string[]): Fields => Object.fromEn
  * entries of one name are the same thing, unless they lie `apart`.
  */
 export function layOver<Value>(
-  base: Value, mine: Value, now: Value, idOf: IdOf = () => undefined, together: readonly string[] = [], apart = false,
+  base: Value,
+  mine: Value,
+  now: Value,
+  idOf: IdOf = () => undefined,
+  together: readonly string[] = [],
+  apart = false,
 ): Merged<Value> {
   const clashes: string[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
   /** Entries that read alike are as many things, told apart by their order. */
   function byName(entries: readonly unknown[]) {
     const counts = new Map<string, number>()
-    return new Map(entries.map((entry) => {
-      const name = nameOf(entry)
-      const place = (counts.get(name) ?? 0) + 1
-      counts.set(name, place)
-      return [place > 1 ? `${name}\n${place}` : name, entry]
-    }))
+    return new Map(
+      entries.map((entry) => {
+        const name = nameOf(entry)
+        const place = (counts.get(name) ?? 0) + 1
+        counts.set(name, place)
+        return [place > 1 ? `${name}\n${place}` : name, entry]
+      }),
+    )
   }
 
   function joinLists(before: readonly unknown[], own: readonly unknown[], current: readonly unknown[], path: string) {
@@ -75,13 +85,21 @@ export function layOver<Value>(
   function join(before: unknown, own: unknown, current: unknown, path: string): unknown {
     if (isSame(own, before) || isSame(own, current)) return current
     if (isSame(current, before)) return own
-    if (Array.isArray(own) && Array.isArray(current)) return joinLists(Array.isArray(before) ? before : [], own, current, path)
+    if (Array.isArray(own) && Array.isArray(current))
+      return joinLists(Array.isArray(before) ? before : [], own, current, path)
     if (isFields(own) && isFields(current)) {
       const old = isFields(before) ? before : {}
       const group = joinGroup(old, own, current, path)
       const fields = new Set([...Object.keys(current), ...Object.keys(own)])
-      return Object.fromEntries([...fields].map((field) => [field, field in group ? group[field]
-        : withId(field, old, own, current)?.[field] ?? join(old[field], own[field], current[field], path ? `${path}.${field}` : field)]))
+      return Object.fromEntries(
+        [...fields].map((field) => [
+          field,
+          field in group
+            ? group[field]
+            : (withId(field, old, own, current)?.[field] ??
+              join(old[field], own[field], current[field], path ? `${path}.${field}` : field)),
+        ]),
+      )
     }
     clashes.push(path)
     return own

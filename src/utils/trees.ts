@@ -68,16 +68,27 @@ function buildTree<T extends Row, N extends Node<T>>(list: readonly T[], shape: 
 
 /** Builds trees of flat rows that name their parents; a row whose parent is missing becomes a root. */
 export function transformTreeData<T extends Row>(
-  list: readonly T[], title = 'title', order: Order = 'desc', idField = 'id', parentField = 'parentid',
+  list: readonly T[],
+  title = 'title',
+  order: Order = 'desc',
+  idField = 'id',
+  parentField = 'parentid',
 ): TreeNode<T>[] {
   return buildTree(list, { order, idField, parentField }, (row) => ({ title: fieldOf(row, title) }))
 }
 
 export function transformCascaderData<T extends Row>(
-  list: readonly T[], label = 'label', value = 'value', order: Order = 'desc', idField = 'id', parentField = 'parentid',
+  list: readonly T[],
+  label = 'label',
+  value = 'value',
+  order: Order = 'desc',
+  idField = 'id',
+  parentField = 'parentid',
 ): CascaderNode<T>[] {
-  return buildTree(list, { order, idField, parentField }, (row) =>
-    ({ label: fieldOf(row, label), value: fieldOf(row, value) }))
+  return buildTree(list, { order, idField, parentField }, (row) => ({
+    label: fieldOf(row, label),
+    value: fieldOf(row, value),
+  }))
 }
 
 /** The topmost nodes whose title contains the text. */

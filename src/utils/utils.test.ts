@@ -37,15 +37,33 @@ describe('trees', () => {
   it.each([
     ['a chain', [row(1), row(2, '1'), row(3, 2)], [['0', '1', ['0-0', '2', ['0-0-0', '3']]]]],
     ['children before their parents', [row(3, 2), row(2, 1), row(1)], [['0', '1', ['0-0', '2', ['0-0-0', '3']]]]],
-    ['a missing parent', [row(2, 9), row(1, null)], [['0', '2'], ['1', '1']]],
-    ['rows that name each other', [row(1, 2), row(2, 1), row(3, 3)], [['0', '1', ['0-0', '2']], ['1', '3']]],
+    [
+      'a missing parent',
+      [row(2, 9), row(1, null)],
+      [
+        ['0', '2'],
+        ['1', '1'],
+      ],
+    ],
+    [
+      'rows that name each other',
+      [row(1, 2), row(2, 1), row(3, 3)],
+      [
+        ['0', '1', ['0-0', '2']],
+        ['1', '3'],
+      ],
+    ],
   ])('builds them of %s', (_, rows, expected) => {
     expect(outline(Utils.transformTreeData(rows) as never)).toEqual(expected)
   })
 
   it('puts the newest first when ascending', () => {
     const roots = Utils.transformTreeData([row(1), row(2), row(3)], 'title', 'asc')
-    expect(roots.map(({ index, obj }) => [index, obj.id])).toEqual([['2', 3], ['1', 2], ['0', 1]])
+    expect(roots.map(({ index, obj }) => [index, obj.id])).toEqual([
+      ['2', 3],
+      ['1', 2],
+      ['0', 1],
+    ])
   })
 
   it('finds the topmost match, and a node by its index', () => {
@@ -57,14 +75,23 @@ describe('trees', () => {
 })
 
 it.each([
-  ['2.0.1', '2.0.10', -1], ['1.10', '1.9', 1], ['3.3', '3.3.1', -1], ['3.3.1', '3.3', 1], ['3.3', '3.3.0', 0],
+  ['2.0.1', '2.0.10', -1],
+  ['1.10', '1.9', 1],
+  ['3.3', '3.3.1', -1],
+  ['3.3.1', '3.3', 1],
+  ['3.3', '3.3.0', 0],
   ['x.2', '1.2', 0],
 ])('compares version %s with %s', (a, b, result) => {
   expect(Utils.versionContrast(a, b)).toBe(result)
 })
 
 it.each([
-  ['a1b2c', 0], ['abcdef', 1], ['abc123', 2], ['abc12#', 3], ['______', 0], ['', 0],
+  ['a1b2c', 0],
+  ['abcdef', 1],
+  ['abc123', 2],
+  ['abc12#', 3],
+  ['______', 0],
+  ['', 0],
 ])('rates the password %s', (text, level) => {
   expect(Utils.Regex.checkCodeLevel(text)).toBe(level)
 })
@@ -77,33 +104,48 @@ it('answers a check or its pattern', () => {
 
 describe('built-in values', () => {
   it.each([
-    [12345.678, 3, 2, '12,345.68'], [1000, 3, 2, '1,000.00'], [-5, 3, 2, '-5.00'], [-0.001, 3, 2, '-0.00'],
-    [1234.5, 3, 0, '1,234.5'], [12345, 2, 0, '1,23,45'], [1.005, 3, 2, '1.00'],
+    [12345.678, 3, 2, '12,345.68'],
+    [1000, 3, 2, '1,000.00'],
+    [-5, 3, 2, '-5.00'],
+    [-0.001, 3, 2, '-0.00'],
+    [1234.5, 3, 0, '1,234.5'],
+    [12345, 2, 0, '1,23,45'],
+    [1.005, 3, 2, '1.00'],
   ])('writes the amount %d', (amount, group, decimals, text) => {
     expect(amount.currencyFormat('', group, decimals)).toBe(text)
   })
 
   it.each([
-    ['yyyy/MM/dd hh:mm:ss', '2020/03/05 17:08:09'], ['yyyy年MM月dd日', '2020年03月05日'], ['hh:mm:ss.ms', '17:08:09.007'],
+    ['yyyy/MM/dd hh:mm:ss', '2020/03/05 17:08:09'],
+    ['yyyy年MM月dd日', '2020年03月05日'],
+    ['hh:mm:ss.ms', '17:08:09.007'],
   ])('writes a date as %s', (pattern, text) => {
     expect(new Date(2020, 2, 5, 17, 8, 9, 7).Format(pattern)).toBe(text)
   })
 
   it.each([
-    [new Date(2024, 0, 1), '2024-01-01', '2024-01-07'], [new Date(2024, 2, 3, 23, 59), '2024-02-26', '2024-03-03'],
+    [new Date(2024, 0, 1), '2024-01-01', '2024-01-07'],
+    [new Date(2024, 2, 3, 23, 59), '2024-02-26', '2024-03-03'],
   ])('knows the week of %s', (date, ...bounds) => {
     expect(weekBounds(date)).toEqual(bounds)
   })
 
   it.each([
-    [30, '不到1分钟'], [60 * 61, '1小时1分钟'], [86400 * 3 + 60, '3天'], [86400 + 7260, '1天2小时'],
+    [30, '不到1分钟'],
+    [60 * 61, '1小时1分钟'],
+    [86400 * 3 + 60, '3天'],
+    [86400 + 7260, '1天2小时'],
   ])('words a distance of %d seconds, in either direction', (seconds, text) => {
     const [from, to] = [new Date(0), new Date(seconds * 1000)]
     expect([timeDistance(from, to), to.distanceString(from)]).toEqual([text, text])
   })
 
   it('filters and thins out lists', () => {
-    const items = [{ a: 1, b: 2 }, { a: 1, b: 3 }, { a: 2, b: 2 }]
+    const items = [
+      { a: 1, b: 2 },
+      { a: 1, b: 3 },
+      { a: 2, b: 2 },
+    ]
     expect(items.objectFilter({ a: 1, b: 2 })).toEqual([items[0]])
     expect(items.objectFilter('a', 1)).toEqual(items.slice(0, 2))
     const months = [{ month: '03' }, { month: '' }, { month: 0 }, { month: 3 }]

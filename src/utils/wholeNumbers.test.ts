@@ -1,10 +1,18 @@
 import { expect, it } from 'vitest'
 import { wholeNumbers } from './wholeNumbers'
 
-it.each([['12.75', '12'], ['007', '7'], ['0', '0'], ['105', '105'], ['-3', '']])('"%s", typed or pasted, leaves "%s"', (typed, left) => {
+it.each([
+  ['12.75', '12'],
+  ['007', '7'],
+  ['0', '0'],
+  ['105', '105'],
+  ['-3', ''],
+])('"%s", typed or pasted, leaves "%s"', (typed, left) => {
   expect(wholeNumbers().format(typed)).toBe(left)
   const { format } = wholeNumbers()
-  expect([...typed].reduce((text, key) => format(text + key), '')).toBe(left.replace(/^$/, typed.startsWith('-') ? '3' : ''))
+  expect([...typed].reduce((text, key) => format(text + key), '')).toBe(
+    left.replace(/^$/, typed.startsWith('-') ? '3' : ''),
+  )
 })
 
 it('can be below 0', () => {

@@ -8,12 +8,14 @@ export function wholeNumbers({ signed = false } = {}) {
   return {
     format(text: string): string {
       const whole = start.exec(text)![0].replace(/^(-?)0+(?=\d)/, '$1')
-      if (text.includes('.')) return cut = whole
+      if (text.includes('.')) return (cut = whole)
       if (cut !== null && whole.length > cut.length && whole.startsWith(cut)) return cut
       if (whole !== cut) cut = null
       return whole
     },
     /** The user is done with the number. */
-    end() { cut = null },
+    end() {
+      cut = null
+    },
   }
 }

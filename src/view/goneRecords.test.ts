@@ -10,18 +10,24 @@ import Declaration from './PilingApply/detail.vue'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { ID: 'gone', id: 'gone', InvoiceRegisterID: 'gone' } }) }))
 const post = (key: string) => Promise.resolve({ PostContent: /^(Get|InvoiceRegister)/.test(key) ? {} : null })
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post: (key: string) => post(key) }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post: (key: string) => post(key) }))
 
 it.each<[name: string, page: Component, told: string]>([
-  ['declaration', Declaration, '获取失败'], ['pile', Pile, '获取数据失败'], ['invoice', Invoice, '获取数据失败'],
-  ['design problem', DesignProblem, '获取数据失败'], ['design batch', DesignBatch, '获取数据失败'],
-])('a %s that the server no longer has is neither shown as an empty one nor awaited for ever', async (_, page, told) => {
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const root = document.createElement('div')
-  const app = createApp(page)
-  // The kit's components come with the build.
-  app.config.warnHandler = () => undefined
-  app.mount(root)
-  await vi.waitFor(() => expect(root.querySelector('van-empty')?.getAttribute('description')).toBe(told))
-  app.unmount()
-})
+  ['declaration', Declaration, '获取失败'],
+  ['pile', Pile, '获取数据失败'],
+  ['invoice', Invoice, '获取数据失败'],
+  ['design problem', DesignProblem, '获取数据失败'],
+  ['design batch', DesignBatch, '获取数据失败'],
+])(
+  'a %s that the server no longer has is neither shown as an empty one nor awaited for ever',
+  async (_, page, told) => {
+    EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+    const root = document.createElement('div')
+    const app = createApp(page)
+    // The kit's components come with the build.
+    app.config.warnHandler = () => undefined
+    app.mount(root)
+    await vi.waitFor(() => expect(root.querySelector('van-empty')?.getAttribute('description')).toBe(told))
+    app.unmount()
+  },
+)

@@ -7,19 +7,27 @@ import CheckRecord from './DailyCheck/checkRecord.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { id: 'worker' } }) }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const page = (row: object) => ({ Items: [row], CurrentPage: 1, TotalPages: 1, TotalItems: 1 })
 
 it.each<[name: string, view: Component, answers: Record<string, object>]>([
-  ['ranking', Ranking, {
-    IntegralAccountScoreRecordGetRankPage: page({ AccountID: '1', AccountName: '周敏' }),
-    IntegralAccountScoreRecordGetAccountRank: { AccountID: '2', AccountName: '陈立群' },
-  }],
-  ['records of a worker', CheckRecord, {
-    AntiepidemicDetectionInformationGetPage: page({ DIID: '1', Remark: '周敏' }),
-    AntiepidemicPersonnelRecordGetDetaile: { PersonnelRecordModel: { Name: '陈立群' } },
-  }],
+  [
+    'ranking',
+    Ranking,
+    {
+      IntegralAccountScoreRecordGetRankPage: page({ AccountID: '1', AccountName: '周敏' }),
+      IntegralAccountScoreRecordGetAccountRank: { AccountID: '2', AccountName: '陈立群' },
+    },
+  ],
+  [
+    'records of a worker',
+    CheckRecord,
+    {
+      AntiepidemicDetectionInformationGetPage: page({ DIID: '1', Remark: '周敏' }),
+      AntiepidemicPersonnelRecordGetDetaile: { PersonnelRecordModel: { Name: '陈立群' } },
+    },
+  ],
 ])('a second try at the %s brings what stands above the list, too', async (_, view, answers) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   post.mockRejectedValue(new Error('gone'))

@@ -42,8 +42,14 @@ import { useStationForm } from './StationManagement/parts/stationForm'
 const route = vi.hoisted(() => ({ name: '', query: {} }))
 vi.mock('vue-router', () => ({ useRoute: () => route }))
 
-const [OWNER, SUPERVISOR, CONTRACTOR, MANAGER, DIRECTOR, COLLEAGUE] =
-  ['13800000001', '13800000002', '13800000003', '13800000005', '13800000006', '13800000008']
+const [OWNER, SUPERVISOR, CONTRACTOR, MANAGER, DIRECTOR, COLLEAGUE] = [
+  '13800000001',
+  '13800000002',
+  '13800000003',
+  '13800000005',
+  '13800000006',
+  '13800000008',
+]
 
 const store = new Store()
 await fillSamples(store)
@@ -60,7 +66,9 @@ interface Phone {
 
 async function phoneOf(UserName: string): Promise<Phone> {
   const database = await memoryDatabase()
-  const { Msg, PostContent: user } = await post<UserRecord>('login', { PostContent: { UserName, Password: 'site2026', TopOrgID: project.TopOrgID } })
+  const { Msg, PostContent: user } = await post<UserRecord>('login', {
+    PostContent: { UserName, Password: 'site2026', TopOrgID: project.TopOrgID },
+  })
   return {
     user,
     async take() {
@@ -105,94 +113,199 @@ const [scored] = store.table(inspectionClasses).where({ InspectionTemplateID: ba
 const [item] = store.table(inspectionItems).where({ InspectionTemplateChildID: scored!.InspectionTemplateChildID })
 const { OrgID: CreaterOrgID } = store.table(memberships).where({ AccountID: accountOf(SUPERVISOR) })[0]!
 store.change(() => {
-  store.table(inspectionBatches).update(batch!.InspectionBatchID, { PrincipalID: [OWNER, MANAGER].map(accountOf).join() })
+  store
+    .table(inspectionBatches)
+    .update(batch!.InspectionBatchID, { PrincipalID: [OWNER, MANAGER].map(accountOf).join() })
   store.table(materialSealings).update(sample.MaterialSealingID, { CreaterOrgID })
 })
 
 const kinds: Record<string, Kind> = {
   'site worker': kind({
-    people: [CONTRACTOR, OWNER], record: () => store.table(siteWorkers).get(worker.PRID)!, query: ({ PRID }: { PRID: string }) => ({ id: PRID }),
+    people: [CONTRACTOR, OWNER],
+    record: () => store.table(siteWorkers).get(worker.PRID)!,
+    query: ({ PRID }: { PRID: string }) => ({ id: PRID }),
     open: () => useRegistration().form,
-    enter: [({ values }, text) => { values.person.Mobile = text }, ({ values }, text) => { values.reports.push({ onLine: true, target: text } as never) }],
+    enter: [
+      ({ values }, text) => {
+        values.person.Mobile = text
+      },
+      ({ values }, text) => {
+        values.reports.push({ onLine: true, target: text } as never)
+      },
+    ],
   }),
   'health check': kind({
-    people: [CONTRACTOR, OWNER], record: () => store.table(healthChecks).where({ PRID: worker.PRID })[0]!,
+    people: [CONTRACTOR, OWNER],
+    record: () => store.table(healthChecks).where({ PRID: worker.PRID })[0]!,
     open() {
       const { PRID, DIID } = store.table(healthChecks).where({ PRID: worker.PRID })[0]!
-      const check = useHealthCheck((record: DetectionRecord) => AntiepidemicDetectionInformationUpdate(record), () => undefined, () => undefined,
-        () => newestCheck(PRID, DIID, 1))
+      const check = useHealthCheck(
+        (record: DetectionRecord) => AntiepidemicDetectionInformationUpdate(record),
+        () => undefined,
+        () => undefined,
+        () => newestCheck(PRID, DIID, 1),
+      )
       check.open(filled(store.table(healthChecks).get(DIID)!))
       return { ...check, ready: true }
     },
-    enter: [({ entered }, text) => { entered.value!.Remark = text }, ({ entered }, text) => { entered.value!.Temperature = text }],
+    enter: [
+      ({ entered }, text) => {
+        entered.value!.Remark = text
+      },
+      ({ entered }, text) => {
+        entered.value!.Temperature = text
+      },
+    ],
   }),
   'stock count': kind({
-    people: [CONTRACTOR, OWNER], record: () => store.table(stockCounts).where({ ProjectID: ProID }).at(-1)!,
+    people: [CONTRACTOR, OWNER],
+    record: () => store.table(stockCounts).where({ ProjectID: ProID }).at(-1)!,
     open: () => {
       const { form, stock } = useStockForm()
       return Object.create(form, { ready: { get: () => form.ready && Boolean(stock.data) } }) as typeof form
     },
-    enter: [({ values }, text) => { values.lines[0]!.StockQuantity = Number(text) }, ({ values }, text) => { values.lines[1]!.StockQuantity = Number(text) }],
+    enter: [
+      ({ values }, text) => {
+        values.lines[0]!.StockQuantity = Number(text)
+      },
+      ({ values }, text) => {
+        values.lines[1]!.StockQuantity = Number(text)
+      },
+    ],
   }),
   'material application': kind({
-    people: [CONTRACTOR, OWNER], record: () => store.table(materialAcceptances).where({ ProjectID: ProID, Status: 1 })[0]!,
-    route: 'materialAcceptanceEdit', query: ({ MaterialAcceptanceID }: { MaterialAcceptanceID: string }) => ({ id: MaterialAcceptanceID }),
+    people: [CONTRACTOR, OWNER],
+    record: () => store.table(materialAcceptances).where({ ProjectID: ProID, Status: 1 })[0]!,
+    route: 'materialAcceptanceEdit',
+    query: ({ MaterialAcceptanceID }: { MaterialAcceptanceID: string }) => ({ id: MaterialAcceptanceID }),
     open: () => useApplicationForm().form,
-    enter: [({ values }, text) => { values.lines[0]!.Spec = text }, ({ values }, text) => { values.lines[0]!.BrandName = text }],
+    enter: [
+      ({ values }, text) => {
+        values.lines[0]!.Spec = text
+      },
+      ({ values }, text) => {
+        values.lines[0]!.BrandName = text
+      },
+    ],
   }),
   'sealed sample': kind({
-    people: [SUPERVISOR, COLLEAGUE], record: () => store.table(materialSealings).get(sample.MaterialSealingID)!,
-    route: 'materialAcceptanceSampleEdit', query: ({ MaterialSealingID }: { MaterialSealingID: string }) => ({ id: MaterialSealingID }),
+    people: [SUPERVISOR, COLLEAGUE],
+    record: () => store.table(materialSealings).get(sample.MaterialSealingID)!,
+    route: 'materialAcceptanceSampleEdit',
+    query: ({ MaterialSealingID }: { MaterialSealingID: string }) => ({ id: MaterialSealingID }),
     open: useSampleForm,
-    enter: [({ values }, text) => { values.sample.Remark = text }, ({ values }, text) => { values.pics.push(photo(text)) }],
+    enter: [
+      ({ values }, text) => {
+        values.sample.Remark = text
+      },
+      ({ values }, text) => {
+        values.pics.push(photo(text))
+      },
+    ],
     between: () => store.table(materialSealings).update(sample.MaterialSealingID, { Status: SAMPLE_STATUS.DRAFT }),
   }),
   'design problem': kind({
-    people: [MANAGER, DIRECTOR], record: () => store.table(designProblems).where({ ParentProjectID: ProID, Status: 4 })[0]!,
+    people: [MANAGER, DIRECTOR],
+    record: () => store.table(designProblems).where({ ParentProjectID: ProID, Status: 4 })[0]!,
     query: ({ DesignInspectionCheckProblemID: ID }: { DesignInspectionCheckProblemID: string }) => ({ ID }),
     open: () => useDesignForm().form,
-    enter: [({ values }, text) => { values.ProblemDescription = text }, ({ values }, text) => { values.Solution = text }],
+    enter: [
+      ({ values }, text) => {
+        values.ProblemDescription = text
+      },
+      ({ values }, text) => {
+        values.Solution = text
+      },
+    ],
   }),
   measurement: kind({
-    people: [SUPERVISOR, COLLEAGUE], record: () => store.table(measurements).where({ ProID }).find(({ MeasureModel }) => MeasureModel.CheckObj === 2)!,
+    people: [SUPERVISOR, COLLEAGUE],
+    record: () =>
+      store
+        .table(measurements)
+        .where({ ProID })
+        .find(({ MeasureModel }) => MeasureModel.CheckObj === 2)!,
     query: ({ MeasureID }: { MeasureID: string }) => ({ MeasureID }),
     open: () => useMeasureForm(2 as never).form,
-    enter: [({ values }, text) => { values.model.Description = text }, ({ values }, text) => { values.photos.push(photo(text) as never) }],
+    enter: [
+      ({ values }, text) => {
+        values.model.Description = text
+      },
+      ({ values }, text) => {
+        values.photos.push(photo(text) as never)
+      },
+    ],
   }),
   'special inspection': kind({
-    people: [OWNER, MANAGER], record: () => store.table(inspectionBatches).get(batch!.InspectionBatchID)!,
+    people: [OWNER, MANAGER],
+    record: () => store.table(inspectionBatches).get(batch!.InspectionBatchID)!,
     query: ({ InspectionBatchID }: { InspectionBatchID: string }) => ({ InspectionBatchID }),
     async open() {
       const scope = getCurrentScope()!
       await fetchBatches()
       return scope.run(useBatchForm)!.form
     },
-    enter: [({ values }, text) => { values.InspectionBatchName = text }, ({ values }, text) => { values.Note = text }],
+    enter: [
+      ({ values }, text) => {
+        values.InspectionBatchName = text
+      },
+      ({ values }, text) => {
+        values.Note = text
+      },
+    ],
   }),
   'result of an item': kind({
-    people: [OWNER, MANAGER], record: () => store.table(batchDetails).where({ InspectionCheckItemID: item!.InspectionCheckItemID })[0]!,
+    people: [OWNER, MANAGER],
+    record: () => store.table(batchDetails).where({ InspectionCheckItemID: item!.InspectionCheckItemID })[0]!,
     open() {
       const { InspectionBatchID, InspectionTemplateID } = batch!
       const { InspectionTemplateChildID } = scored!
       const result = useItemResult({
-        InspectionBatchID, InspectionTemplateID, InspectionTemplateChildID, ScoringType: 5, IsOpenScore: true, jurisdiction: true, Status: 0, obj: item!,
+        InspectionBatchID,
+        InspectionTemplateID,
+        InspectionTemplateChildID,
+        ScoringType: 5,
+        IsOpenScore: true,
+        jurisdiction: true,
+        Status: 0,
+        obj: item!,
       } as never)
       Object.assign(result.entries, { countNumber: '10', burstNumber: '1' })
       return { ...result, ready: true, submit: result.save }
     },
-    enter: [({ entries }, text) => { entries.measureImgList.push(photo(text)) }, ({ entries }, text) => { entries.measureImgList.push(photo(text)) }],
+    enter: [
+      ({ entries }, text) => {
+        entries.measureImgList.push(photo(text))
+      },
+      ({ entries }, text) => {
+        entries.measureImgList.push(photo(text))
+      },
+    ],
   }),
   'side station': kind({
     people: [SUPERVISOR, COLLEAGUE],
-    record: () => store.table(watches).where({ ProjectID: ProID }).find(({ people, end }) =>
-      end.Status !== 255 && [SUPERVISOR, COLLEAGUE].every((who) => people.includes(accountOf(who))))!,
+    record: () =>
+      store
+        .table(watches)
+        .where({ ProjectID: ProID })
+        .find(
+          ({ people, end }) =>
+            end.Status !== 255 && [SUPERVISOR, COLLEAGUE].every((who) => people.includes(accountOf(who))),
+        )!,
     query: ({ SupervisorLogID }: { SupervisorLogID: string }) => ({ ID: SupervisorLogID }),
     async open() {
       const scope = getCurrentScope()!
       await SupervisorLogSynchronizeMyList()
       return scope.run(useStationForm)!.form
     },
-    enter: [({ values }, text) => { values.SupervisorLog.Remark = text }, ({ values }, text) => { values.SupervisorLog.ProjectPicTagJson = text }],
+    enter: [
+      ({ values }, text) => {
+        values.SupervisorLog.Remark = text
+      },
+      ({ values }, text) => {
+        values.SupervisorLog.ProjectPicTagJson = text
+      },
+    ],
   }),
 }
 
@@ -202,38 +315,45 @@ beforeAll(() => {
   shell.files.read = () => Promise.resolve(new Blob(['x']))
   shell.transfers.send = ({ body }) => {
     const Address = (body as FormField[])[0]!.fileName!
-    return Promise.resolve({ status: 200, text: JSON.stringify({ State: 1, PostContent: [{ Address, FileType: '.jpg', FileName: Address }] }), header: () => null })
+    return Promise.resolve({
+      status: 200,
+      text: JSON.stringify({ State: 1, PostContent: [{ Address, FileType: '.jpg', FileName: Address }] }),
+      header: () => null,
+    })
   }
   // Both pages share the bus of this test: what closes one must not reach the other.
   vi.spyOn(EventUtil, 'trigger').mockReturnValue(undefined as never)
 })
 
-it.each(Object.entries(kinds))('two people save one %s, and what each has entered stands', async (_, { people, record, query, route: name = '', open, enter, between }) => {
-  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  ask.mockClear()
-  const [one, other] = await Promise.all(people.map(phoneOf)) as [Phone, Phone]
-  const scope = effectScope()
-  onTestFinished(() => scope.stop())
-  Object.assign(route, { name, query: query?.(record() as never) ?? {} })
+it.each(Object.entries(kinds))(
+  'two people save one %s, and what each has entered stands',
+  async (_, { people, record, query, route: name = '', open, enter, between }) => {
+    const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+    ask.mockClear()
+    const [one, other] = (await Promise.all(people.map(phoneOf))) as [Phone, Phone]
+    const scope = effectScope()
+    onTestFinished(() => scope.stop())
+    Object.assign(route, { name, query: query?.(record() as never) ?? {} })
 
-  async function openOn(phone: Phone) {
-    await phone.take()
-    const page = await scope.run(open)! as Editor
-    await vi.waitFor(() => expect(page.ready).toBe(true))
-    return page as never
-  }
-  async function save(phone: Phone, page: Editor) {
-    await phone.take()
-    await page.submit()
-  }
+    async function openOn(phone: Phone) {
+      await phone.take()
+      const page = (await scope.run(open)!) as Editor
+      await vi.waitFor(() => expect(page.ready).toBe(true))
+      return page as never
+    }
+    async function save(phone: Phone, page: Editor) {
+      await phone.take()
+      await page.submit()
+    }
 
-  const mine = await openOn(one)
-  const theirs = await openOn(other)
-  enter[0](mine, '13700007001')
-  enter[1](theirs, '13700007002')
-  await save(other, theirs)
-  if (between) store.change(between)
-  await save(one, mine)
-  expect(JSON.stringify(record())).toMatch(/7001.*7002|7002.*7001/s)
-  expect(ask.mock.calls.filter(([, question]) => String(question).includes('以谁的为准'))).toEqual([])
-})
+    const mine = await openOn(one)
+    const theirs = await openOn(other)
+    enter[0](mine, '13700007001')
+    enter[1](theirs, '13700007002')
+    await save(other, theirs)
+    if (between) store.change(between)
+    await save(one, mine)
+    expect(JSON.stringify(record())).toMatch(/7001.*7002|7002.*7001/s)
+    expect(ask.mock.calls.filter(([, question]) => String(question).includes('以谁的为准'))).toEqual([])
+  },
+)

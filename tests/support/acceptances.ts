@@ -39,7 +39,9 @@ export class Acceptances extends Person {
   press = (action: string) => this.act(FORM, action)
 
   async openTodo(text: string) {
-    await this.rows(await this.todos(), text).first().click()
+    await this.rows(await this.todos(), text)
+      .first()
+      .click()
     return this.page(FORM)
   }
 }

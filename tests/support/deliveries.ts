@@ -16,7 +16,8 @@ export class Deliveries extends Person {
   private async chooseClass(route: string) {
     await (await this.page(route)).getByRole('button', { name: '材料类型' }).click()
     const tree = await this.page('materialClassification')
-    for (const name of ['主体结构', '混凝土', '商品混凝土']) await tree.getByRole('button', { name, exact: true }).click()
+    for (const name of ['主体结构', '混凝土', '商品混凝土'])
+      await tree.getByRole('button', { name, exact: true }).click()
     return this.page(route)
   }
 
@@ -27,7 +28,13 @@ export class Deliveries extends Person {
     const form = await this.chooseClass(SAMPLE)
     await this.addPhoto(form.locator('.pic-add'), SAMPLE)
     await fill(form, {
-      材料名称: MaterialName, 品牌: '固岩', 产地: '江苏南京', 使用部位: '转换层', 送样单位: '砺石建设', 型号: 'C40', 规格属性: '石子粒径 5-10 mm',
+      材料名称: MaterialName,
+      品牌: '固岩',
+      产地: '江苏南京',
+      使用部位: '转换层',
+      送样单位: '砺石建设',
+      型号: 'C40',
+      规格属性: '石子粒径 5-10 mm',
     })
     await form.getByRole('button', { name: '保存' }).click()
     await this.page('materialAcceptanceSampleList')
@@ -66,12 +73,16 @@ export class Deliveries extends Person {
 
   /** Through the list. */
   async openRecord(text: string, list?: Frame) {
-    await this.rows(list ?? await this.open('materialAcceptanceList'), text).first().click()
+    await this.rows(list ?? (await this.open('materialAcceptanceList')), text)
+      .first()
+      .click()
     return this.page(RECORD)
   }
 
   async openTodo(text: string) {
-    await this.rows(await this.todos(), text).first().click()
+    await this.rows(await this.todos(), text)
+      .first()
+      .click()
     return this.page(RECORD)
   }
 

@@ -5,7 +5,12 @@ import { Person } from './person'
 export class Documents extends Person {
   /** Fills in a field by its label. */
   async type(form: Frame, label: string, text: string) {
-    await form.locator('.van-field, .long-text').filter({ hasText: label }).locator('input, textarea').first().fill(text)
+    await form
+      .locator('.van-field, .long-text')
+      .filter({ hasText: label })
+      .locator('input, textarea')
+      .first()
+      .fill(text)
   }
 
   async pick(form: Frame, cell: string | RegExp, text: string) {
@@ -43,6 +48,10 @@ export class Documents extends Person {
     if (backTo) await this.pick(opinion, '选择驳回节点', backTo)
     await opinion.getByRole('button', { name: '提交' }).click()
     await this.page(route)
-    await (await this.phone.view(`#/${route}`)).getByRole('button', { name: action, exact: true }).waitFor({ state: 'detached' })
+    await (
+      await this.phone.view(`#/${route}`)
+    )
+      .getByRole('button', { name: action, exact: true })
+      .waitFor({ state: 'detached' })
   }
 }

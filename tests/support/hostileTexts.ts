@@ -6,13 +6,20 @@ export const HOSTILE = '<img src="/none" onerror="top.ranHere = true">'
 
 /** What else somebody could write to get more than a text. */
 export const HOSTILE_TEXTS = [
-  HOSTILE, '</script><script>top.ranHere = true</script>', '"><svg onload="top.ranHere = true">', '&lt;b&gt;&#39;',
-  '{{ constructor.constructor("top.ranHere = true")() }}', '=HYPERLINK("javascript:top.ranHere = true")', '${top.ranHere = true}',
+  HOSTILE,
+  '</script><script>top.ranHere = true</script>',
+  '"><svg onload="top.ranHere = true">',
+  '&lt;b&gt;&#39;',
+  '{{ constructor.constructor("top.ranHere = true")() }}',
+  '=HYPERLINK("javascript:top.ranHere = true")',
+  '${top.ranHere = true}',
 ] as const
 
 /** Whether all of them stand in the element as they were written, and none has become a part of it. */
 export function showsAsText(element: Element): boolean {
-  const isMade = element.querySelector('script, [onerror], [onload], [src="/none"], [href^="javascript:"], [style*="top.ranHere"]')
+  const isMade = element.querySelector(
+    'script, [onerror], [onload], [src="/none"], [href^="javascript:"], [style*="top.ranHere"]',
+  )
   return !isMade && HOSTILE_TEXTS.every((text) => element.textContent.includes(text))
 }
 
@@ -31,8 +38,13 @@ export const answerWithHostileTexts = (phone: TestPhone, server: SampleServer) =
   phone.context.route('**/MORV.Api.*/**', async (route) => {
     const { pathname, search } = new URL(route.request().url())
     const response = await route.fetch({ url: server.url + pathname + search })
-    const answer = await response.json().catch(() => null) as object | null
-    await route.fulfill(answer ? { response, json: { ...answer, ...madeHostile(contents(answer)) as object } } : { response })
+    const answer = (await response.json().catch(() => null)) as object | null
+    await route.fulfill(
+      answer ? { response, json: { ...answer, ...(madeHostile(contents(answer)) as object) } } : { response },
+    )
   })
 
-const contents = ({ PostContent, Callback }: { PostContent?: unknown; Callback?: unknown }) => ({ PostContent, Callback })
+const contents = ({ PostContent, Callback }: { PostContent?: unknown; Callback?: unknown }) => ({
+  PostContent,
+  Callback,
+})

@@ -30,8 +30,10 @@ export class Inspections extends Person {
   async synchroniseAll() {
     await this.phone.open('console/synchronization')
     await this.answer('立即同步')
-    await this.phone.page.waitForFunction(() => !(window as PhoneWindow).phone.stack.views
-      .some(({ address }) => address.includes('console/synchronization')))
+    await this.phone.page.waitForFunction(
+      () =>
+        !(window as PhoneWindow).phone.stack.views.some(({ address }) => address.includes('console/synchronization')),
+    )
   }
 
   /** Those of the newest batch that concerns the user. */
@@ -76,7 +78,9 @@ export class Inspections extends Person {
 
   /** How many problems the batch's page counts on the item. */
   expectCount = (page: Frame, item: string, count: number) =>
-    expect.poll(() => page.getByRole('listitem').filter({ hasText: item }).last().innerText()).toContain(`${count}个问题`)
+    expect
+      .poll(() => page.getByRole('listitem').filter({ hasText: item }).last().innerText())
+      .toContain(`${count}个问题`)
 
   /** With the count that stands under its name. */
   tab = (page: Frame, name: string, count: number) =>

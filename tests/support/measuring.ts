@@ -37,7 +37,7 @@ export class Measuring extends Person {
     const plan = await this.page('photoRealQuantity')
     const layer = plan.locator('.marks')
     const { width, height } = (await layer.boundingBox())!
-    await layer.click({ position: { x: width * left / 100, y: height * top / 100 } })
+    await layer.click({ position: { x: (width * left) / 100, y: (height * top) / 100 } })
     const keys = plan.getByRole('group', { name: '数字键盘' })
     const press = (name: string) => keys.getByRole('button', { name, exact: true }).click()
     for (const value of values) {

@@ -1,21 +1,42 @@
 import { addressOf, pathOf } from '../../shell/services/media/addresses'
 import { sessionStore } from '../../shell/services/sessionStore'
 import type {
-  CreateOptions, Json, NativeDrawing, NativeView, NativeViewDescription, PhoneEvent, PushNotification,
-  Shell, ViewEvent, WebView,
+  CreateOptions,
+  Json,
+  NativeDrawing,
+  NativeView,
+  NativeViewDescription,
+  PhoneEvent,
+  PushNotification,
+  Shell,
+  ViewEvent,
+  WebView,
 } from '../../shell/types'
 
 class MemoryNativeView implements NativeView {
   drawings: NativeDrawing[]
   readonly clicks: (() => void)[] = []
-  constructor(readonly view: MemoryView, readonly description: NativeViewDescription) {
+  constructor(
+    readonly view: MemoryView,
+    readonly description: NativeViewDescription,
+  ) {
     this.drawings = [...(description.drawings ?? [])]
   }
-  get id() { return this.description.id }
-  draw(drawings: NativeDrawing[]) { this.drawings.push(...drawings) }
-  clear() { this.drawings = [] }
-  on(_event: 'click', listener: () => void) { this.clicks.push(listener) }
-  close() { this.view.natives = this.view.natives.filter((native) => native !== this) }
+  get id() {
+    return this.description.id
+  }
+  draw(drawings: NativeDrawing[]) {
+    this.drawings.push(...drawings)
+  }
+  clear() {
+    this.drawings = []
+  }
+  on(_event: 'click', listener: () => void) {
+    this.clicks.push(listener)
+  }
+  close() {
+    this.view.natives = this.view.natives.filter((native) => native !== this)
+  }
 }
 
 /** A web view without a page: it remembers what was asked of it. */
@@ -34,24 +55,41 @@ export class MemoryView implements WebView {
   private readonly listeners: [ViewEvent, () => void][] = []
   private readonly appended: WebView[] = []
 
-  constructor(private readonly phone: MemoryPhone, options: CreateOptions) {
+  constructor(
+    private readonly phone: MemoryPhone,
+    options: CreateOptions,
+  ) {
     this.id = options.id
     this.address = options.address
     this.layer = options.layer ?? false
     this.extras = options.extras ?? {}
   }
-  emit(event: ViewEvent) { for (const [name, listener] of [...this.listeners]) if (name === event) listener() }
-  show() { this.visible = true; this.emit('show') }
-  hide() { this.visible = false; this.emit('hide') }
+  emit(event: ViewEvent) {
+    for (const [name, listener] of [...this.listeners]) if (name === event) listener()
+  }
+  show() {
+    this.visible = true
+    this.emit('show')
+  }
+  hide() {
+    this.visible = false
+    this.emit('hide')
+  }
   close() {
     if (this.closed) return
     this.closed = true
     this.phone.views = this.phone.views.filter((view) => view !== this)
     this.emit('close')
   }
-  load(address: string) { this.address = address }
-  append(child: WebView) { this.appended.push(child) }
-  children() { return this.appended.filter((child) => !child.closed) }
+  load(address: string) {
+    this.address = address
+  }
+  append(child: WebView) {
+    this.appended.push(child)
+  }
+  children() {
+    return this.appended.filter((child) => !child.closed)
+  }
   call(name: string, ...args: (Json | undefined)[]) {
     this.calls.push([name, ...args])
     this.exposed.get(name)?.(...(args as never[]))
@@ -65,7 +103,9 @@ export class MemoryView implements WebView {
     this.listeners.push(entry)
     return () => void this.listeners.splice(this.listeners.indexOf(entry), 1)
   }
-  nativeViews() { return this.natives }
+  nativeViews() {
+    return this.natives
+  }
   addNativeView(description: NativeViewDescription) {
     const native = new MemoryNativeView(this, description)
     this.natives.push(native)
@@ -90,7 +130,9 @@ class MemoryPhone {
   private readonly listeners: [PhoneEvent, (payload: string) => void][] = []
   private readonly turns = new Map<string, Promise<unknown>>()
 
-  constructor() { this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' }) }
+  constructor() {
+    this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' })
+  }
 
   create(options: CreateOptions): MemoryView {
     const view = new MemoryView(this, options)
@@ -110,7 +152,15 @@ class MemoryPhone {
     this.listeners.length = 0
     this.views = []
     this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' })
-    Object.assign(this, { toasts: [], quits: 0, connection: 'wifi', clientId: 'client-1', notifications: [], badge: 0, isLit: false })
+    Object.assign(this, {
+      toasts: [],
+      quits: 0,
+      connection: 'wifi',
+      clientId: 'client-1',
+      notifications: [],
+      badge: 0,
+      isLit: false,
+    })
   }
 
   connect(): Shell {
@@ -124,23 +174,40 @@ class MemoryPhone {
       },
       storage: this.storage,
       session: this.session,
-      database: { run: unavailable, transaction: () => { throw new Error('not part of the phone in memory') } },
+      database: {
+        run: unavailable,
+        transaction: () => {
+          throw new Error('not part of the phone in memory')
+        },
+      },
       files: { exists: unavailable, read: unavailable, write: unavailable, list: unavailable, remove: unavailable },
       keeping: { mayClear: () => false, note: () => undefined },
       media: {
-        takePicture: unavailable, choosePictures: unavailable, recordVideo: unavailable, videoDuration: unavailable,
-        draw: unavailable, addressOf, pathOf,
+        takePicture: unavailable,
+        choosePictures: unavailable,
+        recordVideo: unavailable,
+        videoDuration: unavailable,
+        draw: unavailable,
+        addressOf,
+        pathOf,
       },
       network: { type: () => this.connection },
       device: {
         os: { name: 'Android', version: '15', vendor: 'Google' },
-        vendor: 'Acme', model: 'Site 5', imei: '860000000000001', version: '3.3',
+        vendor: 'Acme',
+        model: 'Site 5',
+        imei: '860000000000001',
+        version: '3.3',
       },
       push: {
         clientId: () => this.clientId,
         notify: (notification) => void this.notifications.push(notification),
-        clearNotifications: () => { this.notifications = [] },
-        setBadge: (count) => { this.badge = count },
+        clearNotifications: () => {
+          this.notifications = []
+        },
+        setBadge: (count) => {
+          this.badge = count
+        },
       },
       transfers: { download: unavailable, send: unavailable },
       speech: { available: false, listen: unavailable, stop: () => undefined },
@@ -154,10 +221,15 @@ class MemoryPhone {
       renew: () => Promise.resolve(false),
       openOutside: () => undefined,
       handOver: unavailable,
-      keepScreenOn: (isLit) => { this.isLit = isLit },
+      keepScreenOn: (isLit) => {
+        this.isLit = isLit
+      },
       exclusive: <T>(name: string, work: () => Promise<T>) => {
         const turn = (this.turns.get(name) ?? Promise.resolve()).then(work, work)
-        this.turns.set(name, turn.catch(() => undefined))
+        this.turns.set(
+          name,
+          turn.catch(() => undefined),
+        )
         return turn
       },
     }

@@ -10,8 +10,9 @@ export async function longestTask(page: Page, act: () => Promise<unknown>): Prom
     const isWatched = Boolean(host.heldUp)
     host.heldUp = [0]
     if (isWatched) return
-    new PerformanceObserver((list) => host.heldUp!.push(...list.getEntries().map(({ duration }) => duration)))
-      .observe({ type: 'longtask' })
+    new PerformanceObserver((list) => host.heldUp!.push(...list.getEntries().map(({ duration }) => duration))).observe({
+      type: 'longtask',
+    })
   })
   await act()
   return page.evaluate(() => Math.max(...(window as WatchedWindow).heldUp!))
@@ -27,19 +28,20 @@ export interface Opening {
 }
 
 /** From the answer, or else from the tap, until the first row can be seen; in ms. */
-export const firstRow = (page: Page, opening: Opening) => page.evaluate(async ({ route, query, action, sign = '.row-button' }) => {
-  const { stack } = (window as PhoneWindow).phone
-  const from = stack.front()!
-  const tapped = performance.now()
-  from.frame.contentWindow!.NativeUtil.openPage(route, query)
-  while (stack.front() === from || !stack.front()!.frame.contentDocument!.querySelector(sign)) {
-    if (performance.now() - tapped > 60_000) throw new Error(`${route} shows nothing`)
-    await new Promise((resolve) => setTimeout(resolve, 5))
-  }
-  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
-  const shown = performance.now()
-  const clock = stack.front()!.frame.contentWindow!.performance
-  const answers = clock.getEntriesByType('resource') as PerformanceResourceTiming[]
-  const answer = answers.findLast(({ name }) => action && name.endsWith(action))
-  return shown - (answer ? clock.timeOrigin - performance.timeOrigin + answer.responseEnd : tapped)
-}, opening)
+export const firstRow = (page: Page, opening: Opening) =>
+  page.evaluate(async ({ route, query, action, sign = '.row-button' }) => {
+    const { stack } = (window as PhoneWindow).phone
+    const from = stack.front()!
+    const tapped = performance.now()
+    from.frame.contentWindow!.NativeUtil.openPage(route, query)
+    while (stack.front() === from || !stack.front()!.frame.contentDocument!.querySelector(sign)) {
+      if (performance.now() - tapped > 60_000) throw new Error(`${route} shows nothing`)
+      await new Promise((resolve) => setTimeout(resolve, 5))
+    }
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+    const shown = performance.now()
+    const clock = stack.front()!.frame.contentWindow!.performance
+    const answers = clock.getEntriesByType('resource') as PerformanceResourceTiming[]
+    const answer = answers.findLast(({ name }) => action && name.endsWith(action))
+    return shown - (answer ? clock.timeOrigin - performance.timeOrigin + answer.responseEnd : tapped)
+  }, opening)

@@ -26,7 +26,8 @@ const isEmpty = (content: unknown) =>
 export function inOtherForms(answer: object): object {
   const { PostContent, Callback } = answer as { PostContent?: unknown; Callback?: unknown }
   return {
-    ...answer, PostContent: isEmpty(PostContent) ? null : rewritten(PostContent),
+    ...answer,
+    PostContent: isEmpty(PostContent) ? null : rewritten(PostContent),
     // A text is a credential.
     Callback: typeof Callback === 'string' ? Callback : rewritten(Callback),
   }

@@ -16,34 +16,52 @@ interface Message {
 
 /** Somebody who applies for payments, or decides about them. */
 export class Payer extends Documents {
-  constructor(phone: TestPhone, private readonly ask: Ask) { super(phone) }
+  constructor(
+    phone: TestPhone,
+    private readonly ask: Ask,
+  ) {
+    super(phone)
+  }
 
   /** The application as it stands in his list. */
   async find(theme: string) {
-    const ProID = await (await this.phone.view('console')).evaluate(() =>
-      (JSON.parse(window.NativeUtil.storage<string>('NowProject')!) as { ProID: string }).ProID)
-    const { PostContent } = await this.ask<PagedResult<OutputPayment>>('OutputPayment/AppGetPageAuthority', { ProID, KeyWord: theme })
+    const ProID = await (
+      await this.phone.view('console')
+    ).evaluate(() => (JSON.parse(window.NativeUtil.storage<string>('NowProject')!) as { ProID: string }).ProID)
+    const { PostContent } = await this.ask<PagedResult<OutputPayment>>('OutputPayment/AppGetPageAuthority', {
+      ProID,
+      KeyWord: theme,
+    })
     return PostContent.Items[0]
   }
 
   /** Where the application turns up for him, and the newest that he was told about it. */
   async reminders(id: string) {
-    const approvals = [1, 2].map((Type) => this.ask<PagedResult<{ BusinessTableID: string }>>('WorkFlow/GetWorkFlowPage', { Type }))
+    const approvals = [1, 2].map((Type) =>
+      this.ask<PagedResult<{ BusinessTableID: string }>>('WorkFlow/GetWorkFlowPage', { Type }),
+    )
     const tasks = this.ask<PagedResult<{ BusinessTableID: string }>>('UserTask/GetMyPage', { Status: 1 })
     const lists = await Promise.all([...approvals, tasks])
     const places = ['待审批', '已审批', '待办'].filter((_, place) =>
-      lists[place]!.PostContent.Items.some(({ BusinessTableID }) => BusinessTableID === id))
-    const news = await (await this.phone.view('console')).evaluate(async (wanted) => {
+      lists[place]!.PostContent.Items.some(({ BusinessTableID }) => BusinessTableID === id),
+    )
+    const news = await (
+      await this.phone.view('console')
+    ).evaluate(async (wanted) => {
       const messages = await window.DBUtils.sql.select<Message>('t_messages')
-      return messages.filter(({ ID }) => ID === wanted)
-        .sort((one, other) => one.Time.localeCompare(other.Time) || one.Code - other.Code).at(-1)?.Title
+      return messages
+        .filter(({ ID }) => ID === wanted)
+        .sort((one, other) => one.Time.localeCompare(other.Time) || one.Code - other.Code)
+        .at(-1)?.Title
     }, id)
     return { places, news }
   }
 
   /** Loads the open application anew, as after a decision. */
   async refresh() {
-    await (await this.phone.view('console')).evaluate((route) => {
+    await (
+      await this.phone.view('console')
+    ).evaluate((route) => {
       const { NativeUtil, EventUtil } = window
       NativeUtil.triggerIn(route, EventUtil.ENUMS.REFRESH_LIST)
     }, DETAIL)
@@ -54,9 +72,12 @@ export class Payer extends Documents {
     return this.phone.page.evaluate((route) => {
       const { stack } = (window as PhoneWindow).phone
       const page = stack.views.findLast(({ address }) => address.includes(route))!.frame.contentDocument!
-      const textsOf = (selector: string) => [...page.querySelectorAll<HTMLElement>(selector)].map(({ innerText }) => innerText.trim())
+      const textsOf = (selector: string) =>
+        [...page.querySelectorAll<HTMLElement>(selector)].map(({ innerText }) => innerText.trim())
       return {
-        state: textsOf('.in-state')[0], buttons: textsOf('.foot-bar button'), attached: textsOf('.attached-row .name').sort(),
+        state: textsOf('.in-state')[0],
+        buttons: textsOf('.foot-bar button'),
+        attached: textsOf('.attached-row .name').sort(),
         /** Deductions can be added and taken out. */
         binds: textsOf('h2 .add').length > 0,
       }

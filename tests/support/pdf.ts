@@ -9,14 +9,16 @@ export function makePdf(pages: number): Buffer {
     `<< /Type /Pages /Count ${pages} /Kids [${numbers.map((index) => `${pageId(index)} 0 R`).join(' ')}] >>`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
     '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [5 0 R] >>',
-    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /DW 1000 /FontDescriptor 6 0 R'
-      + ' /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> >>',
-    '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] /ItalicAngle 0'
-      + ' /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
+    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /DW 1000 /FontDescriptor 6 0 R' +
+      ' /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> >>',
+    '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] /ItalicAngle 0' +
+      ' /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
     ...numbers.flatMap((index) => [
-      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents ${pageId(index) + 1} 0 R`
-        + ' /Resources << /Font << /F1 3 0 R /F2 4 0 R >> >> >>',
-      stream(`BT /F1 90 Tf 60 640 Td (Page ${index + 1}) Tj /F2 60 Tf 0 -120 Td <${hex(`施工方案第${index + 1}页`)}> Tj ET`),
+      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents ${pageId(index) + 1} 0 R` +
+        ' /Resources << /Font << /F1 3 0 R /F2 4 0 R >> >> >>',
+      stream(
+        `BT /F1 90 Tf 60 640 Td (Page ${index + 1}) Tj /F2 60 Tf 0 -120 Td <${hex(`施工方案第${index + 1}页`)}> Tj ET`,
+      ),
     ]),
   ]
   let text = '%PDF-1.7\n'

@@ -3,7 +3,10 @@ import type { TestPhone } from './site'
 
 /** Somebody with a phone, and what people do on many pages. */
 export class Person {
-  constructor(readonly phone: TestPhone, protected readonly photo = '') {}
+  constructor(
+    readonly phone: TestPhone,
+    protected readonly photo = '',
+  ) {}
 
   async page(route: string): Promise<Frame> {
     await this.phone.inFront(`#/${route}`)

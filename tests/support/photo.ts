@@ -22,24 +22,31 @@ function orientationSegment(orientation: number): Buffer {
 
 /** Writes a photo as a phone's camera does: full of detail, with a green field in the stored upper left corner. */
 export async function writePhoto(
-  page: Page, path: string, { width = 4000, height = 3000, orientation = 1 } = {},
+  page: Page,
+  path: string,
+  { width = 4000, height = 3000, orientation = 1 } = {},
 ): Promise<string> {
-  const data = await page.evaluate(async ([wide, high]) => {
-    const canvas = new OffscreenCanvas(wide!, high!)
-    const context = canvas.getContext('2d')!
-    for (let tile = 0; tile < 40_000; tile++) {
-      context.fillStyle = `hsl(${tile % 40} 20% ${30 + ((tile * 7919) % 50)}%)`
-      context.fillRect(((tile * 104_729) % wide!), ((tile * 15_485) % high!), 8 + (tile % 60), 5 + (tile % 40))
-    }
-    context.fillStyle = '#00ff00'
-    context.fillRect(0, 0, wide! / 5, high! / 5)
-    const bytes = new Uint8Array(await (await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.95 })).arrayBuffer())
-    let text = ''
-    for (let start = 0; start < bytes.length; start += 8192) {
-      text += String.fromCharCode(...bytes.subarray(start, start + 8192))
-    }
-    return btoa(text)
-  }, [width, height])
+  const data = await page.evaluate(
+    async ([wide, high]) => {
+      const canvas = new OffscreenCanvas(wide!, high!)
+      const context = canvas.getContext('2d')!
+      for (let tile = 0; tile < 40_000; tile++) {
+        context.fillStyle = `hsl(${tile % 40} 20% ${30 + ((tile * 7919) % 50)}%)`
+        context.fillRect((tile * 104_729) % wide!, (tile * 15_485) % high!, 8 + (tile % 60), 5 + (tile % 40))
+      }
+      context.fillStyle = '#00ff00'
+      context.fillRect(0, 0, wide! / 5, high! / 5)
+      const bytes = new Uint8Array(
+        await (await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.95 })).arrayBuffer(),
+      )
+      let text = ''
+      for (let start = 0; start < bytes.length; start += 8192) {
+        text += String.fromCharCode(...bytes.subarray(start, start + 8192))
+      }
+      return btoa(text)
+    },
+    [width, height],
+  )
   const picture = Buffer.from(data, 'base64')
   writeFileSync(path, Buffer.concat([picture.subarray(0, 2), orientationSegment(orientation), picture.subarray(2)]))
   return path

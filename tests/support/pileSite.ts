@@ -57,44 +57,75 @@ export class PileSite extends Documents {
 
   /** Opens the declaration from his to-dos, which lie beneath his other pages: no finger reaches them there. */
   async openTask(number: string) {
-    await this.rows(await this.phone.view('needHandle'), number).getByRole('button').first().dispatchEvent('click')
+    await this.rows(await this.phone.view('needHandle'), number)
+      .getByRole('button')
+      .first()
+      .dispatchEvent('click')
     return this.page(DECLARATION)
   }
 
   /** Asks the open pages for their newest, as other pages do after a change. Messages follow the to-dos. */
   async refresh() {
-    await (await this.phone.view('needHandle')).evaluate((pages) => {
-      const { NativeUtil, EventUtil } = window
-      for (const [route, event] of pages) NativeUtil.triggerIn(route!, event ?? EventUtil.ENUMS.REFRESH_LIST)
-    }, [['needHandle'], [DECLARATION], ['pilingApply', '_p_i_r_l_'], ['pileFoundation', '_p_i_r_l_']])
+    await (
+      await this.phone.view('needHandle')
+    ).evaluate(
+      (pages) => {
+        const { NativeUtil, EventUtil } = window
+        for (const [route, event] of pages) NativeUtil.triggerIn(route!, event ?? EventUtil.ENUMS.REFRESH_LIST)
+      },
+      [['needHandle'], [DECLARATION], ['pilingApply', '_p_i_r_l_'], ['pileFoundation', '_p_i_r_l_']],
+    )
   }
 
   /** Reads the open pages, also those beneath others. */
   glance(declaration: string, place: Place): Promise<Glance> {
-    return this.phone.page.evaluate(([wanted, [left, top]]) => {
-      const { stack } = (window as PhoneWindow).phone
-      const pageOf = (route: string) =>
-        stack.views.findLast(({ address }) => (address.split('#/')[1] ?? '').split('?')[0] === route)?.frame.contentDocument
-      const rowIn = (route: string) => [...pageOf(route)?.querySelectorAll<HTMLElement>('[role=listitem]') ?? []]
-        .find(({ innerText }) => innerText.includes(wanted))?.innerText.split('\n').filter(Boolean)
+    return this.phone.page.evaluate(
+      ([wanted, [left, top]]) => {
+        const { stack } = (window as PhoneWindow).phone
+        const pageOf = (route: string) =>
+          stack.views.findLast(({ address }) => (address.split('#/')[1] ?? '').split('?')[0] === route)?.frame
+            .contentDocument
+        const rowIn = (route: string) =>
+          [...(pageOf(route)?.querySelectorAll<HTMLElement>('[role=listitem]') ?? [])]
+            .find(({ innerText }) => innerText.includes(wanted))
+            ?.innerText.split('\n')
+            .filter(Boolean)
 
-      const drawing = pageOf('pileFoundation')!
-      const canvas = drawing.querySelector<HTMLCanvasElement>('.marks canvas')!
-      const [layer, room] = [canvas.parentElement!, canvas].map((element) => element.getBoundingClientRect()) as [DOMRect, DOMRect]
-      const at = (from: number, part: number, size: number) => (from + (size * part) / 100 + 5) * (canvas.width / room.width)
-      const [red, green, blue] = canvas.getContext('2d')!
-        .getImageData(at(layer.left - room.left, left, layer.width), at(layer.top - room.top, top, layer.height), 1, 1).data
-      const colors: Record<string, string> = { '253,12,33': '红', '0,175,102': '绿' }
-      const counts = [...drawing.querySelectorAll<HTMLElement>('[role=status] li')].map(({ innerText }) => innerText.replace(/\D/g, ''))
+        const drawing = pageOf('pileFoundation')!
+        const canvas = drawing.querySelector<HTMLCanvasElement>('.marks canvas')!
+        const [layer, room] = [canvas.parentElement!, canvas].map((element) => element.getBoundingClientRect()) as [
+          DOMRect,
+          DOMRect,
+        ]
+        const at = (from: number, part: number, size: number) =>
+          (from + (size * part) / 100 + 5) * (canvas.width / room.width)
+        const [red, green, blue] = canvas
+          .getContext('2d')!
+          .getImageData(
+            at(layer.left - room.left, left, layer.width),
+            at(layer.top - room.top, top, layer.height),
+            1,
+            1,
+          ).data
+        const colors: Record<string, string> = { '253,12,33': '红', '0,175,102': '绿' }
+        const counts = [...drawing.querySelectorAll<HTMLElement>('[role=status] li')].map(({ innerText }) =>
+          innerText.replace(/\D/g, ''),
+        )
 
-      const buttons = [...pageOf('pilingApplyDetail')?.querySelectorAll<HTMLElement>('.foot-bar button') ?? []]
-      return {
-        piles: [...counts, colors[[red, green, blue].join()] ?? '无'].join(' '),
-        declaration: [
-          rowIn('pilingApply')?.[1], rowIn('needHandle') && '待办', rowIn('console/messageList')?.[2]?.replace(/^.*）/, ''),
-          ...buttons.map(({ innerText }) => `[${innerText.trim()}]`),
-        ].filter(Boolean).join(' '),
-      }
-    }, [declaration, place] as const)
+        const buttons = [...(pageOf('pilingApplyDetail')?.querySelectorAll<HTMLElement>('.foot-bar button') ?? [])]
+        return {
+          piles: [...counts, colors[[red, green, blue].join()] ?? '无'].join(' '),
+          declaration: [
+            rowIn('pilingApply')?.[1],
+            rowIn('needHandle') && '待办',
+            rowIn('console/messageList')?.[2]?.replace(/^.*）/, ''),
+            ...buttons.map(({ innerText }) => `[${innerText.trim()}]`),
+          ]
+            .filter(Boolean)
+            .join(' '),
+        }
+      },
+      [declaration, place] as const,
+    )
   }
 }

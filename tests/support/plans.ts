@@ -5,12 +5,17 @@ import type { TestPhone } from './site'
 /** Where it lies, by default the layer of marks, once the plan or map has found its size and stands still. */
 export async function restingPlace(page: Frame, layer = page.locator('.marks')) {
   let last: string | null = null
-  await expect.poll(async () => {
-    const before = last
-    const place = await layer.boundingBox()
-    last = place && JSON.stringify(place)
-    return last && last === before
-  }, { interval: 200 }).toBe(true)
+  await expect
+    .poll(
+      async () => {
+        const before = last
+        const place = await layer.boundingBox()
+        last = place && JSON.stringify(place)
+        return last && last === before
+      },
+      { interval: 200 },
+    )
+    .toBe(true)
   return (await layer.boundingBox())!
 }
 

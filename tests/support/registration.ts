@@ -3,7 +3,10 @@ import type { TestPhone } from './site'
 
 /** What a user taps while he registers a problem. Every function leaves the form in front. */
 export class Registration {
-  private constructor(readonly phone: TestPhone, readonly form: Frame) {}
+  private constructor(
+    readonly phone: TestPhone,
+    readonly form: Frame,
+  ) {}
 
   static async on(phone: TestPhone) {
     await phone.inFront('#/checkProblemAdd')

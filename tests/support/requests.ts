@@ -4,7 +4,7 @@ import type { FlowNode } from '../../src/services/workflow/records'
 
 async function post<Content>(address: string, fields: object) {
   const response = await fetch(address, { method: 'POST', body: JSON.stringify(fields) })
-  return await response.json() as Omit<ResponseObject, 'PostContent'> & { PostContent: Content }
+  return (await response.json()) as Omit<ResponseObject, 'PostContent'> & { PostContent: Content }
 }
 
 /** Somebody who sends requests without a phone. */
@@ -25,7 +25,9 @@ export interface Participant {
 /** Somebody who takes part in approvals: also as a step of their route. */
 export async function signInParticipant(url: string, UserName: string): Promise<Participant> {
   const { Msg: Token, PostContent: user } = await post<{ ID: string; UserName: string }>(
-    `${url}/MORV.Api.Login/Account/VENAPPLogin`, { PostContent: { UserName, Password: samplePassword } })
+    `${url}/MORV.Api.Login/Account/VENAPPLogin`,
+    { PostContent: { UserName, Password: samplePassword } },
+  )
   return {
     node: { AccountID: user.ID, AccountName: user.UserName },
     ask: (action, content, fields) =>

@@ -9,16 +9,22 @@ const VIEWS = join(import.meta.dirname, '../../src/view')
 const ROOTS = ['/', 'login', 'footerNav', 'home', 'index', 'needHandle', 'report', 'personalCenter']
 
 /** Every page that opens from another. */
-export const routes = Object.entries(pages).flatMap(([folder, rows]) => rows
-  .filter(([route, , page = route.split('/').at(-1)!]) => existsSync(join(VIEWS, folder, `${page}.vue`)))
-  .map(([route]) => route))
+export const routes = Object.entries(pages)
+  .flatMap(([folder, rows]) =>
+    rows
+      .filter(([route, , page = route.split('/').at(-1)!]) => existsSync(join(VIEWS, folder, `${page}.vue`)))
+      .map(([route]) => route),
+  )
   .filter((route) => !ROOTS.includes(route))
 
 /** Closes all that has come over the workbench, and says whether it has shown the text. */
-export const closePages = (page: Page, text = '') => page.evaluate((wanted) => {
-  const { stack } = (window as PhoneWindow).phone
-  const opened = stack.views.filter(({ address }) => !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)\b/.test(address))
-  const isShown = opened.some(({ frame }) => frame.contentDocument?.body?.textContent.includes(wanted))
-  for (const view of opened) view.close('none')
-  return isShown
-}, text)
+export const closePages = (page: Page, text = '') =>
+  page.evaluate((wanted) => {
+    const { stack } = (window as PhoneWindow).phone
+    const opened = stack.views.filter(
+      ({ address }) => !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)\b/.test(address),
+    )
+    const isShown = opened.some(({ frame }) => frame.contentDocument?.body?.textContent.includes(wanted))
+    for (const view of opened) view.close('none')
+    return isShown
+  }, text)

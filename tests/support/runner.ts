@@ -9,14 +9,16 @@ const REPORTS = join(import.meta.dirname, '../../.cache/reports')
 async function keepTraces(task: RunnerTask) {
   // Each test file gets modules of its own, after this one has been loaded.
   const { openPhones } = await import('./site')
-  const name = [basename(task.file.name, '.test.ts'), ...task === task.file ? [] : [task.name]].join(' ')
+  const name = [basename(task.file.name, '.test.ts'), ...(task === task.file ? [] : [task.name])].join(' ')
   const path = join(REPORTS, name.replace(/[^\p{L}\p{N}]+/gu, '-').slice(0, 80))
   mkdirSync(REPORTS, { recursive: true })
-  await Promise.all([...openPhones].map(async (phone, index) => {
-    const target = `${path}-${index + 1}`
-    writeFileSync(`${target}.log`, await phone.log())
-    await phone.page.screenshot({ path: `${target}.png`, timeout: 10_000 }).catch(() => undefined)
-  }))
+  await Promise.all(
+    [...openPhones].map(async (phone, index) => {
+      const target = `${path}-${index + 1}`
+      writeFileSync(`${target}.log`, await phone.log())
+      await phone.page.screenshot({ path: `${target}.png`, timeout: 10_000 }).catch(() => undefined)
+    }),
+  )
 }
 
 export default class extends TestRunner {

@@ -27,7 +27,9 @@ export class SampleCompany {
     return company
   }
 
-  get project() { return this.store.table(projects).where({ ProName: '滨江澜庭' })[0]! }
+  get project() {
+    return this.store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+  }
 
   accountOf = (Mobile: string) => this.store.table(accounts).where({ Mobile })[0]!.ID
 
@@ -35,15 +37,24 @@ export class SampleCompany {
   sender = (controller: string) => this.senderAt(`MORV.Api.Admin/${controller}`)
 
   /** The same for a controller of another address. */
-  senderAt = (controller: string) =>
+  senderAt =
+    (controller: string) =>
     async <Content = unknown>(Mobile: string, action: string, PostContent: unknown, saveLocalTime?: string) => {
       const { store } = this
-      const place = store.table(memberships)
+      const place = store
+        .table(memberships)
         .where({ AccountID: this.accountOf(Mobile), TopOrgID: this.project.TopOrgID })[0]!
       const { token: Token } = store.change(() => startSignIn(store, place, '', 60_000))
       const body = Buffer.from(JSON.stringify({ Token, PostContent, saveLocalTime, PageNumber: 1, PageSize: 100 }))
       const found = await findAction(`/${controller}/${action}`)
-      const call = { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 60_000 }
-      return await perform(found ?? null, call) as Answer<Content>
+      const call = {
+        query: new URLSearchParams(),
+        headers: {},
+        body,
+        store,
+        files: new FileStore(),
+        tokenLifetime: 60_000,
+      }
+      return (await perform(found ?? null, call)) as Answer<Content>
     }
 }

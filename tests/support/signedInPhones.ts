@@ -1,5 +1,15 @@
 import { createHash } from 'node:crypto'
-import { cpSync, existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs'
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { samplePassword, startServer } from '../../server/start'
 import { SITE, TestPhone } from './site'
@@ -10,9 +20,10 @@ const SHELF = join(ROOT, '.cache/phones')
 /** The people who act in most tests. */
 const NUMBERS = ['13800000001', '13800000002', '13800000003', '13800000004', '13800000006']
 
-const sourcesOf = (folder: string) => readdirSync(join(ROOT, folder), { recursive: true, encoding: 'utf8' })
-  .filter((name) => /\.tsx?$/.test(name))
-  .map((name) => `${name} ${statSync(join(ROOT, folder, name)).mtimeMs}`)
+const sourcesOf = (folder: string) =>
+  readdirSync(join(ROOT, folder), { recursive: true, encoding: 'utf8' })
+    .filter((name) => /\.tsx?$/.test(name))
+    .map((name) => `${name} ${statSync(join(ROOT, folder, name)).mtimeMs}`)
 
 /** Another build, another sample company or another day wants other phones. */
 function currentKey(): string {
@@ -20,30 +31,37 @@ function currentKey(): string {
   return createHash('sha256').update(facts.join('\n')).digest('hex').slice(0, 16)
 }
 
-const textOf = (path: string) => existsSync(path) ? readFileSync(path, 'utf8') : ''
+const textOf = (path: string) => (existsSync(path) ? readFileSync(path, 'utf8') : '')
 
 /** A run of single files, or a script that names its people, needn't wait for the others. */
 function peopleOfThisRun(): string[] {
-  const named = process.argv.slice(2).map((argument) => {
-    const test = /\.test\.ts$/.test(argument) ? textOf(argument) : ''
-    const helpers = [...test.matchAll(/from '\.\/support\/(\w+)'/g)].map(([, name]) => textOf(join(import.meta.dirname, `${name}.ts`)))
-    return [argument, test, ...helpers].join('\n')
-  }).join('\n')
+  const named = process.argv
+    .slice(2)
+    .map((argument) => {
+      const test = /\.test\.ts$/.test(argument) ? textOf(argument) : ''
+      const helpers = [...test.matchAll(/from '\.\/support\/(\w+)'/g)].map(([, name]) =>
+        textOf(join(import.meta.dirname, `${name}.ts`)),
+      )
+      return [argument, test, ...helpers].join('\n')
+    })
+    .join('\n')
   const people = NUMBERS.filter((number) => named.includes(number))
   return people.length ? people : NUMBERS
 }
 
 async function prepare(folder: string, numbers: string[]) {
   const server = await startServer({ port: 0, site: SITE, test: true, dataFolder: join(folder, 'data') })
-  await Promise.all(numbers.map(async (number) => {
-    const phone = await TestPhone.start(server.url, { folder: join(folder, number) })
-    await phone.signIn(number, samplePassword)
-    await phone.inFront('console')
-    // The first synchronisation runs by itself.
-    await (await phone.view('console')).getByText('数据同步', { exact: true }).waitFor()
-    await phone.packageKept()
-    await phone.context.close()
-  }))
+  await Promise.all(
+    numbers.map(async (number) => {
+      const phone = await TestPhone.start(server.url, { folder: join(folder, number) })
+      await phone.signIn(number, samplePassword)
+      await phone.inFront('console')
+      // The first synchronisation runs by itself.
+      await (await phone.view('console')).getByText('数据同步', { exact: true }).waitFor()
+      await phone.packageKept()
+      await phone.context.close()
+    }),
+  )
   await server.close()
 }
 

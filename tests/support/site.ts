@@ -31,7 +31,8 @@ function recordToasts() {
   Object.assign(window, { toasts })
   new MutationObserver((changes) => {
     for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
-      if (node instanceof HTMLElement && node.className === 'phone-toast') toasts.push({ said: node.textContent, at: Date.now() })
+      if (node instanceof HTMLElement && node.className === 'phone-toast')
+        toasts.push({ said: node.textContent, at: Date.now() })
     }
   }).observe(document, { childList: true, subtree: true })
 }
@@ -51,7 +52,11 @@ export const openPhones = new Set<TestPhone>()
 export class TestPhone {
   private readonly heard: string[] = []
 
-  private constructor(readonly context: BrowserContext, readonly page: Page, readonly folder: string) {
+  private constructor(
+    readonly context: BrowserContext,
+    readonly page: Page,
+    readonly folder: string,
+  ) {
     const hear = (text: string) => void this.heard.push(`${new Date().toISOString()} ${text}`)
     context.on('console', (message) => hear(`${message.type()}: ${message.text()}`))
     context.on('weberror', (error) => hear(String(error.error().stack)))
@@ -65,9 +70,20 @@ export class TestPhone {
     const { port, pathname } = new URL(url)
     const context = await chromium.launchPersistentContext(home, {
       executablePath: process.env.CHROMIUM ?? CHROMIUM,
-      viewport, offline, hasTouch: true, isMobile: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai',
+      viewport,
+      offline,
+      hasTouch: true,
+      isMobile: true,
+      locale: 'zh-CN',
+      timezoneId: 'Asia/Shanghai',
       userAgent: 'Mozilla/5.0 (Linux; Android 15; Site 5) AppleWebKit/537.36 Chrome/150.0 Mobile Safari/537.36',
-      args: [`--host-resolver-rules=MAP ${new URL(ADDRESS).host} 127.0.0.1:${port}`, '--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'],
+      args: [
+        `--host-resolver-rules=MAP ${new URL(ADDRESS).host} 127.0.0.1:${port}`,
+        '--disable-background-networking',
+        '--disable-component-update',
+        '--disable-sync',
+        '--no-first-run',
+      ],
     })
     context.setDefaultTimeout(PATIENCE)
     // A script run by tsx hands the page functions that call this helper of the compiler's.
@@ -117,7 +133,7 @@ export class TestPhone {
       NativeUtil?.showPreload(NativeUtil.getPreload(), target, true)
       return Boolean(NativeUtil)
     }, route)
-    await this.inFront(...comes.length ? comes : [`#/${route}`, 'dialog'])
+    await this.inFront(...(comes.length ? comes : [`#/${route}`, 'dialog']))
   }
 
   /** Waits until the view, or one of several, named as for `view`, is in front and takes every tap. */
@@ -131,19 +147,25 @@ export class TestPhone {
   async comesInFront(...named: string[]) {
     await this.page.waitForFunction((names) => {
       const front = (window as StartingWindow).phone?.stack?.front()
-      return front && names.some((name) => front.id === name || front.address.includes(name))
-        && !document.getElementById('splash')
+      return (
+        front &&
+        names.some((name) => front.id === name || front.address.includes(name)) &&
+        !document.getElementById('splash')
+      )
     }, named)
   }
 
   /** Waits for a toast, which may have gone when a busy test comes to look for it. */
   async hears(text: string | RegExp) {
-    await this.page.waitForFunction(([wanted, isPattern, memory]) => {
-      const { toasts } = window as StartingWindow
-      const isMeant = (said: string) => (isPattern ? new RegExp(wanted).test(said) : said.includes(wanted))
-      const index = toasts.findIndex(({ said, at }) => Date.now() - at < memory && isMeant(said))
-      return index >= 0 && toasts.splice(index, 1)
-    }, [text instanceof RegExp ? text.source : text, text instanceof RegExp, REMEMBERED] as const)
+    await this.page.waitForFunction(
+      ([wanted, isPattern, memory]) => {
+        const { toasts } = window as StartingWindow
+        const isMeant = (said: string) => (isPattern ? new RegExp(wanted).test(said) : said.includes(wanted))
+        const index = toasts.findIndex(({ said, at }) => Date.now() - at < memory && isMeant(said))
+        return index >= 0 && toasts.splice(index, 1)
+      },
+      [text instanceof RegExp ? text.source : text, text instanceof RegExp, REMEMBERED] as const,
+    )
   }
 
   /** Draws a finger sideways over the screen. */
@@ -161,7 +183,7 @@ export class TestPhone {
 
   /** As `page.waitForFunction`, which takes the promise of an async function for an answer. */
   async until(condition: () => Promise<boolean>) {
-    while (!await this.page.evaluate(condition)) await this.page.waitForTimeout(100)
+    while (!(await this.page.evaluate(condition))) await this.page.waitForTimeout(100)
   }
 
   /** Waits until the whole package lies on the phone. */
@@ -175,8 +197,12 @@ export class TestPhone {
 
   /** Waits until the phone has stored what was entered last, by its own clock, which stands still when it is busy. */
   async stored() {
-    await (await this.view('console')).evaluate(async () => {
-      await new Promise((resolve) => { setTimeout(resolve, 1000) })
+    await (
+      await this.view('console')
+    ).evaluate(async () => {
+      await new Promise((resolve) => {
+        setTimeout(resolve, 1000)
+      })
       // The database does one thing after the other.
       await window.DBUtils.sql.select('t_debug_log')
     })
@@ -199,12 +225,12 @@ export class TestPhone {
       const { stack } = (window as PhoneWindow).phone
       const { DBUtils } = stack.front()!.frame.contentWindow as Partial<Window>
       return [
-        ...await DBUtils?.sql.select('t_debug_log').catch(() => []) ?? [],
+        ...((await DBUtils?.sql.select('t_debug_log').catch(() => [])) ?? []),
         ...[...stack.views, stack.front()!].map(({ id, address, visible }) => ({ id, address, visible })),
       ].map((line) => JSON.stringify(line))
     })
     const late = this.page.waitForTimeout(10_000).then(() => ['The page no longer answers'])
-    return [...this.heard, ...await Promise.race([state, late]).catch((error: unknown) => [String(error)])].join('\n')
+    return [...this.heard, ...(await Promise.race([state, late]).catch((error: unknown) => [String(error)]))].join('\n')
   }
 
   /** As when the system ends the browser: nothing gets to save itself. */

@@ -10,7 +10,9 @@ export async function writeVideo(page: Page, path: string): Promise<string> {
     const parts: Blob[] = []
     const recorder = new MediaRecorder(canvas.captureStream(20), { mimeType: 'video/webm' })
     recorder.ondataavailable = ({ data: part }) => void parts.push(part)
-    const end = new Promise((resolve) => { recorder.onstop = resolve })
+    const end = new Promise((resolve) => {
+      recorder.onstop = resolve
+    })
     recorder.start()
     for (let picture = 0; picture < 12; picture++) {
       context.fillStyle = picture % 2 ? '#063' : '#036'

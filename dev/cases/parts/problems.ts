@@ -20,20 +20,23 @@ export const units = [
 ]
 
 const texts = [
-  '混凝土表面蜂窝麻面', '楼梯间临边防护缺失，踢脚板未安装，存在高处坠落风险，请立即整改并在整改完成后上传现场照片复验',
-  '外墙保温板拼缝过大', '卫生间闭水试验渗漏',
+  '混凝土表面蜂窝麻面',
+  '楼梯间临边防护缺失，踢脚板未安装，存在高处坠落风险，请立即整改并在整改完成后上传现场照片复验',
+  '外墙保温板拼缝过大',
+  '卫生间闭水试验渗漏',
 ]
 
-const problems = (count: number, isLong: boolean): Problem[] => Array.from({ length: count }, (_, index) => ({
-  CheckProblemID: `p${index}`,
-  Status: [1, 2, 3, 200][index % 4]!,
-  ProblemLevel: index % 3 ? '一般' : '紧急',
-  ProblemDescription: `${index + 1}. ${texts[isLong ? 1 : index % texts.length]}`,
-  Position: index % 5 && !isLong ? `3号楼${index % 30}层` : '1号楼2单元18层1802主卧室卫生间靠近管道井一侧的墙面',
-  Time: index % 4 ? `剩余${index % 9}天4小时` : '已逾期2天',
-  Overdue: index % 4 === 0,
-  ContractorsID: units[index % 3]!.ContractorsID,
-}))
+const problems = (count: number, isLong: boolean): Problem[] =>
+  Array.from({ length: count }, (_, index) => ({
+    CheckProblemID: `p${index}`,
+    Status: [1, 2, 3, 200][index % 4]!,
+    ProblemLevel: index % 3 ? '一般' : '紧急',
+    ProblemDescription: `${index + 1}. ${texts[isLong ? 1 : index % texts.length]}`,
+    Position: index % 5 && !isLong ? `3号楼${index % 30}层` : '1号楼2单元18层1802主卧室卫生间靠近管道井一侧的墙面',
+    Time: index % 4 ? `剩余${index % 9}天4小时` : '已逾期2天',
+    Overdue: index % 4 === 0,
+    ContractorsID: units[index % 3]!.ContractorsID,
+  }))
 
 export interface ProblemQuery {
   status?: number
@@ -52,9 +55,12 @@ export function sampleServer(state: string) {
       failures--
       throw new Error('no answer')
     }
-    const found = all.filter(({ Status, ContractorsID, ProblemDescription }) =>
-      (query.status === undefined || Status === query.status) && (!query.unit || ContractorsID === query.unit)
-      && ProblemDescription.includes(query.text))
+    const found = all.filter(
+      ({ Status, ContractorsID, ProblemDescription }) =>
+        (query.status === undefined || Status === query.status) &&
+        (!query.unit || ContractorsID === query.unit) &&
+        ProblemDescription.includes(query.text),
+    )
     if (state === '一万行') return found.sort((a, b) => a.ContractorsID.localeCompare(b.ContractorsID))
     const { PageNumber, PageSize } = page
     return {

@@ -35,13 +35,21 @@ interface Search {
 }
 
 /** One search for all: each action's request names some of the fields. */
-const search = (ownerOnly = false) => action<Search>(({ content, page, store, asker }) => paged(findPeople(store, {
-  TopOrgID: asker.organisation.TopOrgID,
-  name: content.username ?? content.UserName,
-  ProID: content.ProID ?? content.ProjectID,
-  orgTypes: ownerOnly ? [OrgType.owner] : content.OrgTypeList ?? (content.OrgType ? [content.OrgType] : undefined),
-  firms: content.PartyBIDList,
-}), page))
+const search = (ownerOnly = false) =>
+  action<Search>(({ content, page, store, asker }) =>
+    paged(
+      findPeople(store, {
+        TopOrgID: asker.organisation.TopOrgID,
+        name: content.username ?? content.UserName,
+        ProID: content.ProID ?? content.ProjectID,
+        orgTypes: ownerOnly
+          ? [OrgType.owner]
+          : (content.OrgTypeList ?? (content.OrgType ? [content.OrgType] : undefined)),
+        firms: content.PartyBIDList,
+      }),
+      page,
+    ),
+  )
 
 export const GetPageAccount = search()
 export const GetPageAccountByModel = search()
@@ -51,7 +59,15 @@ export const GetProAccountByConditonPage = search()
 export const GetAllAccountByA = search(true)
 
 /** The number is the message. People of other groups have none. */
-export const GetAccountPhone = action<string>(({ content: AccountID, store, asker: { organisation: { TopOrgID } } }) => {
-  const isKnown = store.table(memberships).where({ AccountID, TopOrgID }).length > 0
-  return new Reply({ Msg: isKnown ? store.table(accounts).get(AccountID)?.Mobile ?? '' : '' })
-})
+export const GetAccountPhone = action<string>(
+  ({
+    content: AccountID,
+    store,
+    asker: {
+      organisation: { TopOrgID },
+    },
+  }) => {
+    const isKnown = store.table(memberships).where({ AccountID, TopOrgID }).length > 0
+    return new Reply({ Msg: isKnown ? (store.table(accounts).get(AccountID)?.Mobile ?? '') : '' })
+  },
+)

@@ -5,7 +5,9 @@ import { announcements, readMarks } from '../../work/announcements'
 /** Those of the asker's projects, the newest first. */
 function announcementsFor({ asker, store }: SignedCall) {
   const projects = new Set(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
-  return store.table(announcements).all()
+  return store
+    .table(announcements)
+    .all()
     .filter(({ ProjectID }) => projects.has(ProjectID))
     .sort((one, other) => other.CreateTime.localeCompare(one.CreateTime))
 }
@@ -19,15 +21,17 @@ function unreadFor(call: SignedCall) {
 const find = (call: SignedCall<string>) =>
   announcementsFor(call).find(({ AnnouncementID }) => AnnouncementID === call.content) ?? refuse('公告不存在')
 
-export const GetMyUnReadAnnouncement = action<{ ProjectID: string }>(call =>
-  unreadFor(call).filter(({ ProjectID }) => ProjectID === call.content.ProjectID))
+export const GetMyUnReadAnnouncement = action<{ ProjectID: string }>((call) =>
+  unreadFor(call).filter(({ ProjectID }) => ProjectID === call.content.ProjectID),
+)
 
-export const GetPageList = action<{ HaveRead?: boolean } | null>(call =>
-  paged(call.content?.HaveRead ? announcementsFor(call) : unreadFor(call), call.page))
+export const GetPageList = action<{ HaveRead?: boolean } | null>((call) =>
+  paged(call.content?.HaveRead ? announcementsFor(call) : unreadFor(call), call.page),
+)
 
-export const GetSingle = action<string>(call => ({ AnnouncementModel: find(call) }))
+export const GetSingle = action<string>((call) => ({ AnnouncementModel: find(call) }))
 
-export const SetRead = action<string>(call => {
+export const SetRead = action<string>((call) => {
   const { AnnouncementID } = find(call)
   const AccountID = call.asker.account.ID
   call.store.table(readMarks).put({ ReadMarkID: `${AnnouncementID} ${AccountID}`, AnnouncementID, AccountID })

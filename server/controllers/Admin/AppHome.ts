@@ -6,12 +6,13 @@ import { locationsFor } from '../../work/projectLocations'
 /** The cities in which the asker's organisation has projects. */
 export const GetProjectCityList = action(({ store, asker }) => {
   const names = locationsFor(store, asker.organisation).map(({ CityName }) => CityName)
-  return [...new Set(names)].map(NameCn => ({ NameCn }))
+  return [...new Set(names)].map((NameCn) => ({ NameCn }))
 })
 
 export const { byStatus: GetCheckProblemStatusCount, byContractor: GetCheckProblemContractorsCount } = listedFigures
 export const { byStatus: GetRectificationOrgCheckProblemStatusCount } = firmFigures
 
 export const GetProgressListByItem = action(buildingProgress)
-export const GetProcessAcceptancePointImgDetailsList =
-  action<Parameters<typeof acceptancePhotos>[0]['content']>(call => paged(acceptancePhotos(call), call.page))
+export const GetProcessAcceptancePointImgDetailsList = action<Parameters<typeof acceptancePhotos>[0]['content']>(
+  (call) => paged(acceptancePhotos(call), call.page),
+)

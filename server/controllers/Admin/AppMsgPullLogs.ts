@@ -2,9 +2,10 @@ import { action, type SignedCall } from '../../action'
 import { isOver, type MessageState, sentMessages } from '../../work/tasks'
 
 function unreadOf({ asker, store }: SignedCall) {
-  return store.table(sentMessages)
+  return store
+    .table(sentMessages)
     .where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID })
-    .filter(sent => sent.state !== 'read' && !isOver(sent))
+    .filter((sent) => sent.state !== 'read' && !isOver(sent))
 }
 
 function mark({ store }: SignedCall, ids: string[], state: MessageState) {
@@ -12,13 +13,23 @@ function mark({ store }: SignedCall, ids: string[], state: MessageState) {
 }
 
 /** All that isn't read, since the phone may be another one than before. Each message travels as JSON text. */
-export const GetMyNoStatusList = action(call => {
+export const GetMyNoStatusList = action((call) => {
   const messages = unreadOf(call)
-  mark(call, messages.filter(({ state }) => state !== 'pulled').map(({ PullID }) => PullID), 'pulled')
+  mark(
+    call,
+    messages.filter(({ state }) => state !== 'pulled').map(({ PullID }) => PullID),
+    'pulled',
+  )
   return messages.map(({ message }) => JSON.stringify(message))
 })
 
-export const BatchUpdateAppReturnStatus = action<string[]>(call => {
+export const BatchUpdateAppReturnStatus = action<string[]>((call) => {
   const reported = new Set(call.content)
-  mark(call, unreadOf(call).map(({ PullID }) => PullID).filter(id => reported.has(id)), 'read')
+  mark(
+    call,
+    unreadOf(call)
+      .map(({ PullID }) => PullID)
+      .filter((id) => reported.has(id)),
+    'read',
+  )
 })

@@ -2,10 +2,24 @@ import { action } from '../../action'
 import { projectsOf } from '../../company/access'
 import { changesOfList, changesOfProjects, type ChangesWish, newsOf, sinceOf } from '../../company/changes'
 import {
-  accounts, buildings, buildingUnits, contractors, floors, memberships, participants, rooms, sections,
+  accounts,
+  buildings,
+  buildingUnits,
+  contractors,
+  floors,
+  memberships,
+  participants,
+  rooms,
+  sections,
 } from '../../company/records'
 import {
-  acceptancePoints, checkItems, commonProblems, contractRanges, processItems, professions, projectPics,
+  acceptancePoints,
+  checkItems,
+  commonProblems,
+  contractRanges,
+  processItems,
+  professions,
+  projectPics,
 } from '../../dictionaries/records'
 import { measurements } from '../../work/measurements'
 
@@ -33,13 +47,26 @@ const statusOf = { present: 10, left: 40 }
 /** The staff of the owner's organisations; a new phone number changes a person, too. */
 export const SynchronizeAccountList = action<{ ProjectOrgIDList?: string[] }>(({ content, store, asker }) => {
   const mine = new Set(projectsOf(store, asker.organisation).map(({ OrgID }) => OrgID))
-  const wanted = new Set(content?.ProjectOrgIDList?.filter(id => mine.has(id)))
+  const wanted = new Set(content?.ProjectOrgIDList?.filter((id) => mine.has(id)))
   const since = sinceOf(content)
-  const changed = new Set(store.table(accounts).changedSince(since).map(({ ID }) => ID))
-  const moved = new Map(store.table(memberships).changedSince(since).map(row => [row.MembershipID, row]))
-  const present = store.table(memberships).all().filter(({ AccountID }) => changed.has(AccountID))
-    .map(row => ({ ...row, IsDeleted: false }))
-  return [...new Map([...present.map(row => [row.MembershipID, row] as const), ...moved]).values()]
+  const changed = new Set(
+    store
+      .table(accounts)
+      .changedSince(since)
+      .map(({ ID }) => ID),
+  )
+  const moved = new Map(
+    store
+      .table(memberships)
+      .changedSince(since)
+      .map((row) => [row.MembershipID, row]),
+  )
+  const present = store
+    .table(memberships)
+    .all()
+    .filter(({ AccountID }) => changed.has(AccountID))
+    .map((row) => ({ ...row, IsDeleted: false }))
+  return [...new Map([...present.map((row) => [row.MembershipID, row] as const), ...moved]).values()]
     .filter(({ OrgID }) => wanted.has(OrgID))
     .flatMap(({ AccountID, OrgID, PostName, IsDeleted }) => {
       const account = store.table(accounts).get(AccountID)
@@ -50,9 +77,13 @@ export const SynchronizeAccountList = action<{ ProjectOrgIDList?: string[] }>(({
     })
 })
 
-export const SynchronizeMeasureList = action<ChangesWish>(call => {
+export const SynchronizeMeasureList = action<ChangesWish>((call) => {
   const wanted = new Set(call.content?.ProjectGuidList as string[] | undefined)
-  return newsOf(call, measurements, 'ProID').filter(({ ProID }) => wanted.has(ProID))
-    .map(({ MeasureModel, MeasureDetailList, ImgFileList, IsDeleted }) =>
-      ({ MeasureModel: { ...MeasureModel, IsDeleted }, MeasureDetailList, ImgFileList }))
+  return newsOf(call, measurements, 'ProID')
+    .filter(({ ProID }) => wanted.has(ProID))
+    .map(({ MeasureModel, MeasureDetailList, ImgFileList, IsDeleted }) => ({
+      MeasureModel: { ...MeasureModel, IsDeleted },
+      MeasureDetailList,
+      ImgFileList,
+    }))
 })

@@ -1,7 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import { action, openAction, refuse } from '../../action'
 import {
-  TASK_CHOOSING, TASK_ENDED, TASK_SENDING, TASK_WAITING, taskAtDesk, type UploadTask, uploadTasks,
+  TASK_CHOOSING,
+  TASK_ENDED,
+  TASK_SENDING,
+  TASK_WAITING,
+  taskAtDesk,
+  type UploadTask,
+  uploadTasks,
 } from '../../work/uploadTasks'
 
 /** The desk opens a task, which may take the place of an earlier one: that one's phone hears that it has ended. */

@@ -12,7 +12,9 @@ export const List = action<Record<string, unknown> | null>(({ content, store }) 
 export const Get = action<string>(({ content: BuildingID, store }) => {
   const Building = store.table(buildings).get(BuildingID) ?? refuse('楼栋不存在')
   return {
-    Building, FloorList: store.table(floors).where({ BuildingID }), RoomList: store.table(rooms).where({ BuildingID }),
+    Building,
+    FloorList: store.table(floors).where({ BuildingID }),
+    RoomList: store.table(rooms).where({ BuildingID }),
   }
 })
 

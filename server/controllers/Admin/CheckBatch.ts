@@ -11,18 +11,34 @@ export const right = '800102'
 export const SynchronizeCheckBatchList = changesOfProjects(checkBatches, 'ProID')
 
 /** What people say of a batch; the rest only the server knows. */
-const fieldsOf = (sent: CheckBatch) => only(
-  sent, 'CheckBatchName', 'ProID', 'ProName', 'PrimaryContractRangeID', 'PrimaryContractRangeName', 'PrincipalID', 'PrincipalName',
-  'CheckAccountStr', 'CheckAccountNameStr', 'RectificationDayCount', 'CcAccountStr', 'CcAccountNameStr')
+const fieldsOf = (sent: CheckBatch) =>
+  only(
+    sent,
+    'CheckBatchName',
+    'ProID',
+    'ProName',
+    'PrimaryContractRangeID',
+    'PrimaryContractRangeName',
+    'PrincipalID',
+    'PrincipalName',
+    'CheckAccountStr',
+    'CheckAccountNameStr',
+    'RectificationDayCount',
+    'CcAccountStr',
+    'CcAccountNameStr',
+  )
 
-export const Create = action<CheckBatch>(call => {
+export const Create = action<CheckBatch>((call) => {
   const table = call.store.table(checkBatches)
   const fields = fieldsOf(call.content)
-  const make = () => table.put({ ...fields, CheckBatchID: randomUUID(), CreateTime: dashTime(), IsClosed: false }).CheckBatchID
-  return table.get(once(call, 'check batch', make, {
-    since: (id, hasChanged) => hasChanged && table.get(id)?.IsClosed && '该批次已关闭',
-    correct: id => void table.update(id, fields),
-  }))
+  const make = () =>
+    table.put({ ...fields, CheckBatchID: randomUUID(), CreateTime: dashTime(), IsClosed: false }).CheckBatchID
+  return table.get(
+    once(call, 'check batch', make, {
+      since: (id, hasChanged) => hasChanged && table.get(id)?.IsClosed && '该批次已关闭',
+      correct: (id) => void table.update(id, fields),
+    }),
+  )
 })
 
 /** A batch belongs to its principal until it is closed. */
@@ -33,9 +49,10 @@ function ownBatch({ store, asker }: SignedCall, id: string): CheckBatch {
   return batch
 }
 
-export const Update = action<CheckBatch>(call =>
-  call.store.table(checkBatches).update(ownBatch(call, call.content.CheckBatchID).CheckBatchID, fieldsOf(call.content)))
+export const Update = action<CheckBatch>((call) =>
+  call.store.table(checkBatches).update(ownBatch(call, call.content.CheckBatchID).CheckBatchID, fieldsOf(call.content)),
+)
 
-export const Close = action<string>(call => {
+export const Close = action<string>((call) => {
   call.store.table(checkBatches).update(ownBatch(call, call.content).CheckBatchID, { IsClosed: true })
 })

@@ -9,21 +9,38 @@ import { type ChangesWish, newsOf, rowsOfLeftProjects } from '../../company/chan
 import { only } from '../../company/lists'
 import { partOf } from '../../company/receipts'
 import {
-  checkProblemFigures, placeStatistics, problemRates, submitterStatistics, unitStatistics,
+  checkProblemFigures,
+  placeStatistics,
+  problemRates,
+  submitterStatistics,
+  unitStatistics,
 } from '../../figures/checkProblems'
 import { problemRooms, problemsAt } from '../../figures/homeFiles'
 import { firmFigures, listedFigures } from '../../figures/projectProblems'
 import { report } from '../../figures/report'
 import { itemCounts, type ItemWish } from '../../figures/views'
 import {
-  type CheckProblem, checkProblems, concerns, createProblem, isCopied, isOpen, problemAnswer, problemTrackings,
-  type ProblemTracking, type ProblemWish, stepsOf, takeStep, trackingAnswer,
+  type CheckProblem,
+  checkProblems,
+  concerns,
+  createProblem,
+  isCopied,
+  isOpen,
+  problemAnswer,
+  problemTrackings,
+  type ProblemTracking,
+  type ProblemWish,
+  stepsOf,
+  takeStep,
+  trackingAnswer,
 } from '../../work/checkProblems'
 import { followedProblems, listedProblems, visibleProblems } from '../../work/problemLists'
 
 export const right = '800102'
 
-export const BatchCreate = action<ProblemWish[]>(call => call.content.map((wish, place) => createProblem(call, wish, place)))
+export const BatchCreate = action<ProblemWish[]>((call) =>
+  call.content.map((wish, place) => createProblem(call, wish, place)),
+)
 
 interface TrackingWish {
   /** The address says what kind of step it is, whatever the record calls it. */
@@ -31,11 +48,16 @@ interface TrackingWish {
   ProblemTrackingImgList?: RecordImage[] | null
 }
 
-const step = (kind: StepKind) => action<TrackingWish>(call => {
-  const { ProblemTrackingModel: model, ProblemTrackingImgList } = call.content
-  const { CheckProblemID, Content, saveLocalTime } = model
-  return takeStep(partOf(call, call.content, saveLocalTime), kind, { CheckProblemID, Content, images: ProblemTrackingImgList ?? [] })
-})
+const step = (kind: StepKind) =>
+  action<TrackingWish>((call) => {
+    const { ProblemTrackingModel: model, ProblemTrackingImgList } = call.content
+    const { CheckProblemID, Content, saveLocalTime } = model
+    return takeStep(partOf(call, call.content, saveLocalTime), kind, {
+      CheckProblemID,
+      Content,
+      images: ProblemTrackingImgList ?? [],
+    })
+  })
 
 export const Communication = step(STEP.COMMUNICATE)
 export const PendingRetest = step(STEP.REPLY)
@@ -47,85 +69,104 @@ export const CloseProblem = step(STEP.CLOSE)
 const firmOf = (wish: Omit<Transfer, 'CheckProblemID' | 'Content'>) =>
   only(wish, 'ContractorsID', 'ContractorsName', 'RectificationID', 'RectificationName', 'RectificationOrgID')
 
-export const TransferCheckProblem = action<Transfer>(call => {
+export const TransferCheckProblem = action<Transfer>((call) => {
   const { CheckProblemID, saveLocalTime, Content, RectificationName } = call.content
   return takeStep(partOf(call, call.content, saveLocalTime), STEP.TRANSFER, {
-    CheckProblemID, changes: firmOf(call.content), Content: `转派给${RectificationName}：${Content}`,
+    CheckProblemID,
+    changes: firmOf(call.content),
+    Content: `转派给${RectificationName}：${Content}`,
   })
 })
 
 /** All of them, or none when somebody else has already assigned one. */
-export const AssignCCheckProblem = action<Assignment>(call => {
+export const AssignCCheckProblem = action<Assignment>((call) => {
   const { CheckProblemIDList, saveLocalTime, RectificationName, RetestName } = call.content
   const Content = `整改人${RectificationName}，复验人${RetestName}`
   const changes = {
-    ...firmOf(call.content), ...only(call.content, 'RetestID', 'RetestName', 'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr'),
+    ...firmOf(call.content),
+    ...only(call.content, 'RetestID', 'RetestName', 'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr'),
   }
-  return CheckProblemIDList.map(CheckProblemID =>
-    takeStep(partOf(call, changes, saveLocalTime), STEP.ASSIGN, { CheckProblemID, changes, Content }))
+  return CheckProblemIDList.map((CheckProblemID) =>
+    takeStep(partOf(call, changes, saveLocalTime), STEP.ASSIGN, { CheckProblemID, changes, Content }),
+  )
 })
 
-export const UpdateCheckProblemRectificationDate = action<DeadlineChange>(call => {
+export const UpdateCheckProblemRectificationDate = action<DeadlineChange>((call) => {
   const { CheckProblemID, saveLocalTime, RectificationDate, Content } = call.content
   const text = `调整为${RectificationDate.slice(0, 10)}${Content ? `：${Content}` : ''}`
   return takeStep(partOf(call, call.content, saveLocalTime), STEP.CHANGE_DEADLINE, {
-    CheckProblemID, changes: { RectificationDate }, Content: text,
+    CheckProblemID,
+    changes: { RectificationDate },
+    Content: text,
   })
 })
 
-const withPictures = (problem: CheckProblem) => ({ CheckProblemModel: problemAnswer(problem), ImgFileList: problem.images })
+const withPictures = (problem: CheckProblem) => ({
+  CheckProblemModel: problemAnswer(problem),
+  ImgFileList: problem.images,
+})
 
 function pictured(call: SignedCall, problems: CheckProblem[]) {
   const { Items, ...place } = paged(problems, call.page)
   return { ...place, Items: Items.map(withPictures) }
 }
 
-const followedPage = action<QueriedFilter | null>(call => pictured(call, followedProblems(call)))
+const followedPage = action<QueriedFilter | null>((call) => pictured(call, followedProblems(call)))
 /** The two sides of a project ask under names of their own. */
 export { followedPage as GetAuthCheckProblemPageList, followedPage as GetPCCheckProblemPageList }
 
-const problemsOfRoom = action<Parameters<typeof problemsAt>[0]['content']>(call => problemsAt(call).map(withPictures))
+const problemsOfRoom = action<Parameters<typeof problemsAt>[0]['content']>((call) => problemsAt(call).map(withPictures))
 export { problemsOfRoom as GetAuthCheckProblemList, problemsOfRoom as GetPCCheckProblemList }
 export const GetProblemRoomList = action(problemRooms)
 
 /** How many of them there are in each status, and how well they were dealt with. */
-export const GetStatusGroup = action<QueriedFilter | null>(call => {
+export const GetStatusGroup = action<QueriedFilter | null>((call) => {
   const problems = followedProblems(call)
   const { done: Key, punctual: Value } = problemRates(call.store, problems)
   const groups = groupBy(problems, ({ Status }) => Status)
-  return new Reply({ PostContent: Array.from(groups, ([int1, rows]) => ({ int1, int2: rows.length })), Callback: { Key, Value } })
+  return new Reply({
+    PostContent: Array.from(groups, ([int1, rows]) => ({ int1, int2: rows.length })),
+    Callback: { Key, Value },
+  })
 })
 
-export const GetAppAuthPage = action<ProblemFilter | null>(call => {
+export const GetAppAuthPage = action<ProblemFilter | null>((call) => {
   const { Items, ...page } = paged(listedProblems(call), call.page)
-  const row = (problem: CheckProblem) =>
-    ({ ...problemAnswer(problem), FirstPicUrl: problem.images[0]?.FileUrl ?? null })
+  const row = (problem: CheckProblem) => ({
+    ...problemAnswer(problem),
+    FirstPicUrl: problem.images[0]?.FileUrl ?? null,
+  })
   return { ...page, Items: Items.map(row) }
 })
 /** The records of large machines ask for their problems by this name. */
 export { GetAppAuthPage as GetPage }
 
 export const {
-  count: GetCount, onTimeRate: GetRectificationOnTimeRate, byItem: GetCheckItemGroup, byMonth: GetMonSC2,
+  count: GetCount,
+  onTimeRate: GetRectificationOnTimeRate,
+  byItem: GetCheckItemGroup,
+  byMonth: GetMonSC2,
 } = listedFigures
 export const {
-  count: GetRectificationOrgCount, onTimeRate: GetRectificationOrgRectificationOnTimeRate,
+  count: GetRectificationOrgCount,
+  onTimeRate: GetRectificationOrgRectificationOnTimeRate,
   byMonth: GetRectificationOrgMonSC2,
 } = firmFigures
 
 export const GetOrgCheckItemGroup = action(itemCounts(false))
 /** Portals name their project, chart views none. */
-export const GetRectificationOrgCheckItemGroup = action<ItemWish & { ProID?: string } | null>(call =>
-  (call.content?.ProID ? firmFigures.byItem.run(call) : itemCounts(true)(call)))
+export const GetRectificationOrgCheckItemGroup = action<(ItemWish & { ProID?: string }) | null>((call) =>
+  call.content?.ProID ? firmFigures.byItem.run(call) : itemCounts(true)(call),
+)
 
 /** All problems of one batch or side station. */
 export const GetList = action<{ CheckBatchID?: string } | null>(({ content, store }) => {
   const { CheckBatchID } = content ?? {}
   const problems = CheckBatchID ? store.table(checkProblems).where({ CheckBatchID }) : []
-  return problems.map(problem => ({ ...problemAnswer(problem), ImgUrl: problem.images[0]?.FileUrl ?? null }))
+  return problems.map((problem) => ({ ...problemAnswer(problem), ImgUrl: problem.images[0]?.FileUrl ?? null }))
 })
 
-export const GetSingle = action<string>(call => {
+export const GetSingle = action<string>((call) => {
   const problem = call.store.table(checkProblems).get(call.content) ?? refuse('该问题已被删除')
   return {
     ...withPictures(problem),
@@ -134,17 +175,21 @@ export const GetSingle = action<string>(call => {
 })
 
 /** 1: the problems on which the asker has done something. 2: those that are copied to him. */
-export const GetProblemPage = action<1 | 2>(call => {
+export const GetProblemPage = action<1 | 2>((call) => {
   const { content, store, asker } = call
-  const handled = new Set(store.table(problemTrackings).where({ CreaterID: asker.account.ID })
-    .map(({ CheckProblemID }) => CheckProblemID))
+  const handled = new Set(
+    store
+      .table(problemTrackings)
+      .where({ CreaterID: asker.account.ID })
+      .map(({ CheckProblemID }) => CheckProblemID),
+  )
   const isWanted = (problem: CheckProblem) =>
-    (Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopied(call, problem))
+    Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopied(call, problem)
   return pictured(call, visibleProblems(call, isWanted))
 })
 
 /** The open problems that concern the asker, with all that happened to them. */
-export const SynchronizeAuthCheckProblemList = action<ChangesWish>(call => {
+export const SynchronizeAuthCheckProblemList = action<ChangesWish>((call) => {
   const steps = new Map<string, ProblemTracking[]>()
   for (const row of call.store.table(problemTrackings).all()) {
     const known = steps.get(row.CheckProblemID)
@@ -152,24 +197,26 @@ export const SynchronizeAuthCheckProblemList = action<ChangesWish>(call => {
     else steps.set(row.CheckProblemID, [row])
   }
   return newsOf(call, checkProblems, 'ProID')
-    .filter(problem => !problem.IsDeleted && isOpen(problem) && concerns(call, problem))
-    .map(problem => ({
+    .filter((problem) => !problem.IsDeleted && isOpen(problem) && concerns(call, problem))
+    .map((problem) => ({
       ...withPictures(problem),
       ProblemTrackingList: (steps.get(problem.CheckProblemID) ?? []).map(trackingAnswer),
     }))
 })
 
 /** Those that are done, or have passed to others, since the last time. */
-export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>(call => {
-  const done = newsOf(call, checkProblems, 'ProID')
-    .filter(problem => problem.IsDeleted || !isOpen(problem) || !concerns(call, problem))
-  return [...done, ...rowsOfLeftProjects(call, checkProblems, 'ProID')]
-    .map(({ CheckProblemID }) => ({ CheckProblemID }))
+export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>((call) => {
+  const done = newsOf(call, checkProblems, 'ProID').filter(
+    (problem) => problem.IsDeleted || !isOpen(problem) || !concerns(call, problem),
+  )
+  return [...done, ...rowsOfLeftProjects(call, checkProblems, 'ProID')].map(({ CheckProblemID }) => ({
+    CheckProblemID,
+  }))
 })
 
 const REPORT_RIGHT = '800705'
 
-const summary = report(REPORT_RIGHT, call => {
+const summary = report(REPORT_RIGHT, (call) => {
   const { count, rate, overdue } = checkProblemFigures(call)
   return { CheckProblemCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })

@@ -10,9 +10,12 @@ interface Wish {
 
 export const GetPageByOrgTypeCostSynergy = action<Wish>(({ content, page, store }) => {
   const { ProjectID, contractName, HavePilingImg } = content
-  const found = store.table(incContracts).where({ ProID: ProjectID }).filter(contract =>
-    contract.ContractName.includes(contractName ?? '')
-    && (!HavePilingImg || contract.HavePilingImg))
+  const found = store
+    .table(incContracts)
+    .where({ ProID: ProjectID })
+    .filter(
+      (contract) => contract.ContractName.includes(contractName ?? '') && (!HavePilingImg || contract.HavePilingImg),
+    )
   const { Items, ...rest } = paged(found, page)
   return { ...rest, Items: withPayments(store, Items) }
 })

@@ -6,7 +6,8 @@ import { kindOf } from '../../work/workflow/kinds'
 /** The owner's clerk who looks after the papers of a document's project. */
 export const GetSingle = action<{ BusinessTableID: string }>(({ content: { BusinessTableID }, store }) => {
   const flow = flowOf(store, BusinessTableID)
-  const row = flow && store.table(kindOf(flow.BusinessType).table).get(BusinessTableID) as { ProOrgID?: string } | undefined
+  const row =
+    flow && (store.table(kindOf(flow.BusinessType).table).get(BusinessTableID) as { ProOrgID?: string } | undefined)
   const [clerk] = row ? store.whole.table(memberships).where({ OrgID: row.ProOrgID, role: 'recordClerk' }) : []
   const account = clerk && store.whole.table(accounts).get(clerk.AccountID)
   return account ? { AccountName: account.UserName, Phone: account.Mobile } : null

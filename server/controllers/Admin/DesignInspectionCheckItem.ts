@@ -6,6 +6,8 @@ import { designCheckItems } from '../../work/designInspections'
 export const List = action<ChangesWish>(({ content, store }) => {
   const { DesignInspectionTemplateIDList: list, DesignInspectionTemplateID: single } = content ?? {}
   const wanted = new Set([list ?? single].flat())
-  return store.table(designCheckItems).changedSince(sinceOf(content))
-    .filter(row => wanted.has(row.DesignInspectionTemplateID))
+  return store
+    .table(designCheckItems)
+    .changedSince(sinceOf(content))
+    .filter((row) => wanted.has(row.DesignInspectionTemplateID))
 })

@@ -5,32 +5,59 @@ import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse, Reply } from '../../action'
 import { type ChangesWish, sinceOf } from '../../company/changes'
 import { filtered, without } from '../../company/lists'
-import { designRates, figures, itemLines, itemShares, problemsOfBatch, statusGroups } from '../../figures/designInspections'
 import {
-  createDesignProblem, designBatches, designProblems, type DesignProblemWish, designSteps, designTrackings, type DesignTrackingWish,
-  isCopiedTo, isOnPhoneOf, problemAnswer, releaseDesignProblems, trackDesignProblem, transferDesignProblems,
-  updateDesignProblem, waitsFor,
+  designRates,
+  figures,
+  itemLines,
+  itemShares,
+  problemsOfBatch,
+  statusGroups,
+} from '../../figures/designInspections'
+import {
+  createDesignProblem,
+  designBatches,
+  designProblems,
+  type DesignProblemWish,
+  designSteps,
+  designTrackings,
+  type DesignTrackingWish,
+  isCopiedTo,
+  isOnPhoneOf,
+  problemAnswer,
+  releaseDesignProblems,
+  trackDesignProblem,
+  transferDesignProblems,
+  updateDesignProblem,
+  waitsFor,
 } from '../../work/designInspections'
 
-export const Create = action<DesignProblemWish>(call => createDesignProblem(call, call.content))
-export const UpdateProblem = action<DesignProblemWish>(call => updateDesignProblem(call, call.content))
-export const BatchCreateProblem = action<DesignProblemWish[]>(call =>
-  call.content.map((wish, place) => createDesignProblem(call, wish, place)))
-export const BatchCreateTrack = action<DesignTrackingWish[]>(call =>
-  call.content.map(wish => trackDesignProblem(call, wish)))
-export const BatchUpdateProblemToRectifiedProblem = action<string[]>(call => releaseDesignProblems(call, call.content))
-export const ReAssignPrincipaler = action<DesignTransfer>(call => {
+export const Create = action<DesignProblemWish>((call) => createDesignProblem(call, call.content))
+export const UpdateProblem = action<DesignProblemWish>((call) => updateDesignProblem(call, call.content))
+export const BatchCreateProblem = action<DesignProblemWish[]>((call) =>
+  call.content.map((wish, place) => createDesignProblem(call, wish, place)),
+)
+export const BatchCreateTrack = action<DesignTrackingWish[]>((call) =>
+  call.content.map((wish) => trackDesignProblem(call, wish)),
+)
+export const BatchUpdateProblemToRectifiedProblem = action<string[]>((call) =>
+  releaseDesignProblems(call, call.content),
+)
+export const ReAssignPrincipaler = action<DesignTransfer>((call) => {
   transferDesignProblems(call, [call.content])
   return true
 })
-export const BathReAssignPrincipaler = action<DesignTransfer[]>(call => transferDesignProblems(call, call.content))
+export const BathReAssignPrincipaler = action<DesignTransfer[]>((call) => transferDesignProblems(call, call.content))
 
 export const GetDesignInspectionCheckProblemInfos = action<string>(({ content, store }) => {
   const problem = store.table(designProblems).get(content) ?? refuse('该问题已被删除')
   return {
-    InspectionBatchName: store.whole.table(designBatches).get(problem.DesignInspectionBatchID ?? '')?.InspectionBatchName ?? '',
+    InspectionBatchName:
+      store.whole.table(designBatches).get(problem.DesignInspectionBatchID ?? '')?.InspectionBatchName ?? '',
     CheckProblemModel: problemAnswer(problem),
-    BaseInfoModel: designSteps(store, content).map(({ images, ...ProblemTracking }) => ({ ProblemTracking, ProblemImagesList: images })),
+    BaseInfoModel: designSteps(store, content).map(({ images, ...ProblemTracking }) => ({
+      ProblemTracking,
+      ProblemImagesList: images,
+    })),
   }
 })
 
@@ -41,39 +68,74 @@ interface ProblemFilter extends Record<string, unknown> {
 
 export const List = action<ProblemFilter>(({ content, store }) =>
   filtered(store.table(designProblems).all(), content)
-    .filter(({ Status }) => Status !== content?.FilterStatus).map(problemAnswer))
+    .filter(({ Status }) => Status !== content?.FilterStatus)
+    .map(problemAnswer),
+)
 
 /** What the asker has handled, what is copied to him, or one batch. */
-export const GetPage = action<DesignPageFilter>(({ content, store, asker: { account: { ID } }, page }) => {
-  const problems = filtered(store.table(designProblems).all(), { OrderBy: content.OrderBy })
-  if ('StatusList' in content) {
-    const { StatusList, DesignInspectionBatchID } = content
-    return paged(problems.filter(problem => problem.DesignInspectionBatchID === DesignInspectionBatchID
-      && StatusList.includes(problem.Status)).map(problemAnswer), page)
-  }
-  const handled = new Set(store.table(designTrackings).where({ CreaterID: ID }).map(step => step.DesignInspectionCheckProblemID))
-  const isWanted = Number(content.Type) === 3 ? (problem: typeof problems[number]) => isCopiedTo(problem, ID)
-    : (problem: typeof problems[number]) => handled.has(problem.DesignInspectionCheckProblemID) && !waitsFor(problem, ID)
-  return paged(problems.filter(isWanted).map(problemAnswer), page)
-})
+export const GetPage = action<DesignPageFilter>(
+  ({
+    content,
+    store,
+    asker: {
+      account: { ID },
+    },
+    page,
+  }) => {
+    const problems = filtered(store.table(designProblems).all(), { OrderBy: content.OrderBy })
+    if ('StatusList' in content) {
+      const { StatusList, DesignInspectionBatchID } = content
+      return paged(
+        problems
+          .filter(
+            (problem) =>
+              problem.DesignInspectionBatchID === DesignInspectionBatchID && StatusList.includes(problem.Status),
+          )
+          .map(problemAnswer),
+        page,
+      )
+    }
+    const handled = new Set(
+      store
+        .table(designTrackings)
+        .where({ CreaterID: ID })
+        .map((step) => step.DesignInspectionCheckProblemID),
+    )
+    const isWanted =
+      Number(content.Type) === 3
+        ? (problem: (typeof problems)[number]) => isCopiedTo(problem, ID)
+        : (problem: (typeof problems)[number]) =>
+            handled.has(problem.DesignInspectionCheckProblemID) && !waitsFor(problem, ID)
+    return paged(problems.filter(isWanted).map(problemAnswer), page)
+  },
+)
 
 /** The problems that their phone keeps for the asker, with all that happened to them. */
 export const SyncCheckProblemInfoList = action<ChangesWish>(({ content, store, asker: { account } }) => {
-  const problems = store.table(designProblems).changedSince(sinceOf(content)).filter(problem => isOnPhoneOf(problem, account.ID))
-  const steps = groupBy(problems.length ? store.whole.table(designTrackings).all() : [], step => step.DesignInspectionCheckProblemID)
-  const trackings = problems.flatMap(problem => steps.get(problem.DesignInspectionCheckProblemID) ?? [])
+  const problems = store
+    .table(designProblems)
+    .changedSince(sinceOf(content))
+    .filter((problem) => isOnPhoneOf(problem, account.ID))
+  const steps = groupBy(
+    problems.length ? store.whole.table(designTrackings).all() : [],
+    (step) => step.DesignInspectionCheckProblemID,
+  )
+  const trackings = problems.flatMap((problem) => steps.get(problem.DesignInspectionCheckProblemID) ?? [])
   return {
-    CheckProblemModelList: problems.map(problem => without(problem, 'people')),
-    ProblemTrackingList: trackings.map(tracking => without(tracking, 'images')),
+    CheckProblemModelList: problems.map((problem) => without(problem, 'people')),
+    ProblemTrackingList: trackings.map((tracking) => without(tracking, 'images')),
     ProblemImagesList: trackings.flatMap(({ images }) => images),
   }
 })
 
 /** Those that are settled since the last time, or passed to somebody else. */
 export const SyncCheckProblemDeleteInfoList = action<ChangesWish>(({ content, store, asker: { account } }) =>
-  store.table(designProblems).changedSince(sinceOf(content))
-    .filter(problem => problem.people.includes(account.ID) && !isOnPhoneOf(problem, account.ID))
-    .map(({ DesignInspectionCheckProblemID }) => DesignInspectionCheckProblemID))
+  store
+    .table(designProblems)
+    .changedSince(sinceOf(content))
+    .filter((problem) => problem.people.includes(account.ID) && !isOnPhoneOf(problem, account.ID))
+    .map(({ DesignInspectionCheckProblemID }) => DesignInspectionCheckProblemID),
+)
 
 /** How many problems of a batch are in each status, and how well they were dealt with. */
 export const GetStatusGroup = action<{ DesignInspectionBatchID: string }>(({ content, store }) => {
@@ -81,8 +143,11 @@ export const GetStatusGroup = action<{ DesignInspectionBatchID: string }>(({ con
   return new Reply({ PostContent: statusGroups(problems), Callback: designRates(store, problems) })
 })
 
-export const GetCheckProblemItemInfoList = action<string>(({ content, store }) => itemLines(problemsOfBatch(store, content)))
+export const GetCheckProblemItemInfoList = action<string>(({ content, store }) =>
+  itemLines(problemsOfBatch(store, content)),
+)
 
-export const GetItemNameProportionList = figures(DESIGN_RIGHT.SHARES, call => itemShares(call, 0))
-export const GetSecondItemNameProportionList = figures(DESIGN_RIGHT.SHARES, call =>
-  itemShares(call, call.content?.DesignInspectionCheckItemName?.split(',').length ?? 1))
+export const GetItemNameProportionList = figures(DESIGN_RIGHT.SHARES, (call) => itemShares(call, 0))
+export const GetSecondItemNameProportionList = figures(DESIGN_RIGHT.SHARES, (call) =>
+  itemShares(call, call.content?.DesignInspectionCheckItemName?.split(',').length ?? 1),
+)

@@ -8,11 +8,12 @@ import { documents, documentTypes } from '../../work/documents'
 /** The type and everything below it. */
 function typesBelow(store: Store, DocTypeID: string): string[] {
   const children = store.table(documentTypes).where({ ParentDocTypeID: DocTypeID })
-  return [DocTypeID, ...children.flatMap(child => typesBelow(store, child.DocTypeID))]
+  return [DocTypeID, ...children.flatMap((child) => typesBelow(store, child.DocTypeID))]
 }
 
 export const List = action<DocumentFilter>(({ content: { WayType, OrderBy, DocTypeID, DocName }, store }) => {
   const types = DocTypeID && DocTypeID !== zeroId ? typesBelow(store, DocTypeID) : null
-  return filtered(store.table(documents).all(), { WayType, OrderBy })
-    .filter(document => (types?.includes(document.DocTypeID) ?? true) && document.DocName.includes(DocName ?? ''))
+  return filtered(store.table(documents).all(), { WayType, OrderBy }).filter(
+    (document) => (types?.includes(document.DocTypeID) ?? true) && document.DocName.includes(DocName ?? ''),
+  )
 })

@@ -4,4 +4,5 @@ import { filtered } from '../../company/lists'
 import { documentTypes } from '../../work/documents'
 
 export const List = action<DocumentFilter>(({ content: { WayType, OrderBy }, store }) =>
-  filtered(store.table(documentTypes).all(), { WayType, OrderBy }))
+  filtered(store.table(documentTypes).all(), { WayType, OrderBy }),
+)

@@ -9,4 +9,6 @@ export const GetPageAuthority = action(listOrders('completions'))
 export const GetAuthorityCount = action(countOrders('completions'))
 
 /** The cost system hears that a completion was saved; here it is the same system. */
-export const PullCompleteStatus = action<string>(({ content, store }) => { completionModel(store, content) })
+export const PullCompleteStatus = action<string>(({ content, store }) => {
+  completionModel(store, content)
+})

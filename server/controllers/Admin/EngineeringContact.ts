@@ -8,12 +8,21 @@ export const Create = action(saveNotice)
 export const UpdateInfo = action(saveNotice)
 export const GetPageAuthority = action(listOrders('notices'))
 export const GetAuthorityCount = action(countOrders('notices'))
-export const GetEngineeringContactList = action<{ ProID: string }>(call => listForCompletion(call, 1))
-export const GetDesignChangeList = action<{ ProID: string }>(call => listForCompletion(call, 2))
+export const GetEngineeringContactList = action<{ ProID: string }>((call) => listForCompletion(call, 1))
+export const GetDesignChangeList = action<{ ProID: string }>((call) => listForCompletion(call, 2))
 
-export const GetOutputPaymentEngineeringContactPage =
-  action<{ IncContractID: string; ChangeName: string | null }>(({ content, page, store }) => {
+export const GetOutputPaymentEngineeringContactPage = action<{ IncContractID: string; ChangeName: string | null }>(
+  ({ content, page, store }) => {
     const { IncContractID, ChangeName } = content
-    return paged(store.table(changeNotices).all().filter(notice =>
-      isAmong(notice.IncContractID, IncContractID) && (notice.ChangeName ?? '').includes(ChangeName ?? '')), page)
-  })
+    return paged(
+      store
+        .table(changeNotices)
+        .all()
+        .filter(
+          (notice) =>
+            isAmong(notice.IncContractID, IncContractID) && (notice.ChangeName ?? '').includes(ChangeName ?? ''),
+        ),
+      page,
+    )
+  },
+)

@@ -9,14 +9,20 @@ interface Wish {
 }
 
 export const GetListByOrgType = action<Wish>(({ content: { ProjectID, ContractName, ChangeName }, store }) =>
-  store.table(incContracts).where({ ProID: ProjectID })
-    .filter(contract => contract.ContractName.includes(ContractName ?? ChangeName ?? ''))
-    .map(IncContract => ({
-      IncContract, TaxDetailList: store.table(contractTaxes).where({ BusinessTableID: IncContract.IncContractID }),
-    })))
+  store
+    .table(incContracts)
+    .where({ ProID: ProjectID })
+    .filter((contract) => contract.ContractName.includes(ContractName ?? ChangeName ?? ''))
+    .map((IncContract) => ({
+      IncContract,
+      TaxDetailList: store.table(contractTaxes).where({ BusinessTableID: IncContract.IncContractID }),
+    })),
+)
 
 /** The firm behind each contract. */
-export const GetOrgByIncContractID = action<string[]>(({ content, store }) => (content ?? []).flatMap(id => {
-  const contract = store.table(incContracts).get(id)
-  return contract ? [{ IncContractID: id, PartyBID: contract.PartyBID, PartyBName: contract.PartyBName }] : []
-}))
+export const GetOrgByIncContractID = action<string[]>(({ content, store }) =>
+  (content ?? []).flatMap((id) => {
+    const contract = store.table(incContracts).get(id)
+    return contract ? [{ IncContractID: id, PartyBID: contract.PartyBID, PartyBName: contract.PartyBName }] : []
+  }),
+)

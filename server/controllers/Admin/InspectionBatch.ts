@@ -1,51 +1,78 @@
-import type { BatchFields, BatchOverview, ItemRegistration, MeasureRegistration } from '../../../src/services/specialInspection/records'
+import type {
+  BatchFields,
+  BatchOverview,
+  ItemRegistration,
+  MeasureRegistration,
+} from '../../../src/services/specialInspection/records'
 import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse } from '../../action'
 import { type ChangesWish, newsOf } from '../../company/changes'
 import { batchesWith, type BatchFilter, myBatches } from '../../work/inspectionLists'
 import {
-  batchDetails, classResults, closeBatch, createBatch, finishBatch, type InspectionBatch, inspectionBatches, modelOf,
-  registerMeasurement, registerScore, reopenBatch, revokeClass, saveOverview, submitClass, updateBatch,
+  batchDetails,
+  classResults,
+  closeBatch,
+  createBatch,
+  finishBatch,
+  type InspectionBatch,
+  inspectionBatches,
+  modelOf,
+  registerMeasurement,
+  registerScore,
+  reopenBatch,
+  revokeClass,
+  saveOverview,
+  submitClass,
+  updateBatch,
 } from '../../work/inspectionBatches'
 
 export const right = { Create: '800108' }
 
-const answerOf = (batch: InspectionBatch) => ({ InspectionBatchModel: modelOf(batch), InspectionBatchImgList: batch.images })
+const answerOf = (batch: InspectionBatch) => ({
+  InspectionBatchModel: modelOf(batch),
+  InspectionBatchImgList: batch.images,
+})
 
-export const SynchronizeInspectionBatchList = action<ChangesWish>(call => {
+export const SynchronizeInspectionBatchList = action<ChangesWish>((call) => {
   const details = groupBy(call.store.table(batchDetails).all(), ({ InspectionBatchID }) => InspectionBatchID)
-  return newsOf(call, inspectionBatches, 'ProID').map(batch => ({
+  return newsOf(call, inspectionBatches, 'ProID').map((batch) => ({
     ...answerOf(batch),
-    InspectionBatchDetailList: (details.get(batch.InspectionBatchID) ?? [])
-      .map(InspectionBatchDetailModel => ({ InspectionBatchDetailModel })),
+    InspectionBatchDetailList: (details.get(batch.InspectionBatchID) ?? []).map((InspectionBatchDetailModel) => ({
+      InspectionBatchDetailModel,
+    })),
   }))
 })
 
 export const GetSingle = action<string>(({ content, store }) =>
-  answerOf(store.table(inspectionBatches).get(content) ?? refuse('该批次已被删除')))
+  answerOf(store.table(inspectionBatches).get(content) ?? refuse('该批次已被删除')),
+)
 
-export const Create = action<BatchFields>(call => createBatch(call, call.content))
-export const Update = action<BatchFields>(call => updateBatch(call, call.content))
-export const Close = action<string>(call => closeBatch(call, call.content))
+export const Create = action<BatchFields>((call) => createBatch(call, call.content))
+export const Update = action<BatchFields>((call) => updateBatch(call, call.content))
+export const Close = action<string>((call) => closeBatch(call, call.content))
 
 interface OfBatch {
   InspectionBatchID: string
   InspectionTemplateChildID?: string
 }
 
-export const GetInspectionBatchChildInfo = action<OfBatch>(call => classResults(call, call.content))
-export const RegistrationScore = action<ItemRegistration>(call => registerScore(call, call.content))
-export const RegistrationMeasureScore = action<MeasureRegistration>(call => registerMeasurement(call, call.content))
-export const Complete = action<OfBatch>(call => submitClass(call, call.content))
-export const Cancel = action<Parameters<typeof revokeClass>[1]>(call => revokeClass(call, call.content))
+export const GetInspectionBatchChildInfo = action<OfBatch>((call) => classResults(call, call.content))
+export const RegistrationScore = action<ItemRegistration>((call) => registerScore(call, call.content))
+export const RegistrationMeasureScore = action<MeasureRegistration>((call) => registerMeasurement(call, call.content))
+export const Complete = action<OfBatch>((call) => submitClass(call, call.content))
+export const Cancel = action<Parameters<typeof revokeClass>[1]>((call) => revokeClass(call, call.content))
 
-export const SupplementaryUpdate = action<BatchOverview>(call => ({ InspectionBatchModel: saveOverview(call, call.content) }))
-export const InspectionBatchComplete = action<BatchOverview>(call => ({ InspectionBatchModel: finishBatch(call, call.content) }))
-export const InspectionBatchCancel = action<OfBatch>(call => reopenBatch(call, call.content.InspectionBatchID))
+export const SupplementaryUpdate = action<BatchOverview>((call) => ({
+  InspectionBatchModel: saveOverview(call, call.content),
+}))
+export const InspectionBatchComplete = action<BatchOverview>((call) => ({
+  InspectionBatchModel: finishBatch(call, call.content),
+}))
+export const InspectionBatchCancel = action<OfBatch>((call) => reopenBatch(call, call.content.InspectionBatchID))
 
-export const GetMyInspectionBatchList = action<BatchFilter>(call => myBatches(call).map(modelOf))
+export const GetMyInspectionBatchList = action<BatchFilter>((call) => myBatches(call).map(modelOf))
 
-const page = action<BatchFilter>(call => {
+const page = action<BatchFilter>((call) => {
   const { Items, ...place } = paged(batchesWith(call), call.page)
   return { ...place, Items: Items.map(modelOf) }
 })

@@ -5,4 +5,5 @@ import { inspectionItems } from '../../dictionaries/records'
 
 /** Phones ask for changes, pages for a part of the list. */
 export const GetList = action<ChangesWish>(({ content, store }) =>
-  filtered(store.table(inspectionItems).changedSince(sinceOf(content)), content))
+  filtered(store.table(inspectionItems).changedSince(sinceOf(content)), content),
+)

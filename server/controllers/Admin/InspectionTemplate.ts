@@ -5,4 +5,5 @@ import { inspectionClasses, inspectionTemplates } from '../../dictionaries/recor
 export const GetInspectionTemplateChildList = listOf(inspectionClasses)
 
 export const GetPageList = action<Record<string, unknown> | null>(({ content, store, page }) =>
-  paged(filtered(store.table(inspectionTemplates).all(), content), page))
+  paged(filtered(store.table(inspectionTemplates).all(), content), page),
+)

@@ -4,7 +4,11 @@ import { needProject } from '../../company/access'
 import { filtered, isAmong, without } from '../../company/lists'
 import { classesBelow } from '../../dictionaries/materialTypes'
 import {
-  materialAcceptors, materialClasses, materialFigures, materialPlaces, materialTypeRows,
+  materialAcceptors,
+  materialClasses,
+  materialFigures,
+  materialPlaces,
+  materialTypeRows,
 } from '../../figures/materials'
 import { report, type ReportCall } from '../../figures/report'
 import { deliveryViews, projectOf, regionOf, reportOf } from '../../figures/views'
@@ -15,12 +19,18 @@ import { confirmArrival, supplyAgain, switchTest, takeStep } from '../../work/ma
 export const right = { Create: '800105' }
 
 const modelOf = (record: MaterialAcceptance) => ({
-  ...without(record, 'ItemList', 'TrackList', 'Supply', 'edited'), UpdateName: record.edited?.UserName, UpdateTime: record.edited?.time,
+  ...without(record, 'ItemList', 'TrackList', 'Supply', 'edited'),
+  UpdateName: record.edited?.UserName,
+  UpdateTime: record.edited?.time,
 })
 
 export const Getpr_MaterialAcceptanceModel = action<string>(({ content, store }) => {
   const record = store.table(materialAcceptances).get(content) ?? refuse('该材料验收不存在')
-  return { MaterialAcceptanceModel: modelOf(record), ItemList: record.ItemList.map(line => without(line, 'request')), TrackList: record.TrackList }
+  return {
+    MaterialAcceptanceModel: modelOf(record),
+    ItemList: record.ItemList.map((line) => without(line, 'request')),
+    TrackList: record.TrackList,
+  }
 })
 
 interface Filter extends Record<string, unknown> {
@@ -33,11 +43,15 @@ interface Filter extends Record<string, unknown> {
 /** Lists send the numbers of a status as text. */
 const numeric = (value: string | number | null | undefined) => (value ? Number(value) : null)
 
-export const GetPageList = action<Filter>(call => {
+export const GetPageList = action<Filter>((call) => {
   const { AcceptanceName, MaterialTypeID, Status, SupplyCategoryType, ...equal } = call.content
   const classes = MaterialTypeID ? classesBelow(call.store, MaterialTypeID) : null
-  const named = call.store.table(materialAcceptances).all().filter(record =>
-    record.AcceptanceName.includes(AcceptanceName ?? '') && (classes?.has(record.MaterialTypeID) ?? true))
+  const named = call.store
+    .table(materialAcceptances)
+    .all()
+    .filter(
+      (record) => record.AcceptanceName.includes(AcceptanceName ?? '') && (classes?.has(record.MaterialTypeID) ?? true),
+    )
   const wanted = { ...equal, Status: numeric(Status), SupplyCategoryType: numeric(SupplyCategoryType) }
   const page = paged(filtered(named, wanted), call.page)
   return { ...page, Items: page.Items.map(modelOf) }
@@ -46,11 +60,15 @@ export const GetPageList = action<Filter>(call => {
 const TO_DO = 1
 const DONE = 2
 
-export const GetMaterialAcceptancePage = action<1 | 2 | 3>(call => {
-  const { account: { ID }, organisation } = call.asker
+export const GetMaterialAcceptancePage = action<1 | 2 | 3>((call) => {
+  const {
+    account: { ID },
+    organisation,
+  } = call.asker
   const isWanted = (record: MaterialAcceptance) => {
     if (Number(call.content) === TO_DO) return waitsFor(record, organisation.id)
-    if (Number(call.content) === DONE) return record.TrackList.some(({ TrackingModel }) => TrackingModel.CreaterID === ID)
+    if (Number(call.content) === DONE)
+      return record.TrackList.some(({ TrackingModel }) => TrackingModel.CreaterID === ID)
     return isAmong(record.CcAccountStr, ID)
   }
   const found = filtered(call.store.table(materialAcceptances).all().filter(isWanted), { OrderBy: 'CreateTime desc' })
@@ -58,46 +76,62 @@ export const GetMaterialAcceptancePage = action<1 | 2 | 3>(call => {
   return { ...page, Items: page.Items.map(modelOf) }
 })
 
-export const Create = action<MaterialApplication>(call => apply(call, call.content))
-export const Update = action<MaterialApplication>(call => update(call, call.content))
-export const UpdateInfo = action<Parameters<typeof completePersons>[1]>(call => completePersons(call, call.content))
-export const ArrivalConfirm = action<Parameters<typeof confirmArrival>[1]>(call => confirmArrival(call, call.content))
+export const Create = action<MaterialApplication>((call) => apply(call, call.content))
+export const Update = action<MaterialApplication>((call) => update(call, call.content))
+export const UpdateInfo = action<Parameters<typeof completePersons>[1]>((call) => completePersons(call, call.content))
+export const ArrivalConfirm = action<Parameters<typeof confirmArrival>[1]>((call) => confirmArrival(call, call.content))
 
 type Check = MaterialStep & { IsPass: boolean; IsInspection?: unknown }
 
-export const FirstTestQualific = action<Check>(call =>
-  takeStep(call, call.content.IsPass ? 'passFirst' : 'failFirst', call.content))
-export const AcceptancePassFirstTest = action<Check>(call =>
-  takeStep(call, call.content.IsPass ? 'passFinally' : 'failFinally', call.content))
+export const FirstTestQualific = action<Check>((call) =>
+  takeStep(call, call.content.IsPass ? 'passFirst' : 'failFirst', call.content),
+)
+export const AcceptancePassFirstTest = action<Check>((call) =>
+  takeStep(call, call.content.IsPass ? 'passFinally' : 'failFinally', call.content),
+)
 
 /** One of the steps, by the number that the request carries. */
-const stepBy = <Step>(steps: Record<number, Step>, choice: unknown): Step => steps[Number(choice)] ?? refuse('缺少验收结论')
+const stepBy = <Step>(steps: Record<number, Step>, choice: unknown): Step =>
+  steps[Number(choice)] ?? refuse('缺少验收结论')
 
-export const AcceptancePass = action<MaterialStep & { IsAcceptance: unknown; IsInspection?: unknown }>(call =>
-  takeStep(call, stepBy({ 1: 'accept', 2: 'failWithExit', 3: 'failWithDowngrade' } as const, call.content.IsAcceptance), call.content))
-export const AcceptanceNotPass = action<MaterialStep & { IsExit: unknown }>(call =>
-  takeStep(call, stepBy({ 1: 'agreeToExit', 2: 'downgrade' } as const, call.content.IsExit), call.content))
-export const Inspection = action<MaterialStep & { IsInspection: unknown }>(call =>
-  takeStep(call, stepBy({ 1: 'passTest', 2: 'repeatTest', 3: 'failTest' } as const, call.content.IsInspection), call.content))
-export const Cancel = action<MaterialStep>(call => takeStep(call, 'cancel', call.content))
-export const ReInspection = action<MaterialStep>(call => takeStep(call, 'sendBack', call.content))
+export const AcceptancePass = action<MaterialStep & { IsAcceptance: unknown; IsInspection?: unknown }>((call) =>
+  takeStep(
+    call,
+    stepBy({ 1: 'accept', 2: 'failWithExit', 3: 'failWithDowngrade' } as const, call.content.IsAcceptance),
+    call.content,
+  ),
+)
+export const AcceptanceNotPass = action<MaterialStep & { IsExit: unknown }>((call) =>
+  takeStep(call, stepBy({ 1: 'agreeToExit', 2: 'downgrade' } as const, call.content.IsExit), call.content),
+)
+export const Inspection = action<MaterialStep & { IsInspection: unknown }>((call) =>
+  takeStep(
+    call,
+    stepBy({ 1: 'passTest', 2: 'repeatTest', 3: 'failTest' } as const, call.content.IsInspection),
+    call.content,
+  ),
+)
+export const Cancel = action<MaterialStep>((call) => takeStep(call, 'cancel', call.content))
+export const ReInspection = action<MaterialStep>((call) => takeStep(call, 'sendBack', call.content))
 
-export const UpdateInspection = action<string>(call => switchTest(call, call.content))
-export const ReSupply = action<string>(call => supplyAgain(call, call.content))
+export const UpdateInspection = action<string>((call) => switchTest(call, call.content))
+export const ReSupply = action<string>((call) => supplyAgain(call, call.content))
 
 /** Of one project in its portal, else of a region or the whole group. */
-export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID?: string; RegionID?: string; OrderBy?: string }>(call => {
-  const { ProID, OrderBy } = call.content
-  const { content } = ProID ? { content: { ProjectID: needProject(call, ProID).ProID } } : reportOf(call)
-  return materialClasses({ ...call, content: { ...content, OrderBy } })
-})
+export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID?: string; RegionID?: string; OrderBy?: string }>(
+  (call) => {
+    const { ProID, OrderBy } = call.content
+    const { content } = ProID ? { content: { ProjectID: needProject(call, ProID).ProID } } : reportOf(call)
+    return materialClasses({ ...call, content: { ...content, OrderBy } })
+  },
+)
 
 export const GetMaterialAcceptanceRegionList = deliveryViews.places(regionOf)
 export const GetMaterialAcceptanceProjectList = deliveryViews.places(projectOf)
 
 const REPORT_RIGHT = '800707'
 
-export const GetMaterialAcceptanceReportStatistics = report(REPORT_RIGHT, call => {
+export const GetMaterialAcceptanceReportStatistics = report(REPORT_RIGHT, (call) => {
   const { count, rate, overdue } = materialFigures(call)
   return { MaterialAcceptanceCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
@@ -105,5 +139,6 @@ export const GetRegionMaterialAcceptanceStatistics = report(REPORT_RIGHT, materi
 
 /** 1: the supervisor's people. 2: the owner's. */
 export const GetAcceptorInfo = report(REPORT_RIGHT, (call: ReportCall & { content: { Type?: number } | null }) =>
-  materialAcceptors(call, stepBy({ 1: 0, 2: 1 } as const, call.content?.Type)))
+  materialAcceptors(call, stepBy({ 1: 0, 2: 1 } as const, call.content?.Type)),
+)
 export const GetMaterialTypeInfo = report(REPORT_RIGHT, materialTypeRows)

@@ -4,7 +4,7 @@ import { edit, findSamples, readSample, register } from '../../work/materialSeal
 
 export const right = '800111'
 
-export const GetPage = action<SealingFilter | null>(call => paged(findSamples(call, call.content), call.page))
-export const GetMaterialSealingModel = action<string>(call => readSample(call, call.content))
-export const Create = action<SentSealing>(call => register(call, call.content))
-export const Update = action<SentSealing>(call => edit(call, call.content))
+export const GetPage = action<SealingFilter | null>((call) => paged(findSamples(call, call.content), call.page))
+export const GetMaterialSealingModel = action<string>((call) => readSample(call, call.content))
+export const Create = action<SentSealing>((call) => register(call, call.content))
+export const Update = action<SentSealing>((call) => edit(call, call.content))

@@ -10,27 +10,36 @@ export const right = '800103'
 
 const RIGHT = '800103'
 
-const saving = <Content>(run: Parameters<typeof action<Content>>[0]) => action<Content>(call => {
-  call.asker.need(RIGHT)
-  return run(call)
-})
+const saving = <Content>(run: Parameters<typeof action<Content>>[0]) =>
+  action<Content>((call) => {
+    call.asker.need(RIGHT)
+    return run(call)
+  })
 
-export const Save = saving<MeasureWish>(call => measureRecord(call, saveMeasurement(call, call.content)))
-export const BatchSave = saving<MeasureWish[]>(call => call.content.map((wish, place) => saveMeasurement(call, wish, place)))
+export const Save = saving<MeasureWish>((call) => measureRecord(call, saveMeasurement(call, call.content)))
+export const BatchSave = saving<MeasureWish[]>((call) =>
+  call.content.map((wish, place) => saveMeasurement(call, wish, place)),
+)
 
-export const GetSingleDetails = action<string>(call => measureRecord(call, call.content))
+export const GetSingleDetails = action<string>((call) => measureRecord(call, call.content))
 
 type Filter = Record<string, unknown>
 
 function headsFor({ content, store }: SignedCall<Filter>) {
   const from = readTime(content?.CreateStarTime) ?? -Infinity
   const to = readTime(content?.CreateEndTime) ?? Infinity
-  return filtered(store.table(measurements).all().filter(hasValue).map(({ MeasureModel }) => MeasureModel), content)
-    .filter(({ CreateTime }) => Number(readTime(CreateTime)) >= from && Number(readTime(CreateTime)) < to + 1000)
+  return filtered(
+    store
+      .table(measurements)
+      .all()
+      .filter(hasValue)
+      .map(({ MeasureModel }) => MeasureModel),
+    content,
+  ).filter(({ CreateTime }) => Number(readTime(CreateTime)) >= from && Number(readTime(CreateTime)) < to + 1000)
 }
 
 export const List = action<Filter>(headsFor)
-export const GetPageList = action<Filter>(call => paged(headsFor(call), call.page))
+export const GetPageList = action<Filter>((call) => paged(headsFor(call), call.page))
 
 export const GetMeasurePassRateBuildingNew = action(buildingRates)
 export const GetMeasurePassRateFloor = action(floorRates)

@@ -5,4 +5,5 @@ import { measureItems } from '../../dictionaries/records'
 
 /** Phones ask for changes, pages for a part of the list. */
 export const GetList = action<ChangesWish>(({ content, store }) =>
-  filtered(store.table(measureItems).changedSince(sinceOf(content)), content))
+  filtered(store.table(measureItems).changedSince(sinceOf(content)), content),
+)

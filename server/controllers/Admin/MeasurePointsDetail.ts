@@ -6,4 +6,4 @@ import { measuredPoints, saveMeasuredPoints } from '../../work/measurements'
 export const right = '800103'
 
 export const GetList = changesOfProjects(measuredPoints, 'ProjectID')
-export const Save = action<MeasurePointsDetail[]>(call => saveMeasuredPoints(call, call.content))
+export const Save = action<MeasurePointsDetail[]>((call) => saveMeasuredPoints(call, call.content))

@@ -6,5 +6,11 @@ type Wish = { ParameterIDList?: string[] } & Record<string, unknown>
 
 export const GetParameter = action<Wish | null>(({ content, store }) => {
   const ids = content?.ParameterIDList
-  return filtered(store.table(parameters).all().filter(({ ParameterID }) => !ids || ids.includes(ParameterID)), content)
+  return filtered(
+    store
+      .table(parameters)
+      .all()
+      .filter(({ ParameterID }) => !ids || ids.includes(ParameterID)),
+    content,
+  )
 })

@@ -2,5 +2,12 @@ import { action } from '../../action'
 import { filtered } from '../../company/lists'
 import { parameterExts } from '../../dictionaries/records'
 
-export const List = action<Record<string, unknown> | null>(({ content, store, asker }) => filtered(
-  store.table(parameterExts).all().filter(({ TopOrgID }) => !TopOrgID || TopOrgID === asker.organisation.TopOrgID), content))
+export const List = action<Record<string, unknown> | null>(({ content, store, asker }) =>
+  filtered(
+    store
+      .table(parameterExts)
+      .all()
+      .filter(({ TopOrgID }) => !TopOrgID || TopOrgID === asker.organisation.TopOrgID),
+    content,
+  ),
+)

@@ -2,7 +2,9 @@ import type { SentPile } from '../../../src/services/pileFoundation/records'
 import { action } from '../../action'
 import { acceptPile, deletePile, marksOf, readPile } from '../../work/pileAcceptances'
 
-export const GetProjectPicTagJsonList2 = action<{ ProjectPicID: string }>(call => marksOf(call, call.content.ProjectPicID))
-export const GetPilingAcceptanceResponseModel = action<string>(call => readPile(call, call.content))
-export const Create = action<SentPile>(call => acceptPile(call, call.content))
-export const Delete = action<string>(call => deletePile(call, call.content))
+export const GetProjectPicTagJsonList2 = action<{ ProjectPicID: string }>((call) =>
+  marksOf(call, call.content.ProjectPicID),
+)
+export const GetPilingAcceptanceResponseModel = action<string>((call) => readPile(call, call.content))
+export const Create = action<SentPile>((call) => acceptPile(call, call.content))
+export const Delete = action<string>((call) => deletePile(call, call.content))

@@ -2,7 +2,11 @@ import { action } from '../../action'
 import { pilingFigures, pilingParents, pilingRegions, pilingTypes } from '../../figures/piles'
 import { report } from '../../figures/report'
 import {
-  declarationsOfContract, listDeclarations, pilingResponse, revokeDeclaration, saveDeclaration,
+  declarationsOfContract,
+  listDeclarations,
+  pilingResponse,
+  revokeDeclaration,
+  saveDeclaration,
 } from '../../work/pilingApplies'
 
 export const GetPageAuthority = action(listDeclarations)

@@ -2,10 +2,13 @@ import { action } from '../../action'
 import { filtered } from '../../company/lists'
 import { buildings, sections } from '../../company/records'
 
-type SectionFilter = Record<string, unknown> & { BuildingIDList?: string[] | null } | null
+type SectionFilter = (Record<string, unknown> & { BuildingIDList?: string[] | null }) | null
 
 export const List = action<SectionFilter>(({ content, store }) => {
-  const wanted = content?.BuildingIDList?.map(id => store.table(buildings).get(id)?.PrimaryContractRangeID)
-  const rows = store.table(sections).all().filter(({ PrimaryContractRangeID }) => !wanted || wanted.includes(PrimaryContractRangeID))
+  const wanted = content?.BuildingIDList?.map((id) => store.table(buildings).get(id)?.PrimaryContractRangeID)
+  const rows = store
+    .table(sections)
+    .all()
+    .filter(({ PrimaryContractRangeID }) => !wanted || wanted.includes(PrimaryContractRangeID))
   return filtered(rows, content)
 })

@@ -7,29 +7,46 @@ import { acceptanceBuildings, acceptanceFigures, acceptancePlaces, timelyRates }
 import { report } from '../../figures/report'
 import { abolish, apply, applyAgain, decide, reassign } from '../../work/acceptanceSteps'
 import {
-  type AcceptanceWish, latenessIn, newestFirst, type ProcessAcceptance, processAcceptances, statesOf,
+  type AcceptanceWish,
+  latenessIn,
+  newestFirst,
+  type ProcessAcceptance,
+  processAcceptances,
+  statesOf,
 } from '../../work/processAcceptances'
 
 export const right = '800104'
 
-export const Create = action<AcceptanceWish>(call => apply(call, call.content))
-export const Update = action<AcceptanceWish>(call => applyAgain(call, call.content))
-export const ProcessAccepting = action<AcceptanceWish>(call =>
-  decide(call, { ...call.content, saveLocalTime: call.key ?? call.content.saveLocalTime }))
-export const Abolished = action<string>(call => abolish(call, call.content))
-export const UpdateAcceptanceAccount = action<Parameters<typeof reassign>[1]>(call => reassign(call, call.content))
+export const Create = action<AcceptanceWish>((call) => apply(call, call.content))
+export const Update = action<AcceptanceWish>((call) => applyAgain(call, call.content))
+export const ProcessAccepting = action<AcceptanceWish>((call) =>
+  decide(call, { ...call.content, saveLocalTime: call.key ?? call.content.saveLocalTime }),
+)
+export const Abolished = action<string>((call) => abolish(call, call.content))
+export const UpdateAcceptanceAccount = action<Parameters<typeof reassign>[1]>((call) => reassign(call, call.content))
 
-export const BatchCreate = action<AcceptanceWish[]>(call => call.content.map((wish, place) => apply(call, wish, place)))
-export const BatchUpdate = action<AcceptanceWish[]>(call => call.content.map((wish, place) => applyAgain(call, wish, place)))
-export const Accepting = action<AcceptanceWish[]>(call => call.content.map((wish, place) => decide(call, wish, place)))
+export const BatchCreate = action<AcceptanceWish[]>((call) =>
+  call.content.map((wish, place) => apply(call, wish, place)),
+)
+export const BatchUpdate = action<AcceptanceWish[]>((call) =>
+  call.content.map((wish, place) => applyAgain(call, wish, place)),
+)
+export const Accepting = action<AcceptanceWish[]>((call) =>
+  call.content.map((wish, place) => decide(call, wish, place)),
+)
 
 const visible = ({ store, asker }: SignedCall) => {
   const mine = new Set(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
-  return store.table(processAcceptances).all().filter(({ ProID }) => mine.has(ProID))
+  return store
+    .table(processAcceptances)
+    .all()
+    .filter(({ ProID }) => mine.has(ProID))
 }
 
-export const GetSingleProcessAcceptance = action<string>(call =>
-  visible(call).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === call.content) ?? refuse('该验收不存在'))
+export const GetSingleProcessAcceptance = action<string>(
+  (call) =>
+    visible(call).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === call.content) ?? refuse('该验收不存在'),
+)
 
 interface Filter extends Record<string, unknown> {
   SiteQueryList?: Record<string, string | null>[] | null
@@ -41,8 +58,13 @@ interface Filter extends Record<string, unknown> {
 }
 
 const isAt = ({ ProcessAcceptanceSiteList }: ProcessAcceptance, places: NonNullable<Filter['SiteQueryList']>) =>
-  ProcessAcceptanceSiteList.some(site => places.some(place => Object.entries(place).every(([field, wanted]) =>
-    !wanted || (site[field as keyof typeof site] ?? zeroId) === wanted)))
+  ProcessAcceptanceSiteList.some((site) =>
+    places.some((place) =>
+      Object.entries(place).every(
+        ([field, wanted]) => !wanted || (site[field as keyof typeof site] ?? zeroId) === wanted,
+      ),
+    ),
+  )
 
 /** Those that the asker may see and has asked for, in the order that the filter names. */
 function found(call: SignedCall<Filter | null>) {
@@ -50,63 +72,76 @@ function found(call: SignedCall<Filter | null>) {
   const [from, to] = [readTime(StarCreateTime) ?? -Infinity, readTime(EndCreateTime) ?? Infinity]
   const isLate = latenessIn(call.store)
   const me = call.asker.account.ID
-  const models = visible(call).filter(acceptance => {
-    const { ProcessAcceptanceModel: model } = acceptance
-    const created = readTime(model.CreateTime) ?? 0
-    return created >= from && created <= to
-      && (!SiteQueryList?.length || isAt(acceptance, SiteQueryList))
-      && (Type !== 1 || isAmong(model.CcAccountStr, me))
-      && ([null, undefined].includes(IsOverdue as null) || isLate(model) === (IsOverdue === 1))
-  }).map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
-  return filtered(models, { ...without(equal, 'dataSelect'), ...(Status !== undefined && Status !== null && { Status: Number(Status) }) })
+  const models = visible(call)
+    .filter((acceptance) => {
+      const { ProcessAcceptanceModel: model } = acceptance
+      const created = readTime(model.CreateTime) ?? 0
+      return (
+        created >= from &&
+        created <= to &&
+        (!SiteQueryList?.length || isAt(acceptance, SiteQueryList)) &&
+        (Type !== 1 || isAmong(model.CcAccountStr, me)) &&
+        ([null, undefined].includes(IsOverdue as null) || isLate(model) === (IsOverdue === 1))
+      )
+    })
+    .map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
+  return filtered(models, {
+    ...without(equal, 'dataSelect'),
+    ...(Status !== undefined && Status !== null && { Status: Number(Status) }),
+  })
 }
 
 export const GetProcessAcceptanceList = action<Filter | null>(found)
-export const GetProcessAcceptancePageList = action<Filter | null>(call => paged(found(call), call.page))
+export const GetProcessAcceptancePageList = action<Filter | null>((call) => paged(found(call), call.page))
 
 /** 1: those on which the asker has acted, and that wait for somebody else or for nobody. 2: those copied to him. */
-export const GetProcessAcceptancePage = action<1 | 2>(call => {
+export const GetProcessAcceptancePage = action<1 | 2>((call) => {
   const me = call.asker.account.ID
   const isWanted = ({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log }: ProcessAcceptance) =>
-    (Number(call.content) === 2
-      ? isAmong(model.CcAccountStr, me)
-      : log.some(({ CreaterID }) => CreaterID === me))
-  const models = visible(call).filter(isWanted).map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
+    Number(call.content) === 2 ? isAmong(model.CcAccountStr, me) : log.some(({ CreaterID }) => CreaterID === me)
+  const models = visible(call)
+    .filter(isWanted)
+    .map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
   return paged(filtered(models, { OrderBy: 'UpdateTime desc' }), call.page)
 })
 
 const wantedOf = (content: ChangesWish) => new Set(content?.ProjectGuidList as string[] | undefined)
 
-export const SynchronizeProcessAcceptanceList = action<ChangesWish>(call => {
+export const SynchronizeProcessAcceptanceList = action<ChangesWish>((call) => {
   const wanted = wantedOf(call.content)
-  return newsOf(call, processAcceptances, 'ProID').filter(({ ProID }) => wanted.has(ProID))
-    .map(({ IsDeleted, ProcessAcceptanceModel, ...record }) =>
-      ({ ...record, ProcessAcceptanceModel: { ...ProcessAcceptanceModel, IsDeleted } }))
+  return newsOf(call, processAcceptances, 'ProID')
+    .filter(({ ProID }) => wanted.has(ProID))
+    .map(({ IsDeleted, ProcessAcceptanceModel, ...record }) => ({
+      ...record,
+      ProcessAcceptanceModel: { ...ProcessAcceptanceModel, IsDeleted },
+    }))
 })
 
 /**
  * The state of each place that has been applied for, the newest first; of one building or process item, where the request
  * names it.
  */
-export const SynchronizeProcessAcceptanceSiteList = action<ChangesWish>(call => {
+export const SynchronizeProcessAcceptanceSiteList = action<ChangesWish>((call) => {
   const wanted = wantedOf(call.content)
   const { ProcessAcceptanceItemID: item, BuildingID } = call.content ?? {}
   return newsOf(call, processAcceptances, 'ProID')
-    .filter(({ ProID, ProcessAcceptanceModel: model }) =>
-      wanted.has(ProID) && (!item || model.ProcessAcceptanceItemID === item))
-    .flatMap(acceptance => statesOf(acceptance).map(state => ({ ...state, IsDeleted: acceptance.IsDeleted })))
-    .filter(state => !BuildingID || state.BuildingID === BuildingID)
+    .filter(
+      ({ ProID, ProcessAcceptanceModel: model }) =>
+        wanted.has(ProID) && (!item || model.ProcessAcceptanceItemID === item),
+    )
+    .flatMap((acceptance) => statesOf(acceptance).map((state) => ({ ...state, IsDeleted: acceptance.IsDeleted })))
+    .filter((state) => !BuildingID || state.BuildingID === BuildingID)
     .sort(newestFirst)
 })
 
-export const GetProcessAcceptanceTimelyPassRate = action<{ ContractRangeID: string; ProID: string }>(call => {
+export const GetProcessAcceptanceTimelyPassRate = action<{ ContractRangeID: string; ProID: string }>((call) => {
   const { ProID } = needProject(call, call.content.ProID)
   return timelyRates(call.store, { ...call.content, ProID })
 })
 
 const REPORT_RIGHT = '800706'
 
-export const GetProcessAcceptanceInfo = report(REPORT_RIGHT, call => {
+export const GetProcessAcceptanceInfo = report(REPORT_RIGHT, (call) => {
   const { count, rate, overdue } = acceptanceFigures(call)
   return { TotalCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })

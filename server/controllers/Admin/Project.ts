@@ -7,8 +7,9 @@ export const GetSynchronizeAuthorityProjectList = GetAuthorityProjectList
 
 /** The larger projects of which those are parts; a project that stands alone is its own. */
 export const GetParentProjectList = action(({ store, asker }) => {
-  const parents = projectsOf(store, asker.organisation)
-    .map(({ ParentProID: ProID, ParentProName: ProName }) => [ProID, { ProID, ProName }] as const)
+  const parents = projectsOf(store, asker.organisation).map(
+    ({ ParentProID: ProID, ParentProName: ProName }) => [ProID, { ProID, ProName }] as const,
+  )
   return [...new Map(parents).values()]
 })
 

@@ -4,6 +4,8 @@ import { projectPics } from '../../dictionaries/records'
 import { findDrawings } from '../../work/pileAcceptances'
 
 /** Null where there is no such drawing. */
-export const LoadProjectPic = action<string>(({ content, store }) => store.table(projectPics).get(content ?? '') ?? null)
+export const LoadProjectPic = action<string>(
+  ({ content, store }) => store.table(projectPics).get(content ?? '') ?? null,
+)
 
-export const GetPageByOrgType = action<DrawingWish>(call => paged(findDrawings(call, call.content), call.page))
+export const GetPageByOrgType = action<DrawingWish>((call) => paged(findDrawings(call, call.content), call.page))

@@ -9,17 +9,25 @@ const bare = <Point extends StoredReportPoint>(point: Point) => without(point, '
 
 function changedPoints({ content, store, asker }: SignedCall<ChangesWish>, wanted: readonly string[]) {
   const mine = new Set(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
-  return store.table(reportPoints).changedSince(sinceOf(content))
+  return store
+    .table(reportPoints)
+    .changedSince(sinceOf(content))
     .filter(({ ProjectID }) => mine.has(ProjectID) && wanted.includes(ProjectID))
 }
 
 /** Phones name their projects, pages a section. */
-export const List = action<ChangesWish>(call => {
+export const List = action<ChangesWish>((call) => {
   const wanted = call.content?.ProjectIDList as string[] | undefined
   return (wanted ? changedPoints(call, wanted) : findPoints(call, call.content)).map(bare)
 })
 
-export const GetList = action<ChangesWish>(call => findPoints(call, call.content).map(bare))
-export const List2 = action<ChangesWish>(call => findPoints(call, call.content).map(point => without(point, 'sentWith')))
-export const Create2 = action<NewReportPoint[]>(call => { addPoints(call, call.content) })
-export const Delete = action<string>(call => { deletePoint(call, call.content) })
+export const GetList = action<ChangesWish>((call) => findPoints(call, call.content).map(bare))
+export const List2 = action<ChangesWish>((call) =>
+  findPoints(call, call.content).map((point) => without(point, 'sentWith')),
+)
+export const Create2 = action<NewReportPoint[]>((call) => {
+  addPoints(call, call.content)
+})
+export const Delete = action<string>((call) => {
+  deletePoint(call, call.content)
+})

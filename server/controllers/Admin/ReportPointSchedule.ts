@@ -3,9 +3,11 @@ import type { SentProgressReport } from '../../../src/services/imageProgress/rec
 import { action, paged } from '../../action'
 import { findReports, listed, report } from '../../work/imageProgress'
 
-export const Create = action<SentProgressReport[]>(call => { for (const [place, sent] of call.content.entries()) report(call, sent, place) })
+export const Create = action<SentProgressReport[]>((call) => {
+  for (const [place, sent] of call.content.entries()) report(call, sent, place)
+})
 
-export const GetPage = action<ReportFilter | null>(call => {
+export const GetPage = action<ReportFilter | null>((call) => {
   const answer = paged(findReports(call, call.content), call.page)
   return { ...answer, Items: answer.Items.map(listed) }
 })

@@ -13,11 +13,12 @@ function lastMonth() {
   return { StartTime: dashTime(first(-1)), EndTime: dashTime(first(0) - 1000) }
 }
 
-export const GetScheduleCount = reportOf('800709', call =>
-  scheduleFigures({ ...call, content: { ...lastMonth(), ...call.content } }))
+export const GetScheduleCount = reportOf('800709', (call) =>
+  scheduleFigures({ ...call, content: { ...lastMonth(), ...call.content } }),
+)
 export const GetScheduleCountList = reportOf('800709', schedulePlaces)
 
-export const GetBuildingPlan = action<{ ProjectID: string }>(call => {
+export const GetBuildingPlan = action<{ ProjectID: string }>((call) => {
   const { ProID } = needProject(call, call.content.ProjectID)
   const plans = groupBy(call.store.table(scheduleItems).where({ ProID }), ({ ScheduleID }) => ScheduleID)
   return Array.from(plans, ([ScheduleID, nodes]) => {
@@ -27,28 +28,44 @@ export const GetBuildingPlan = action<{ ProjectID: string }>(call => {
 })
 
 /** The plans of a project, all of which are in force. */
-export const GetSchedulePageList = action<{ ProID: string }>(call => {
+export const GetSchedulePageList = action<{ ProID: string }>((call) => {
   const { ProID } = needProject(call, call.content.ProID)
   const plans = distinct(call.store.table(scheduleItems).where({ ProID }), 'ScheduleID')
-  return paged(plans.map(({ ScheduleID, ScheduleName }) => ({ ScheduleID, ScheduleName })), call.page)
+  return paged(
+    plans.map(({ ScheduleID, ScheduleName }) => ({ ScheduleID, ScheduleName })),
+    call.page,
+  )
 })
 
 export const GetScheduleItemList = action<{ ScheduleID: string }>(({ content: { ScheduleID }, store }) =>
-  store.table(scheduleItems).where({ ScheduleID })
-    .sort((one, other) => one.CompleteTime.localeCompare(other.CompleteTime)))
+  store
+    .table(scheduleItems)
+    .where({ ScheduleID })
+    .sort((one, other) => one.CompleteTime.localeCompare(other.CompleteTime)),
+)
 
 export const GetSingleScheduleItemDetails = action<string>(({ content, store }) => {
   const node = store.table(scheduleItems).get(content) ?? refuse('该节点不存在')
   return {
-    BuildingName: node.BuildingName, ScheduleItemModel: node,
-    ScheduleItemRecordingList: recordingsOf(store, content).map(({ images, ...model }) =>
-      ({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList: images })),
+    BuildingName: node.BuildingName,
+    ScheduleItemModel: node,
+    ScheduleItemRecordingList: recordingsOf(store, content).map(({ images, ...model }) => ({
+      ScheduleItemRecordingModel: model,
+      ScheduleItemRecordingImgList: images,
+    })),
   }
 })
 
 export const GetScheduleItemPageList = action<{ AuditDimension: number }>(({ content, store, asker, page }) =>
-  paged(nodesOf(store, asker.account.ID, content.AuditDimension), page))
+  paged(nodesOf(store, asker.account.ID, content.AuditDimension), page),
+)
 
-export const ProgressReport = action<NodeReport>(call => { report(call) })
-export const Approved = action<NodeDecision>(call => { decide(call, true) })
-export const Reject = action<NodeDecision>(call => { decide(call, false) })
+export const ProgressReport = action<NodeReport>((call) => {
+  report(call)
+})
+export const Approved = action<NodeDecision>((call) => {
+  decide(call, true)
+})
+export const Reject = action<NodeDecision>((call) => {
+  decide(call, false)
+})

@@ -8,7 +8,7 @@ import { staffWorkload, type WorkloadWish } from '../../figures/workload'
 export const GetFoundationPitCount = report('800708', foundationPitFigures)
 export const GetFoundationPitSchemeRegionList = report('800708', foundationPitRegions)
 
-export const GetStaffWorkloadCount = action<WorkloadWish>(call => {
+export const GetStaffWorkloadCount = action<WorkloadWish>((call) => {
   call.asker.need('800139')
   return staffWorkload(call)
 })
@@ -32,7 +32,12 @@ const region = (project: Project) => {
   const { OrgID: ID, OrgName: Name } = regionOf(project)
   return { ID, Name }
 }
-const place = ({ ProID: ID, ProName: Name, ParentProID: PID, ParentProName: PName }: Project) => ({ ID, Name, PID, PName })
+const place = ({ ProID: ID, ProName: Name, ParentProID: PID, ParentProName: PName }: Project) => ({
+  ID,
+  Name,
+  PID,
+  PName,
+})
 const named = (Name: string) => ({ Name })
 export const GetRegionProcessAcceptanceTimelyPassRate = acceptanceViews.places(region)
 export const GetProcessAcceptanceTimelyPassRate = acceptanceViews.places(place)

@@ -5,8 +5,12 @@ import { completions, synergyCommands } from '../../work/changeOrders'
 export const List = listOf(synergyCommands)
 export const GetSynergyCommandList = List
 
-export const Get = action<string>(({ content, store }) => store.table(synergyCommands).get(content) ?? refuse('指令单不存在'))
+export const Get = action<string>(
+  ({ content, store }) => store.table(synergyCommands).get(content) ?? refuse('指令单不存在'),
+)
 
 /** The order on which a completion stands. */
-export const GetModelByID = action<string>(({ content, store }) =>
-  store.table(synergyCommands).get(store.table(completions).get(content)?.SynergyCommandID ?? '') ?? null)
+export const GetModelByID = action<string>(
+  ({ content, store }) =>
+    store.table(synergyCommands).get(store.table(completions).get(content)?.SynergyCommandID ?? '') ?? null,
+)

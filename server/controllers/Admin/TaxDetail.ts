@@ -9,6 +9,9 @@ interface Wish {
 /** The tax categories of a contract, or of several; one that they share stands there once. */
 export const List = action<Wish>(({ content: { BusinessTableID, BusinessTableIDList }, store }) => {
   const wanted = new Set(BusinessTableIDList ?? [BusinessTableID])
-  const found = store.table(contractTaxes).all().filter(tax => wanted.has(tax.BusinessTableID))
-  return [...new Map(found.map(tax => [`${tax.TaxCategoryName} ${tax.TaxRate}`, tax])).values()]
+  const found = store
+    .table(contractTaxes)
+    .all()
+    .filter((tax) => wanted.has(tax.BusinessTableID))
+  return [...new Map(found.map((tax) => [`${tax.TaxCategoryName} ${tax.TaxRate}`, tax])).values()]
 })

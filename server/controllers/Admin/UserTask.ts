@@ -4,7 +4,10 @@ import { isOver, TaskStatus, type UserTask, userTasks } from '../../work/tasks'
 
 function tasksOf({ asker, store }: SignedCall, fields: Partial<UserTask> = {}) {
   const own = store.table(userTasks).where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID })
-  return filterBy(own.map(task => isOver(task) ? { ...task, Status: TaskStatus.done } : task), fields)
+  return filterBy(
+    own.map((task) => (isOver(task) ? { ...task, Status: TaskStatus.done } : task)),
+    fields,
+  )
 }
 
 interface TaskFilter {
@@ -12,24 +15,28 @@ interface TaskFilter {
   Status: number
 }
 
-export const GetMyPage = action<TaskFilter>(call => {
+export const GetMyPage = action<TaskFilter>((call) => {
   const { ModuleCodeList, Status } = call.content
-  const tasks = tasksOf(call, { Status }).filter(task => ModuleCodeList?.includes(task.ModuleCode) ?? true)
-  return paged(tasks.sort((one, other) => other.CreateTime.localeCompare(one.CreateTime)), call.page)
+  const tasks = tasksOf(call, { Status }).filter((task) => ModuleCodeList?.includes(task.ModuleCode) ?? true)
+  return paged(
+    tasks.sort((one, other) => other.CreateTime.localeCompare(one.CreateTime)),
+    call.page,
+  )
 })
 
-export const GetMyCount = action<{ Status: number }>(call => tasksOf(call, { Status: call.content.Status }).length)
+export const GetMyCount = action<{ Status: number }>((call) => tasksOf(call, { Status: call.content.Status }).length)
 
 interface Mark {
   ID: string
   int1: number
 }
 
-const markAs = (field: 'Status' | 'CheckStatus') => action<Mark>(call => {
-  const { ID, int1 } = call.content
-  if (!tasksOf(call, { UserTaskID: ID }).length) refuse('待办不存在')
-  call.store.table(userTasks).update(ID, { [field]: int1 })
-})
+const markAs = (field: 'Status' | 'CheckStatus') =>
+  action<Mark>((call) => {
+    const { ID, int1 } = call.content
+    if (!tasksOf(call, { UserTaskID: ID }).length) refuse('待办不存在')
+    call.store.table(userTasks).update(ID, { [field]: int1 })
+  })
 
 export const UpdateStatus = markAs('Status')
 export const UpdateCheckStatus = markAs('CheckStatus')

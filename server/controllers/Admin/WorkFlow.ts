@@ -23,15 +23,26 @@ function addFile({ store, asker }: SignedCall<Change>, item: FileItem, BusinessT
   if (store.table(fileItems).where({ BusinessTableID, FileUrl: item.FileUrl }).length) return
   const { ID: CreaterID, UserName: CreaterName } = asker.account
   store.table(fileItems).put({
-    ...item, ID: randomUUID(), BusinessTableID, CreaterID, CreaterName, CreateTime: slashTime(), IsDeleted: 0,
+    ...item,
+    ID: randomUUID(),
+    BusinessTableID,
+    CreaterID,
+    CreaterName,
+    CreateTime: slashTime(),
+    IsDeleted: 0,
   })
 }
 
 /** Whoever has the turn adds attachments to the record, or removes his own; what others have agreed to stays as it was. */
-export const UpdateCommonInfo = action<Change>(call => {
-  const { content: { FlowID, FileItemList }, store, asker } = call
+export const UpdateCommonInfo = action<Change>((call) => {
+  const {
+    content: { FlowID, FileItemList },
+    store,
+    asker,
+  } = call
   const flow = store.table(flows).get(FlowID) ?? refuse('审批流程不存在')
-  if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
+  if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
+    refuse('当前不是您的审批环节，请刷新')
   for (const item of FileItemList ?? []) {
     if (!item.ID) addFile(call, item, flow.BusinessTableID)
     else if (item.IsDeleted) removeFile(call, item.ID, flow.BusinessTableID)
@@ -39,7 +50,10 @@ export const UpdateCommonInfo = action<Change>(call => {
 })
 
 export const GetCommonFileItemList = action<{ BusinessTableID: string }>(({ content, store }) =>
-  commonInfos(store, content.BusinessTableID).FileItemList!.sort((one, other) => (one.Number ?? 0) - (other.Number ?? 0)))
+  commonInfos(store, content.BusinessTableID).FileItemList!.sort(
+    (one, other) => (one.Number ?? 0) - (other.Number ?? 0),
+  ),
+)
 
 export const GetCommonInfos = action<string>(({ content, store }) => commonInfos(store, content))
 export const GetWorkFlowPage = action(listApprovals)

@@ -6,10 +6,10 @@ import { evaluatedBatches } from '../../work/evaluatedBatches'
 const RIGHT = '800150'
 
 /** Of the project whose id the request holds, the newest first. */
-export const GetInspectionBatchPage = action<string>(call => {
+export const GetInspectionBatchPage = action<string>((call) => {
   call.asker.need(RIGHT)
   const { ProID } = needProject(call, call.content)
   const batches = filtered(call.store.table(evaluatedBatches).where({ ProID }), { OrderBy: 'EvaluationTime desc' })
   const { Items, ...place } = paged(batches, call.page)
-  return { ...place, Items: Items.map(batch => without(batch, 'ProID')) }
+  return { ...place, Items: Items.map((batch) => without(batch, 'ProID')) }
 })

@@ -5,20 +5,28 @@ import { courseFor, lessonsFor, planFor, plansOf, type PlanState, studyInfoOf } 
 
 export const GetStudyInfo = action(studyInfoOf)
 
-const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: PlanState): PlanCourse =>
-  ({ ...without(plan, 'people') as Omit<typeof plan, 'people'>, CourseName, CourseLogo, TotalPeriod })
+const rowOf = ({ plan, course: { CourseName, CourseLogo, TotalPeriod } }: PlanState): PlanCourse => ({
+  ...(without(plan, 'people') as Omit<typeof plan, 'people'>),
+  CourseName,
+  CourseLogo,
+  TotalPeriod,
+})
 
-export const GetLearnPlanCoursePage = action<CourseFilter>(call => {
+export const GetLearnPlanCoursePage = action<CourseFilter>((call) => {
   const { Type, CourseName, CourseCategoryID, Classify } = call.content
-  const found = plansOf(call).filter(({ plan, course, studied }) =>
-    Boolean(studied) === (Type === 2) && course.CourseName.includes(CourseName ?? '')
-    && (!CourseCategoryID || course.CourseCategoryID === CourseCategoryID) && (!Classify || plan.Classify === Classify))
+  const found = plansOf(call).filter(
+    ({ plan, course, studied }) =>
+      Boolean(studied) === (Type === 2) &&
+      course.CourseName.includes(CourseName ?? '') &&
+      (!CourseCategoryID || course.CourseCategoryID === CourseCategoryID) &&
+      (!Classify || plan.Classify === Classify),
+  )
   return paged(found.map(rowOf), call.page)
 })
 
-export const Get = action<string>(call => {
+export const Get = action<string>((call) => {
   const course = courseFor(call, call.content)
   return { Course: without(course, 'files'), CourseFileList: course.files }
 })
 
-export const GetCourseDetails = action<string>(call => lessonsFor(call, planFor(call, call.content)))
+export const GetCourseDetails = action<string>((call) => lessonsFor(call, planFor(call, call.content)))

@@ -2,5 +2,6 @@ import type { StudyRecord } from '../../../src/services/school/records'
 import { action, dashTime } from '../../action'
 import { planFor, recordStudy } from '../../work/school/courses'
 
-export const Create = action<StudyRecord>(call =>
-  recordStudy(call.store, call.asker.account.ID, planFor(call, call.content.LearnPlanID), call.content, dashTime()))
+export const Create = action<StudyRecord>((call) =>
+  recordStudy(call.store, call.asker.account.ID, planFor(call, call.content.LearnPlanID), call.content, dashTime()),
+)

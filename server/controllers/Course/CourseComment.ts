@@ -4,9 +4,12 @@ import { once } from '../../company/receipts'
 import { accounts } from '../../company/records'
 import { comments, courseFor } from '../../work/school/courses'
 
-export const GetPage = action<{ CourseID: string }>(call => {
+export const GetPage = action<{ CourseID: string }>((call) => {
   const { CourseID } = courseFor(call, call.content.CourseID)
-  const newest = call.store.table(comments).where({ CourseID }).reverse()
+  const newest = call.store
+    .table(comments)
+    .where({ CourseID })
+    .reverse()
     .sort((one, other) => (one.CreateTime === other.CreateTime ? 0 : one.CreateTime < other.CreateTime ? 1 : -1))
   const page = paged(newest, call.page)
   return {
@@ -18,13 +21,18 @@ export const GetPage = action<{ CourseID: string }>(call => {
   }
 })
 
-export const Create = action<{ CourseID: string; Content?: string | null }>(call => {
+export const Create = action<{ CourseID: string; Content?: string | null }>((call) => {
   const { CourseID } = courseFor(call, call.content.CourseID)
   const Content = call.content.Content?.trim() || refuse('评论内容不能为空')
   const table = call.store.table(comments)
-  once(call, `comment ${CourseID}`, () => {
-    const CourseCommentID = randomUUID()
-    table.put({ CourseCommentID, CourseID, AccountID: call.asker.account.ID, Content, CreateTime: dashTime() })
-    return CourseCommentID
-  }, { correct: CourseCommentID => void table.update(CourseCommentID, { Content }) })
+  once(
+    call,
+    `comment ${CourseID}`,
+    () => {
+      const CourseCommentID = randomUUID()
+      table.put({ CourseCommentID, CourseID, AccountID: call.asker.account.ID, Content, CreateTime: dashTime() })
+      return CourseCommentID
+    },
+    { correct: (CourseCommentID) => void table.update(CourseCommentID, { Content }) },
+  )
 })

@@ -4,33 +4,51 @@ import { planFor } from '../../work/school/courses'
 import { type Attempt, attempts, type Exam, examFor, exams, paperOf, placeOf } from '../../work/school/exams'
 
 function attemptsOf({ store, asker }: SignedCall): Map<string, Readonly<Attempt>> {
-  return new Map(store.table(attempts).where({ AccountID: asker.account.ID }).map(attempt => [attempt.ExamID, attempt]))
+  return new Map(
+    store
+      .table(attempts)
+      .where({ AccountID: asker.account.ID })
+      .map((attempt) => [attempt.ExamID, attempt]),
+  )
 }
 
-const rowOf = ({ ExamID, ExamName, ExamEndTime, ExamLimitTime }: Exam, attempt?: Attempt): ListedExam =>
-  ({ ExamID, ExamName, ExamEndTime, ExamLimitTime, ActualScore: attempt?.SubmitTime ? attempt.Score : null })
+const rowOf = ({ ExamID, ExamName, ExamEndTime, ExamLimitTime }: Exam, attempt?: Attempt): ListedExam => ({
+  ExamID,
+  ExamName,
+  ExamEndTime,
+  ExamLimitTime,
+  ActualScore: attempt?.SubmitTime ? attempt.Score : null,
+})
 
 const TO_TAKE = 1
 
-export const GetPageAuthority = action<{ Type: number; ExamName?: string }>(call => {
+export const GetPageAuthority = action<{ Type: number; ExamName?: string }>((call) => {
   const { Type, ExamName } = call.content
   const known = attemptsOf(call)
-  const found = call.store.table(exams).all()
-    .filter(exam => exam.ExamName.includes(ExamName ?? '') && placeOf(exam, known.get(exam.ExamID)) === Type)
+  const found = call.store
+    .table(exams)
+    .all()
+    .filter((exam) => exam.ExamName.includes(ExamName ?? '') && placeOf(exam, known.get(exam.ExamID)) === Type)
     .sort((one, other) => one.ExamEndTime.localeCompare(other.ExamEndTime))
   // What presses comes first; what is over, the newest.
   if (Type !== TO_TAKE) found.reverse()
-  return paged(found.map(exam => rowOf(exam, known.get(exam.ExamID))), call.page)
+  return paged(
+    found.map((exam) => rowOf(exam, known.get(exam.ExamID))),
+    call.page,
+  )
 })
 
-export const GetPaperInfo = action<string>(call => paperOf(examFor(call, call.content)))
+export const GetPaperInfo = action<string>((call) => paperOf(examFor(call, call.content)))
 
-export const GetExamAccountList = action<string>(call => {
+export const GetExamAccountList = action<string>((call) => {
   const { LearnPlanID } = planFor(call, call.content)
   const known = attemptsOf(call)
-  return call.store.table(exams).where({ LearnPlanID }).map(exam => {
-    const attempt = known.get(exam.ExamID)
-    const [place, { ExamID, ExamName }] = [placeOf(exam, attempt), exam]
-    return { ExamID, ExamName, Status: place === 2 ? 1 : attempt || place === 3 ? 2 : 0 }
-  })
+  return call.store
+    .table(exams)
+    .where({ LearnPlanID })
+    .map((exam) => {
+      const attempt = known.get(exam.ExamID)
+      const [place, { ExamID, ExamName }] = [placeOf(exam, attempt), exam]
+      return { ExamID, ExamName, Status: place === 2 ? 1 : attempt || place === 3 ? 2 : 0 }
+    })
 })

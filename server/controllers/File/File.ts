@@ -8,13 +8,13 @@ import { slashTime } from '../../times'
 
 async function sentFiles({ headers, body }: SignedCall): Promise<File[]> {
   const form = await readForm(headers, body).catch(() => refuse('上传的内容不完整'))
-  const files = Array.from(form.values()).filter(value => value instanceof File)
+  const files = Array.from(form.values()).filter((value) => value instanceof File)
   return files.length ? files : refuse('缺少文件')
 }
 
 async function keep({ files }: SignedCall, name: string, content: Buffer) {
   const FileType = extname(name).replace(/[^.a-z0-9]/gi, '') || '.bin'
-  if (!await isWhatItSays(`file${FileType}`, content)) refuse('文件内容与类型不符')
+  if (!(await isWhatItSays(`file${FileType}`, content))) refuse('文件内容与类型不符')
   const Address = `UploadFiles/${FileType}/${slashTime().slice(0, 10).replaceAll('/', '')}/${randomUUID()}${FileType}`
   await files.put(Address, content)
   return { FileType, FileName: name, Address }
@@ -24,13 +24,15 @@ const contentOf = async (file: File) => Buffer.from(await file.arrayBuffer())
 
 export const Upload = action(async (call) => {
   const files = await sentFiles(call)
-  return Promise.all(files.map(async file => keep(call, file.name, await contentOf(file))))
+  return Promise.all(files.map(async (file) => keep(call, file.name, await contentOf(file))))
 })
 
 /** A picture and its watermarked copy become one. */
 export const UploadAndMergeImg = action(async (call) => {
   const [picture, copy] = await sentFiles(call)
   if (!picture || !copy) refuse('缺少水印图片')
-  const merged = await mergePictures(await contentOf(picture), await contentOf(copy)).catch(() => refuse('图片无法识别'))
+  const merged = await mergePictures(await contentOf(picture), await contentOf(copy)).catch(() =>
+    refuse('图片无法识别'),
+  )
   return [await keep(call, picture.name.replace(/\.\w+$/, '.jpg'), merged)]
 })

@@ -8,8 +8,11 @@ export const GetSimpleOssInfo = openAction(({ headers }) => ({ OssUrl: storageAd
 export const GetSimpleSts = action(({ store, headers }) => {
   const { end, ...credentials } = issueCredentials(store)
   return {
-    OssUrl: storageAddress(headers), ...credentials, Expiration: new Date(end).toISOString(),
-    OssStaticRegion: 'sample', Bucket: bucket,
+    OssUrl: storageAddress(headers),
+    ...credentials,
+    Expiration: new Date(end).toISOString(),
+    OssStaticRegion: 'sample',
+    Bucket: bucket,
   }
 })
 
@@ -25,7 +28,7 @@ const storedFiles = defineTable<StoredFile & { AccountID: string }>('storedFile'
 /** Notes what a phone has put into the object storage. */
 export const OssFileUploadData = action<StoredFile[]>(async ({ content, store, files, asker }) => {
   if (!Array.isArray(content)) refuse('缺少文件')
-  for (const { FileActAdd } of content) if (!await files.get(FileActAdd)) refuse('文件没有上传成功')
+  for (const { FileActAdd } of content) if (!(await files.get(FileActAdd))) refuse('文件没有上传成功')
   const AccountID = asker.account.ID
   store.change(() => {
     for (const { FileID, FileName, FileType, FileActAdd } of content) {

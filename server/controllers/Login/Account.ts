@@ -25,7 +25,7 @@ export const VENAPPLogin = openAction<LoginContent>(({ content, store, tokenLife
   const places = store.table(memberships).where({ AccountID: account.ID })
   if (places.length > 1 && !content.TopOrgID) {
     const groups = places.map(({ TopOrgID }) => store.table(organisations).get(TopOrgID))
-    return new Reply({ Callback: groups.map(group => ({ ID: group?.id, Name: group?.name })) })
+    return new Reply({ Callback: groups.map((group) => ({ ID: group?.id, Name: group?.name })) })
   }
   const place = places.find(({ TopOrgID }) => !content.TopOrgID || TopOrgID === content.TopOrgID)
   if (!place) refuse('您不属于该组织')
@@ -40,7 +40,10 @@ interface RenewalContent {
 export const VENAPPENSLogin = openAction<RenewalContent>(({ content, store, tokenLifetime }) => {
   const shown = content.ENS
   const signIn = shown
-    ? store.table(signIns).all().find(row => row.credential === shown || row.credentialBefore === shown)
+    ? store
+        .table(signIns)
+        .all()
+        .find((row) => row.credential === shown || row.credentialBefore === shown)
     : undefined
   const account = signIn && store.table(accounts).get(signIn.AccountID)
   if (!account || account.Mobile !== content.UserName) refuse('请重新登录')
@@ -96,11 +99,20 @@ const resetPassword = action<ChangedPassword>(({ content, store, asker }) => {
 function isChangedSo({ content, store, token }: Call<ChangedPassword>): boolean {
   const [signIn] = token ? store.table(signIns).where({ token }) : []
   const account = signIn && store.table(accounts).get(signIn.AccountID)
-  if (!account || account.passwordHash === signIn.passwordHash || !isPassword(String(content.OldPassword), signIn.passwordHash)) return false
-  return attempt(store, `password ${signIn.SignInID}`, () => isPassword(String(content.NewPassword), account.passwordHash))
+  if (
+    !account ||
+    account.passwordHash === signIn.passwordHash ||
+    !isPassword(String(content.OldPassword), signIn.passwordHash)
+  )
+    return false
+  return attempt(store, `password ${signIn.SignInID}`, () =>
+    isPassword(String(content.NewPassword), account.passwordHash),
+  )
 }
 
-export const ResetPassword = openAction<ChangedPassword>(call => (isChangedSo(call) ? undefined : resetPassword.run(call)))
+export const ResetPassword = openAction<ChangedPassword>((call) =>
+  isChangedSo(call) ? undefined : resetPassword.run(call),
+)
 
 /** Every login of the account ends: it was made with the earlier password. */
 function changePassword(store: Store, AccountID: string, password: string) {

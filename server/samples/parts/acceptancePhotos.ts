@@ -27,15 +27,30 @@ export function photographed(store: Store, taken: Taken): PointEntry[] {
   const { ProcessAcceptanceID, item, person, CreateTime, photos, first, CheckResult = 1, Directions = '' } = taken
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName } = item
   const idOf = (name: string) => sampleId(`${ProcessAcceptanceID} ${CheckResult} ${name}`)
-  return store.table(acceptancePoints).where({ ProcessAcceptanceItemID }).slice(0, taken.points)
+  return store
+    .table(acceptancePoints)
+    .where({ ProcessAcceptanceItemID })
+    .slice(0, taken.points)
     .map(({ AcceptancePointID, AcceptancePointName }, point) => ({
       ProcessAcceptancePointModel: {
-        ID: idOf(`point ${point}`), ProcessAcceptanceID, AcceptancePointID, AcceptancePointName, ProcessAcceptanceItemID,
-        ProcessAcceptanceItemName, Directions, CheckResult, CreaterID: person.ID, CreaterName: person.UserName, CreateTime, IsDeleted: false,
+        ID: idOf(`point ${point}`),
+        ProcessAcceptanceID,
+        AcceptancePointID,
+        AcceptancePointName,
+        ProcessAcceptanceItemID,
+        ProcessAcceptanceItemName,
+        Directions,
+        CheckResult,
+        CreaterID: person.ID,
+        CreaterName: person.UserName,
+        CreateTime,
+        IsDeleted: false,
       },
       ProcessAcceptancePointImgList: Array.from({ length: photos }, (_, photo) => ({
-        BusinessFileID: idOf(`photo ${point} ${photo}`), FileUrl: sitePhoto('rebar', first + point * photos + photo),
-        FileName: '现场照片.jpg', FileType: '.jpg',
+        BusinessFileID: idOf(`photo ${point} ${photo}`),
+        FileUrl: sitePhoto('rebar', first + point * photos + photo),
+        FileName: '现场照片.jpg',
+        FileType: '.jpg',
       })),
     }))
 }

@@ -31,49 +31,80 @@ const groupManagerOf = (store: Store, ProID: string) =>
   store.table(memberships).where({ TopOrgID: store.table(projects).get(ProID)?.TopOrgID, role: 'groupManager' })[0]
 
 /** Of a sample document that is already stored: as if its people had done their part. */
-export function addApproval(store: Store, {
-  type, id, people, Status, place = 1, days, copied = [], images = [], roles = [],
-}: Approval) {
+export function addApproval(
+  store: Store,
+  { type, id, people, Status, place = 1, days, copied = [], images = [], roles = [] }: Approval,
+) {
   const kind = kindOf(type)
   const row = store.table(kind.table).get(id)!
   const FlowID = sampleId(`approval ${id}`)
   const nodes = people.map(({ ID, UserName, OrgID, OrgName }, index) => ({
-    NodeID: sampleId(`node ${id} ${index}`), FlowID, AccountID: ID, AccountName: UserName,
-    OrgName: OrgName || store.table(organisations).get(OrgID)?.name || '', ...roles[index - 1],
+    NodeID: sampleId(`node ${id} ${index}`),
+    FlowID,
+    AccountID: ID,
+    AccountName: UserName,
+    OrgName: OrgName || store.table(organisations).get(OrgID)?.name || '',
+    ...roles[index - 1],
   }))
   const isDraft = Status === 1
   const isBack = Status === kind.returned && Status !== 2
   const isOnSite = Status === 2
-  const hasEnded = Status === 255 || !isBack && !isOnSite && !isDraft && kind.office[Status] === undefined
+  const hasEnded = Status === 255 || (!isBack && !isOnSite && !isDraft && kind.office[Status] === undefined)
   const turn = isDraft || isBack ? 0 : isOnSite ? place : nodes.length
   const acted = isDraft ? 0 : isBack ? 2 : turn
   const since = Date.now() - days * DAY
   const log = nodes.slice(0, acted).map(({ NodeID, AccountID, AccountName, OrgName }, index) => ({
-    NodeID, AccountID, AccountName, OrgName, WorkDay: index === 1 && days > 3 ? 2 : 0,
+    NodeID,
+    AccountID,
+    AccountName,
+    OrgName,
+    WorkDay: index === 1 && days > 3 ? 2 : 0,
     LogTime: slashTime(since - (acted - 1 - index) * DAY),
-    Desciption: index ? isBack ? '工程量依据不足，请补充照片' : OPINIONS[index % OPINIONS.length]! : '',
+    Desciption: index ? (isBack ? '工程量依据不足，请补充照片' : OPINIONS[index % OPINIONS.length]!) : '',
     Status: !index ? StepStatus.started : isBack ? StepStatus.refused : StepStatus.approved,
   }))
-  const holder = hasEnded ? '' : nodes[turn]?.AccountID ?? groupManagerOf(store, row.ProID)?.AccountID ?? ''
+  const holder = hasEnded ? '' : (nodes[turn]?.AccountID ?? groupManagerOf(store, row.ProID)?.AccountID ?? '')
   store.table(flows).put({
-    FlowID, BusinessTableID: id, BusinessType: type, CreaterID: people[0]!.ID, CurrentAccountID: holder, place: turn,
+    FlowID,
+    BusinessTableID: id,
+    BusinessType: type,
+    CreaterID: people[0]!.ID,
+    CurrentAccountID: holder,
+    place: turn,
     Status: isDraft ? FlowStatus.draft : hasEnded ? FlowStatus.ended : FlowStatus.running,
-    since: slashTime(since), UpdateTime: slashTime(since), nodes, log,
-    copied: copied.map(({ ID, UserName }, Number) =>
-      ({ ID: sampleId(`copy ${id} ${Number}`), AccountID: ID, AccountName: UserName, Number })),
+    since: slashTime(since),
+    UpdateTime: slashTime(since),
+    nodes,
+    log,
+    copied: copied.map(({ ID, UserName }, Number) => ({
+      ID: sampleId(`copy ${id} ${Number}`),
+      AccountID: ID,
+      AccountName: UserName,
+      Number,
+    })),
     images: images.map((FileUrl, Number) => ({ ID: sampleId(`image ${id} ${Number}`), FileUrl, Label: '', Number })),
   })
   if (isDraft || hasEnded) return
   const project = store.table(projects).get(row.ProID)!
   handOn(store, {
-    module: kind.module, record: id, place: project, next: [holder], title: '有单据待您审批', text: kind.nameOf(row),
-    code: 12, type, time: since,
+    module: kind.module,
+    record: id,
+    place: project,
+    next: [holder],
+    title: '有单据待您审批',
+    text: kind.nameOf(row),
+    code: 12,
+    type,
+    time: since,
   })
 }
 
 /** Thousands of documents like the first approved one, for measurements. */
 export function copyApproved<Row extends DeclaredRow>(store: Store, table: TableDefinition<Row>): void {
-  const known = store.table(table).all().find(({ Status }) => Status === 4)!
+  const known = store
+    .table(table)
+    .all()
+    .find(({ Status }) => Status === 4)!
   const [flow] = store.table(flows).where({ BusinessTableID: String(known[table.key]) })
   for (let number = 1; number <= 20_000; number++) {
     const id = sampleId(`many ${table.name} ${number}`)

@@ -6,7 +6,13 @@ import { type PhotoSubject, sitePhoto } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 import { slashTime } from '../../times'
 import {
-  departmentAccounts, designBatches, designCheckItems, designPositions, type DesignProblem, designProblems, designTrackings,
+  departmentAccounts,
+  designBatches,
+  designCheckItems,
+  designPositions,
+  type DesignProblem,
+  designProblems,
+  designTrackings,
 } from '../../work/designInspections'
 import { type Chance, DAY, endOfDay, HOUR, type Person, type Site } from './sites'
 
@@ -30,8 +36,14 @@ function itemAdder(store: Store, DesignInspectionTemplateID: string) {
   return (CheckItemName: string, ParentID = zeroId, Description = '') => {
     const id = sampleId(`design item ${DesignInspectionTemplateID} ${ParentID} ${CheckItemName}`)
     store.table(designCheckItems).put({
-      DesignInspectionCheckItemID: id, DesignInspectionTemplateID, ParentID, CheckItemName, Description,
-      CreateTime: slashTime(begin + count++ * 60_000), IsDeleted: false, IsClosed: false,
+      DesignInspectionCheckItemID: id,
+      DesignInspectionTemplateID,
+      ParentID,
+      CheckItemName,
+      Description,
+      CreateTime: slashTime(begin + count++ * 60_000),
+      IsDeleted: false,
+      IsClosed: false,
     })
     return id
   }
@@ -40,16 +52,25 @@ function itemAdder(store: Store, DesignInspectionTemplateID: string) {
 /** Fills the template; answers what can be found, by top item. */
 export function addDesignItems(store: Store): Map<string, Choice[]> {
   const add = itemAdder(store, TEMPLATE)
-  return new Map(Object.entries(designItems).map(([top, parts]) => {
-    const topId = add(top)
-    return [top, Object.entries(parts).flatMap(([part, items]) => {
-      const partId = add(part, topId)
-      return Object.entries(items).flatMap(([item, findings]) => {
-        const id = add(item, partId, `核对图纸与现场：${findings.map(({ text }) => text).join('；')}`)
-        return findings.map(finding => ({ ...finding, ids: [topId, partId, id].join(), names: [top, part, item].join() }))
-      })
-    })]
-  }))
+  return new Map(
+    Object.entries(designItems).map(([top, parts]) => {
+      const topId = add(top)
+      return [
+        top,
+        Object.entries(parts).flatMap(([part, items]) => {
+          const partId = add(part, topId)
+          return Object.entries(items).flatMap(([item, findings]) => {
+            const id = add(item, partId, `核对图纸与现场：${findings.map(({ text }) => text).join('；')}`)
+            return findings.map((finding) => ({
+              ...finding,
+              ids: [topId, partId, id].join(),
+              names: [top, part, item].join(),
+            }))
+          })
+        }),
+      ]
+    }),
+  )
 }
 
 /** A template of 3,000 items. */
@@ -86,23 +107,47 @@ export function addDesignBatch(store: Store, { project }: Site, plan: BatchPlan)
   const time = Date.now() - plan.age * DAY
   const { principal, copied = [] } = plan
   const batch = store.table(designBatches).put({
-    DesignInspectionBatchID, DesignInspectionTemplateID: plan.template ?? TEMPLATE, InspectionBatchName: plan.title,
-    RegionOrgID: project.RegionOrgID, RegionOrgName: project.AreaOrgName, ParentProjectID: project.ProID,
-    ParentProName: project.ProName, ParentProjectOrgID: project.OrgID, PrincipalID: principal.ID,
-    PrincipalName: principal.UserName, PrincipalOrgID: principal.OrgID, CheckType: plan.CheckType,
-    CcAccountStr: copied.map(({ ID }) => ID).join(), CcAccountNameStr: copied.map(({ UserName }) => UserName).join(),
-    PlanDate: `${slashTime(time).slice(0, 10)} 00:00:00`, CreateTime: slashTime(time - DAY), IsDeleted: false,
+    DesignInspectionBatchID,
+    DesignInspectionTemplateID: plan.template ?? TEMPLATE,
+    InspectionBatchName: plan.title,
+    RegionOrgID: project.RegionOrgID,
+    RegionOrgName: project.AreaOrgName,
+    ParentProjectID: project.ProID,
+    ParentProName: project.ProName,
+    ParentProjectOrgID: project.OrgID,
+    PrincipalID: principal.ID,
+    PrincipalName: principal.UserName,
+    PrincipalOrgID: principal.OrgID,
+    CheckType: plan.CheckType,
+    CcAccountStr: copied.map(({ ID }) => ID).join(),
+    CcAccountNameStr: copied.map(({ UserName }) => UserName).join(),
+    PlanDate: `${slashTime(time).slice(0, 10)} 00:00:00`,
+    CreateTime: slashTime(time - DAY),
+    IsDeleted: false,
     IsClosed: plan.isClosed ?? false,
   })
-  designPositionNames.forEach((PositionName, index) => store.table(designPositions).put({
-    PositionID: sampleId(`${DesignInspectionBatchID} position ${index}`), DesignInspectionBatchID, PositionName,
-    CreateTime: slashTime(time - DAY + index * 60_000), IsDeleted: false, IsClosed: false,
-  }))
+  designPositionNames.forEach((PositionName, index) =>
+    store.table(designPositions).put({
+      PositionID: sampleId(`${DesignInspectionBatchID} position ${index}`),
+      DesignInspectionBatchID,
+      PositionName,
+      CreateTime: slashTime(time - DAY + index * 60_000),
+      IsDeleted: false,
+      IsClosed: false,
+    }),
+  )
   for (const [BusinessID, [BusinessName, people]] of Object.entries(plan.departments)) {
     for (const { ID, UserName, OrgID } of people) {
       store.table(departmentAccounts).put({
-        DepartmentAccountID: sampleId(`${DesignInspectionBatchID} ${BusinessID} ${ID}`), DesignInspectionBatchID,
-        AccountID: ID, AccountName: UserName, OrgID, BusinessID, BusinessName, HeadImg: '', IsDeleted: false,
+        DepartmentAccountID: sampleId(`${DesignInspectionBatchID} ${BusinessID} ${ID}`),
+        DesignInspectionBatchID,
+        AccountID: ID,
+        AccountName: UserName,
+        OrgID,
+        BusinessID,
+        BusinessName,
+        HeadImg: '',
+        IsDeleted: false,
       })
     }
   }
@@ -133,43 +178,88 @@ function stepsOf(story: DesignStory, retester: Person, time: number): StoryStep[
   const steps: StoryStep[] = [[CREATE, creator, choice.text, time]]
   if (status === VOID) return [...steps, [DESIGN_STEP.VOID, releaser, '重复登记', time + 3 * HOUR]]
   if (status !== UNASSIGNED) steps.push([RELEASE, releaser, '审核发布', time + 4 * HOUR])
-  if (status === RECTIFIED || status === CLOSED) steps.push([REPLY, principal, '已按意见修改图纸并完成整改，请复验', replied])
+  if (status === RECTIFIED || status === CLOSED)
+    steps.push([REPLY, principal, '已按意见修改图纸并完成整改，请复验', replied])
   if (status === CLOSED) steps.push([AGREE, retester, '现场与图纸一致', replied + 5 * HOUR])
   return steps
 }
 
 /** Registered at that time, with all that happened to it since then. */
-export function addDesignStory(store: Store, batch: DesignBatch, story: DesignStory, number: number, time: number): DesignProblem {
+export function addDesignStory(
+  store: Store,
+  batch: DesignBatch,
+  story: DesignStory,
+  number: number,
+  time: number,
+): DesignProblem {
   const { status: Status, creator, principal, copied, choice, days } = story
   const id = sampleId(`${batch.DesignInspectionBatchID} problem ${number}`)
-  const retester = { ID: batch.PrincipalID, UserName: batch.PrincipalName, OrgID: batch.PrincipalOrgID, OrgName: batch.RegionOrgName }
+  const retester = {
+    ID: batch.PrincipalID,
+    UserName: batch.PrincipalName,
+    OrgID: batch.PrincipalOrgID,
+    OrgName: batch.RegionOrgName,
+  }
   const photo = sitePhoto(photos[number % photos.length]!, number % 40)
   const steps = stepsOf(story, retester, time)
   const level = number % 3
   const problem = store.table(designProblems).put({
-    DesignInspectionCheckProblemID: id, DesignInspectionBatchID: batch.DesignInspectionBatchID,
-    DesignInspectionTemplateID: batch.DesignInspectionTemplateID, ParentProjectID: batch.ParentProjectID,
-    ParentProName: batch.ParentProName, ParentProjectOrgID: batch.ParentProjectOrgID, Position: choice.place,
+    DesignInspectionCheckProblemID: id,
+    DesignInspectionBatchID: batch.DesignInspectionBatchID,
+    DesignInspectionTemplateID: batch.DesignInspectionTemplateID,
+    ParentProjectID: batch.ParentProjectID,
+    ParentProName: batch.ParentProName,
+    ParentProjectOrgID: batch.ParentProjectOrgID,
+    Position: choice.place,
     PositionID: sampleId(`${batch.DesignInspectionBatchID} position ${designPositionNames.indexOf(choice.place)}`),
-    DesignInspectionCheckItemID: choice.ids, DesignInspectionCheckItemName: choice.names, RectificationType: days ? 1 : 2,
-    RectificationDate: days ? endOfDay(time + days * DAY) : null, ProblemDescription: choice.text, Solution: choice.solution,
-    IsDesignChange: number % 2, DrawingTime: number % 2 ? `${slashTime(time + 3 * DAY).slice(0, 10)} 00:00:00` : null,
-    ProblemLevelID: String(level + 1), ProblemLevelName: `${'ABC'[level]} 类`, PrincipalID: principal.ID,
-    PrincipalName: principal.UserName, PrincipalOrgID: principal.OrgID, RetestID: retester.ID, RetestName: retester.UserName,
-    RetestOrgID: retester.OrgID, CcAccountStr: copied?.ID ?? null, CcAccountNameStr: copied?.UserName ?? null, ImgUrl: photo,
-    Status, CreateTime: slashTime(time), CreaterID: creator.ID, CreaterName: creator.UserName,
+    DesignInspectionCheckItemID: choice.ids,
+    DesignInspectionCheckItemName: choice.names,
+    RectificationType: days ? 1 : 2,
+    RectificationDate: days ? endOfDay(time + days * DAY) : null,
+    ProblemDescription: choice.text,
+    Solution: choice.solution,
+    IsDesignChange: number % 2,
+    DrawingTime: number % 2 ? `${slashTime(time + 3 * DAY).slice(0, 10)} 00:00:00` : null,
+    ProblemLevelID: String(level + 1),
+    ProblemLevelName: `${'ABC'[level]} 类`,
+    PrincipalID: principal.ID,
+    PrincipalName: principal.UserName,
+    PrincipalOrgID: principal.OrgID,
+    RetestID: retester.ID,
+    RetestName: retester.UserName,
+    RetestOrgID: retester.OrgID,
+    CcAccountStr: copied?.ID ?? null,
+    CcAccountNameStr: copied?.UserName ?? null,
+    ImgUrl: photo,
+    Status,
+    CreateTime: slashTime(time),
+    CreaterID: creator.ID,
+    CreaterName: creator.UserName,
     people: [...new Set([...steps.map(([, by]) => by.ID), principal.ID, retester.ID, ...(copied ? [copied.ID] : [])])],
   })
   steps.forEach(([kind, by, Content, at], index) => {
     const DesignInspectionProblemTrackingID = sampleId(`${id} step ${index}`)
     const FileUrl = kind === CREATE ? photo : kind === REPLY ? sitePhoto('mended', number % 40) : null
     store.table(designTrackings).put({
-      DesignInspectionProblemTrackingID, DesignInspectionCheckProblemID: id, ProblemTrackingType: kind, Content,
-      CreaterID: by.ID, CreaterName: by.UserName, OrgName: by.OrgName, CreateTime: slashTime(Math.min(at, Date.now() - HOUR)),
-      images: FileUrl ? [{
-        FileUrl, FileName: FileUrl.split('/').at(-1), FileType: '.jpg', DesignInspectionProblemTrackingID,
-        DesignInspectionCheckProblemImgID: sampleId(`${id} image ${index}`),
-      }] : [],
+      DesignInspectionProblemTrackingID,
+      DesignInspectionCheckProblemID: id,
+      ProblemTrackingType: kind,
+      Content,
+      CreaterID: by.ID,
+      CreaterName: by.UserName,
+      OrgName: by.OrgName,
+      CreateTime: slashTime(Math.min(at, Date.now() - HOUR)),
+      images: FileUrl
+        ? [
+            {
+              FileUrl,
+              FileName: FileUrl.split('/').at(-1),
+              FileType: '.jpg',
+              DesignInspectionProblemTrackingID,
+              DesignInspectionCheckProblemImgID: sampleId(`${id} image ${index}`),
+            },
+          ]
+        : [],
     })
   })
   return problem

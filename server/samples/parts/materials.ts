@@ -13,10 +13,13 @@ import { DAY, type Person, type Site } from './sites'
 export type MaterialClass = Pick<MaterialType, 'MaterialTypeID' | 'MaterialTypeName'> & { texts: MaterialText[] }
 
 export const materialClasses = (store: Store): MaterialClass[] =>
-  store.table(materialTypes).all().flatMap(({ MaterialTypeID, MaterialTypeName }) => {
-    const texts = materials[MaterialTypeName]
-    return texts ? [{ MaterialTypeID, MaterialTypeName, texts }] : []
-  })
+  store
+    .table(materialTypes)
+    .all()
+    .flatMap(({ MaterialTypeID, MaterialTypeName }) => {
+      const texts = materials[MaterialTypeName]
+      return texts ? [{ MaterialTypeID, MaterialTypeName, texts }] : []
+    })
 
 export interface TakenStep {
   kind: number
@@ -39,38 +42,87 @@ interface Delivery {
   fields?: Partial<MaterialAcceptance>
 }
 
-function trackOf(MaterialAcceptanceID: string, { kind, by, time, note, photo }: TakenStep, index: number): MaterialTrack {
+function trackOf(
+  MaterialAcceptanceID: string,
+  { kind, by, time, note, photo }: TakenStep,
+  index: number,
+): MaterialTrack {
   return {
     TrackingModel: {
-      MaterialAcceptanceTrackingID: sampleId(`${MaterialAcceptanceID} step ${index}`), MaterialAcceptanceID,
-      CreaterID: by.ID, CreaterName: by.UserName, CompanyLevelOrgName: by.OrgName, CreateTime: dashTime(time),
-      MaterialAcceptanceType: kind, Content: note ?? '',
+      MaterialAcceptanceTrackingID: sampleId(`${MaterialAcceptanceID} step ${index}`),
+      MaterialAcceptanceID,
+      CreaterID: by.ID,
+      CreaterName: by.UserName,
+      CompanyLevelOrgName: by.OrgName,
+      CreateTime: dashTime(time),
+      MaterialAcceptanceType: kind,
+      Content: note ?? '',
     },
-    ImageList: photo === undefined ? [] : [0, 1].map(next => ({ FileUrl: sitePhoto('rebar', photo + next) })),
+    ImageList: photo === undefined ? [] : [0, 1].map((next) => ({ FileUrl: sitePhoto('rebar', photo + next) })),
   }
 }
 
 export function addDelivery(store: Store, delivery: Delivery) {
-  const { key, site: { project }, time, material, recipient, supervisor, acceptor, steps, fields } = delivery
+  const {
+    key,
+    site: { project },
+    time,
+    material,
+    recipient,
+    supervisor,
+    acceptor,
+    steps,
+    fields,
+  } = delivery
   const MaterialAcceptanceID = sampleId(key)
   const ItemList = material.texts.map((line, index) => ({
-    MaterialAcceptanceItemID: sampleId(`${key} line ${index}`), MaterialName: line.name, BrandName: line.brand,
-    MaterialAcceptanceItemModel: line.model, Spec: line.spec, UnitName: line.unit, EntryNumber: line.quantity,
-    ReceiptNumber: steps.length ? line.quantity : null, IsDeleted: false,
+    MaterialAcceptanceItemID: sampleId(`${key} line ${index}`),
+    MaterialName: line.name,
+    BrandName: line.brand,
+    MaterialAcceptanceItemModel: line.model,
+    Spec: line.spec,
+    UnitName: line.unit,
+    EntryNumber: line.quantity,
+    ReceiptNumber: steps.length ? line.quantity : null,
+    IsDeleted: false,
   }))
   const { MaterialTypeID, MaterialTypeName } = material
   const record = {
-    MaterialAcceptanceID, ProjectID: project.ProID, ProName: project.ProName, MaterialTypeID, MaterialTypeName,
-    UsePart: null, SupplyCategoryType: 2, PlanDate: dashTime(time + DAY).slice(0, 10), CcAccountStr: '',
-    CcAccountNameStr: '', DeliveryNoteID: zeroId, CreateTime: dashTime(time), CreaterID: recipient.ID, IsDeleted: false,
-    ContractorsID: sampleId(`contractor ${project.ProID} ${recipient.OrgID}`), ContractorsName: recipient.OrgName,
-    RecipientID: recipient.ID, RecipientName: recipient.UserName, RecipientOrgID: recipient.OrgID,
-    SupervisorID: supervisor?.ID ?? zeroId, SupervisorName: supervisor?.UserName ?? null,
+    MaterialAcceptanceID,
+    ProjectID: project.ProID,
+    ProName: project.ProName,
+    MaterialTypeID,
+    MaterialTypeName,
+    UsePart: null,
+    SupplyCategoryType: 2,
+    PlanDate: dashTime(time + DAY).slice(0, 10),
+    CcAccountStr: '',
+    CcAccountNameStr: '',
+    DeliveryNoteID: zeroId,
+    CreateTime: dashTime(time),
+    CreaterID: recipient.ID,
+    IsDeleted: false,
+    ContractorsID: sampleId(`contractor ${project.ProID} ${recipient.OrgID}`),
+    ContractorsName: recipient.OrgName,
+    RecipientID: recipient.ID,
+    RecipientName: recipient.UserName,
+    RecipientOrgID: recipient.OrgID,
+    SupervisorID: supervisor?.ID ?? zeroId,
+    SupervisorName: supervisor?.UserName ?? null,
     SupervisorOrgID: supervisor?.OrgID ?? zeroId,
-    ConstructionID: acceptor?.ID ?? zeroId, ConstructionName: acceptor?.UserName ?? null,
+    ConstructionID: acceptor?.ID ?? zeroId,
+    ConstructionName: acceptor?.UserName ?? null,
     ConstructionOrgID: acceptor?.OrgID ?? zeroId,
-    Status: 1, IsAcceptance: true, IsInspection: false, InspectionStatus: null, IsPullSuccess: 0, AcceptanceTime: null,
-    Supply: 1, ItemList, TrackList: steps.map((step, index) => trackOf(MaterialAcceptanceID, step, index)), ...fields,
+    Status: 1,
+    IsAcceptance: true,
+    IsInspection: false,
+    InspectionStatus: null,
+    IsPullSuccess: 0,
+    AcceptanceTime: null,
+    Supply: 1,
+    ItemList,
+    TrackList: steps.map((step, index) => trackOf(MaterialAcceptanceID, step, index)),
+    ...fields,
   }
   return store.table(materialAcceptances).put({ ...record, AcceptanceName: nameOf(record) })
 }

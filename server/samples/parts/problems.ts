@@ -33,7 +33,13 @@ export interface Story {
 
 /** What a photo of it would show. */
 export const subjectOf = (text: string): PhotoSubject =>
-  (/渗|漏|水|潮/.test(text) ? 'leak' : /筋|混凝土|模板/.test(text) ? 'rebar' : /防护|洞口|栏杆|盖板|电|架|消防/.test(text) ? 'opening' : 'crack')
+  /渗|漏|水|潮/.test(text)
+    ? 'leak'
+    : /筋|混凝土|模板/.test(text)
+      ? 'rebar'
+      : /防护|洞口|栏杆|盖板|电|架|消防/.test(text)
+        ? 'opening'
+        : 'crack'
 
 export const photoRecords = (subject: PhotoSubject, ...numbers: number[]): RecordImage[] =>
   numbers.map((number, Number) => ({ FileUrl: sitePhoto(subject, number), FileType: '.jpg', Number }))
@@ -51,7 +57,9 @@ function peopleOf(store: Store, site: Site, story: Story, chance: Chance) {
   const retester = personOf(store, [...site.supervisors, ...office], chance, story.retester ?? supervisor)
   const creator = story.creator
     ? personOf(store, [...site.inspectors, ...site.supervisors, ...office], chance, story.creator)
-    : story.status === UNASSIGNED ? chance.pick(managers) : personOf(store, office, chance, engineer)
+    : story.status === UNASSIGNED
+      ? chance.pick(managers)
+      : personOf(store, office, chance, engineer)
   const [firm] = store.table(contractors).where({ ProID: site.project.ProID, OrgID: rectifier.OrgID })
   return { creator, rectifier, retester, firm }
 }
@@ -59,21 +67,38 @@ function peopleOf(store: Store, site: Site, story: Story, chance: Chance) {
 type People = ReturnType<typeof peopleOf>
 
 const assigned = ({ rectifier, retester, firm }: People): Partial<CheckProblem> => ({
-  ContractorsID: firm?.ContractorsID, ContractorsName: rectifier.OrgName, RectificationID: rectifier.ID,
-  RectificationName: rectifier.UserName, RectificationOrgID: rectifier.OrgID, RetestID: retester.ID,
-  RetestName: retester.UserName, RetestOrgID: retester.OrgID,
+  ContractorsID: firm?.ContractorsID,
+  ContractorsName: rectifier.OrgName,
+  RectificationID: rectifier.ID,
+  RectificationName: rectifier.UserName,
+  RectificationOrgID: rectifier.OrgID,
+  RetestID: retester.ID,
+  RetestName: retester.UserName,
+  RetestOrgID: retester.OrgID,
 })
 
 function addSteps(
-  store: Store, { CheckProblemID }: CheckProblem, story: Story, people: People, time: number, photo: number,
+  store: Store,
+  { CheckProblemID }: CheckProblem,
+  story: Story,
+  people: People,
+  time: number,
+  photo: number,
 ) {
   const steps: NonNullable<Story['steps']> = [[STEP.REGISTER, 'creator', story.text], ...(story.steps ?? [])]
   steps.forEach(([kind, by, Content], index) => {
     const { ID, UserName, OrgName } = people[by]
-    const subject = kind === STEP.REGISTER ? story.photo : [STEP.REPLY, STEP.AGREE].some(end => end === kind) ? 'mended' : null
+    const subject =
+      kind === STEP.REGISTER ? story.photo : [STEP.REPLY, STEP.AGREE].some((end) => end === kind) ? 'mended' : null
     store.table(problemTrackings).put({
-      ProblemTrackingID: sampleId(`${CheckProblemID} ${index}`), CheckProblemID, ProblemTrackingType: kind, Content,
-      CreaterID: ID, CreaterName: UserName, CompanyLevelOrgName: OrgName, AccountHeadImg: '',
+      ProblemTrackingID: sampleId(`${CheckProblemID} ${index}`),
+      CheckProblemID,
+      ProblemTrackingType: kind,
+      Content,
+      CreaterID: ID,
+      CreaterName: UserName,
+      CompanyLevelOrgName: OrgName,
+      AccountHeadImg: '',
       CreateTime: slashTime(time + index * 5 * HOUR),
       images: subject ? photoRecords(subject, photo) : [],
     })
@@ -82,21 +107,39 @@ function addSteps(
 
 /** `own` is what sets the problem apart from one of the daily inspection. */
 export function addStory(
-  store: Store, site: Site, story: Story, number: number, time: number, chance: Chance, own: Partial<CheckProblem> = {},
+  store: Store,
+  site: Site,
+  story: Story,
+  number: number,
+  time: number,
+  chance: Chance,
+  own: Partial<CheckProblem> = {},
 ): CheckProblem {
   const { ProID, ProName, OrgID } = site.project
   const people = peopleOf(store, site, story, chance)
   const place = placeOf(site, chance)
   const { CheckItemID, CheckItemName } = chance.pick(store.table(commonProblems).where({ ProblemType: DAILY }))
   const problem = store.table(checkProblems).put({
-    CheckProblemID: sampleId(`open problem ${ProID} ${number}`), ProID, ProName, OrgID, ProblemType: 1,
-    Status: story.status, IsDirect: story.status !== UNASSIGNED, ...place, CheckItemID, CheckItemName,
+    CheckProblemID: sampleId(`open problem ${ProID} ${number}`),
+    ProID,
+    ProName,
+    OrgID,
+    ProblemType: 1,
+    Status: story.status,
+    IsDirect: story.status !== UNASSIGNED,
+    ...place,
+    CheckItemID,
+    CheckItemName,
     ProblemDescription: story.text,
-    CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1, ProblemLevel: story.level ?? '一般',
+    CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1,
+    ProblemLevel: story.level ?? '一般',
     ProjectPicUrl: site.rooms.find(({ RoomID }) => RoomID === place.RoomID)?.HouseTypePic,
     ProjectPicTagJson: JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]),
-    CreaterID: people.creator.ID, CreaterName: people.creator.UserName, CreateTime: slashTime(time),
-    RectificationDate: endOfDay(Date.now() + story.due * DAY), ...(story.status !== UNASSIGNED && assigned(people)),
+    CreaterID: people.creator.ID,
+    CreaterName: people.creator.UserName,
+    CreateTime: slashTime(time),
+    RectificationDate: endOfDay(Date.now() + story.due * DAY),
+    ...(story.status !== UNASSIGNED && assigned(people)),
     images: photoRecords(story.photo, number * 2, number * 2 + 1),
     ...own,
   })

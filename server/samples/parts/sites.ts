@@ -1,5 +1,14 @@
 import {
-  accounts, memberships, organisations, OrgType, participants, type Project, projects, type Room, rooms, zeroId,
+  accounts,
+  memberships,
+  organisations,
+  OrgType,
+  participants,
+  type Project,
+  projects,
+  type Room,
+  rooms,
+  zeroId,
 } from '../../company/records'
 import type { Store } from '../../store/store'
 import { slashTime, startOfDay } from '../../times'
@@ -45,16 +54,24 @@ export interface Site {
 }
 
 function firmPeople(store: Store, ProID: string, type: OrgType): Person[] {
-  return store.table(participants).where({ ProID, OrgType: type })
+  return store
+    .table(participants)
+    .where({ ProID, OrgType: type })
     .map(({ AccountID: ID, ParticipantsName: UserName, OrgID, OrgName }) => ({ ID, UserName, OrgID, OrgName }))
 }
 
 /** The owner's people of these organisations, by name. */
-const ownerPeople = (store: Store, names: Record<string, string>): Person[] => store.table(memberships).all()
-  .filter(member => member.OrgID in names && member.role !== 'recordClerk')
-  .map(({ AccountID, OrgID }) => ({
-    ID: AccountID, UserName: store.table(accounts).get(AccountID)?.UserName ?? '', OrgID, OrgName: names[OrgID] ?? '',
-  }))
+const ownerPeople = (store: Store, names: Record<string, string>): Person[] =>
+  store
+    .table(memberships)
+    .all()
+    .filter((member) => member.OrgID in names && member.role !== 'recordClerk')
+    .map(({ AccountID, OrgID }) => ({
+      ID: AccountID,
+      UserName: store.table(accounts).get(AccountID)?.UserName ?? '',
+      OrgID,
+      OrgName: names[OrgID] ?? '',
+    }))
 
 /** The project's own, and now and then a manager of the region. */
 const engineersOf = (store: Store, { OrgID, RegionOrgID, ProName, AreaOrgName }: Project) =>
@@ -64,15 +81,20 @@ const inspectorsOf = (store: Store, { TopOrgID }: Project) =>
   ownerPeople(store, { [TopOrgID]: store.table(organisations).get(TopOrgID)?.name ?? '' })
 
 /** Where people build. */
-export const sitesOf = (store: Store): Site[] => store.table(projects).all().map(project => ({
-  project,
-  rooms: store.table(rooms).where({ ProjectID: project.ProID }),
-  engineers: engineersOf(store, project),
-  inspectors: inspectorsOf(store, project),
-  supervisors: firmPeople(store, project.ProID, OrgType.supervisor),
-  builders: firmPeople(store, project.ProID, OrgType.mainContractor),
-  trades: firmPeople(store, project.ProID, OrgType.subcontractor),
-})).filter(site => site.rooms.length)
+export const sitesOf = (store: Store): Site[] =>
+  store
+    .table(projects)
+    .all()
+    .map((project) => ({
+      project,
+      rooms: store.table(rooms).where({ ProjectID: project.ProID }),
+      engineers: engineersOf(store, project),
+      inspectors: inspectorsOf(store, project),
+      supervisors: firmPeople(store, project.ProID, OrgType.supervisor),
+      builders: firmPeople(store, project.ProID, OrgType.mainContractor),
+      trades: firmPeople(store, project.ProID, OrgType.subcontractor),
+    }))
+    .filter((site) => site.rooms.length)
 
 /** Somebody with a sample account where he works on the site, else the first of them. */
 export function byMobile(store: Store, people: readonly Person[], Mobile: string): Person | undefined {
@@ -96,7 +118,10 @@ const REST = 7
 
 /** A moment at which the sites worked: that one, or one a month earlier. */
 export function beforeRest(time: number): number {
-  const [start, end] = [REST, REST - 1].map(months => startOfDay(Date.now(), { months: -months, day: 1 })) as [number, number]
+  const [start, end] = [REST, REST - 1].map((months) => startOfDay(Date.now(), { months: -months, day: 1 })) as [
+    number,
+    number,
+  ]
   return time >= start && time < end ? time - 31 * DAY : time
 }
 

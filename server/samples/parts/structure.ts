@@ -10,7 +10,8 @@ import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './sites'
 
 type Item = ReturnType<typeof itemNamed>
 
-const itemNamed = (store: Store, ProcessAcceptanceItemName: string) => store.table(processItems).where({ ProcessAcceptanceItemName })[0]!
+const itemNamed = (store: Store, ProcessAcceptanceItemName: string) =>
+  store.table(processItems).where({ ProcessAcceptanceItemName })[0]!
 
 interface Work {
   item: Item
@@ -23,35 +24,91 @@ interface Work {
 }
 
 /** Somebody has applied for a floor, or for its rooms, and it has passed. */
-function addPassed(store: Store, { ProID, ProName, OrgID }: Project, floor: Floor, at: readonly Partial<Room>[], work: Work) {
-  const { item, people: [applicant, acceptor], time, hours, photos } = work
+function addPassed(
+  store: Store,
+  { ProID, ProName, OrgID }: Project,
+  floor: Floor,
+  at: readonly Partial<Room>[],
+  work: Work,
+) {
+  const {
+    item,
+    people: [applicant, acceptor],
+    time,
+    hours,
+    photos,
+  } = work
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = item
   const { BuildingName } = store.table(buildings).get(floor.BuildingID)!
   const ProcessAcceptanceID = sampleId(`passed ${floor.FloorID} ${at[0]!.BuildingUnitID} ${ProcessAcceptanceItemID}`)
   const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
   const [declared, decided] = [slashTime(time), slashTime(time + hours * HOUR)]
   const log = (LogType: number, { ID, UserName, OrgName }: Person, CreateTime: string) => ({
-    ...row(`log ${LogType}`), LogType, Content: '', CreaterID: ID, CreaterName: UserName, CreaterCompanyLevelName: OrgName, CreateTime,
+    ...row(`log ${LogType}`),
+    LogType,
+    Content: '',
+    CreaterID: ID,
+    CreaterName: UserName,
+    CreaterCompanyLevelName: OrgName,
+    CreateTime,
   })
   const places = at.map(({ UnitName, RoomName }) =>
-    [BuildingName, UnitName, RoomName ?? `${floor.FloorName === '-1' ? '地下1' : floor.FloorName}层`].filter(Boolean).join('-'))
+    [BuildingName, UnitName, RoomName ?? `${floor.FloorName === '-1' ? '地下1' : floor.FloorName}层`]
+      .filter(Boolean)
+      .join('-'),
+  )
   const points = photographed(store, {
-    ProcessAcceptanceID, item, person: applicant, CreateTime: declared, photos, first: floor.ObjIndex * 5,
+    ProcessAcceptanceID,
+    item,
+    person: applicant,
+    CreateTime: declared,
+    photos,
+    first: floor.ObjIndex * 5,
   })
   store.table(processAcceptances).put({
-    ProcessAcceptanceID, ProID,
+    ProcessAcceptanceID,
+    ProID,
     ProcessAcceptanceModel: {
-      ProcessAcceptanceID, ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName, ProID, ProName,
-      ProjectOrgID: OrgID, Status: ACCEPTANCE_STATUS.PASSED, IsDeleted: false, AcceptanceAccountStr: acceptor.ID,
-      AcceptanceAccountNameStr: acceptor.UserName, CcAccountStr: '', CcAccountNameStr: '', PositionStr: places.join('，'),
-      Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: declared, DeclareTime: declared,
-      EndTime: decided, UpdateTime: decided, ImgUrl: coverOf(points),
+      ProcessAcceptanceID,
+      ProcessAcceptanceItemID,
+      ProcessAcceptanceItemName,
+      ProfessionID,
+      ProfessionName,
+      ProID,
+      ProName,
+      ProjectOrgID: OrgID,
+      Status: ACCEPTANCE_STATUS.PASSED,
+      IsDeleted: false,
+      AcceptanceAccountStr: acceptor.ID,
+      AcceptanceAccountNameStr: acceptor.UserName,
+      CcAccountStr: '',
+      CcAccountNameStr: '',
+      PositionStr: places.join('，'),
+      Schedule: 0,
+      IsBasement: 0,
+      AcceptanceNode: 0,
+      CreaterID: applicant.ID,
+      CreateTime: declared,
+      DeclareTime: declared,
+      EndTime: decided,
+      UpdateTime: decided,
+      ImgUrl: coverOf(points),
     },
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
-    ProcessAcceptanceSiteList: at.map(({ BuildingUnitID = zeroId, UnitName = null, RoomID = null, RoomName = null }, place) => ({
-      ...row(`site ${place}`), BuildingID: floor.BuildingID, BuildingName, BuildingUnitID, UnitName: UnitName || null,
-      FloorID: floor.FloorID, FloorName: floor.FloorName, RoomID, RoomName, IsDeleted: false,
-    })),
+    ProcessAcceptanceSiteList: at.map(
+      ({ BuildingUnitID = zeroId, UnitName = null, RoomID = null, RoomName = null }, place) => ({
+        ...row(`site ${place}`),
+        BuildingID: floor.BuildingID,
+        BuildingName,
+        BuildingUnitID,
+        UnitName: UnitName || null,
+        FloorID: floor.FloorID,
+        FloorName: floor.FloorName,
+        RoomID,
+        RoomName,
+        IsDeleted: false,
+      }),
+    ),
     ProcessAcceptanceSiteLog: [log(LOG_TYPE.APPLIED, applicant, declared), log(LOG_TYPE.PASSED, acceptor, decided)],
     ProcessAcceptancePointList: points,
   })
@@ -59,10 +116,17 @@ function addPassed(store: Store, { ProID, ProName, OrgID }: Project, floor: Floo
 
 /** The structure grows by a floor a week; the formwork is a floor ahead, the windows follow far below. */
 function addBuilding(store: Store, site: Site, BuildingID: string, number: number, chance: Chance) {
-  const storeys = store.table(floors).where({ BuildingID }).filter(({ FloorName }) => FloorName !== '屋面')
+  const storeys = store
+    .table(floors)
+    .where({ BuildingID })
+    .filter(({ FloorName }) => FloorName !== '屋面')
   const roomsOf = groupBy(store.table(rooms).where({ BuildingID }), ({ BuildingUnitID }) => BuildingUnitID)
   const built = Math.ceil(storeys.length * (0.3 + 0.5 * chance.next()))
-  const steps = [['混凝土浇筑', built, 2], ['模板安装', built + 1, 1], ['外窗塞缝', Math.floor(built / 3), 1]] as const
+  const steps = [
+    ['混凝土浇筑', built, 2],
+    ['模板安装', built + 1, 1],
+    ['外窗塞缝', Math.floor(built / 3), 1],
+  ] as const
   for (const [name, height, photos] of steps) {
     const item = itemNamed(store, name)
     const isByFloor = item.ProcessAcceptanceType === BY_FLOOR
@@ -72,8 +136,11 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
         const at = isByFloor ? [{ BuildingUnitID, UnitName: ofUnit[0]!.UnitName }] : own
         if (!at.length) return
         addPassed(store, site.project, floor, at, {
-          item, people: [chance.pick(site.builders), chance.pick(site.supervisors)], photos: number ? 1 : photos,
-          time: Date.now() - (height - level + 1) * 7 * DAY, hours: chance.next() < 0.85 ? 3 + chance.below(28) : 40,
+          item,
+          people: [chance.pick(site.builders), chance.pick(site.supervisors)],
+          photos: number ? 1 : photos,
+          time: Date.now() - (height - level + 1) * 7 * DAY,
+          hours: chance.next() < 0.85 ? 3 + chance.below(28) : 40,
         })
       })
     }
@@ -84,7 +151,9 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
 export function addStructures(store: Store, names?: readonly string[]): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {
-    store.table(buildings).where({ ProjectID: site.project.ProID })
+    store
+      .table(buildings)
+      .where({ ProjectID: site.project.ProID })
       .filter(({ BuildingName }) => !names || names.includes(BuildingName))
       .forEach(({ BuildingID }, number) => addBuilding(store, site, BuildingID, number, chance))
   }
@@ -94,17 +163,28 @@ export function addStructures(store: Store, names?: readonly string[]): void {
 export function addNeighbours(store: Store): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {
-    const waiting = store.table(processAcceptances).where({ ProID: site.project.ProID })
+    const waiting = store
+      .table(processAcceptances)
+      .where({ ProID: site.project.ProID })
       .filter(({ ProcessAcceptanceModel: { Status } }) => Status === ACCEPTANCE_STATUS.WAITING)
-    for (const { ProcessAcceptanceModel: { ProcessAcceptanceItemID }, ProcessAcceptanceSiteList: [place] } of waiting) {
+    for (const {
+      ProcessAcceptanceModel: { ProcessAcceptanceItemID },
+      ProcessAcceptanceSiteList: [place],
+    } of waiting) {
       const item = store.table(processItems).get(ProcessAcceptanceItemID)!
       if (item.ProcessAcceptanceType !== BY_ROOM) continue
       const floor = store.table(floors).get(place!.FloorID!)!
-      const beside = store.table(rooms).where({ FloorID: floor.FloorID })
+      const beside = store
+        .table(rooms)
+        .where({ FloorID: floor.FloorID })
         .filter(({ BuildingUnitID, RoomID }) => BuildingUnitID === place!.BuildingUnitID && RoomID !== place!.RoomID)
       if (beside.length) {
         addPassed(store, site.project, floor, beside, {
-          item, people: [chance.pick(site.builders), chance.pick(site.supervisors)], photos: 1, time: Date.now() - 5 * DAY, hours: 6,
+          item,
+          people: [chance.pick(site.builders), chance.pick(site.supervisors)],
+          photos: 1,
+          time: Date.now() - 5 * DAY,
+          hours: 6,
         })
       }
     }

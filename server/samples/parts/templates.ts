@@ -11,9 +11,20 @@ export const SCORED = 'scored inspection template'
 
 const begin = new Date(2025, 5, 2, 9).getTime()
 
-export function addTemplate(store: Store, name: string, TemplateName: string, ScoringType: number, IsOpenScore: boolean) {
+export function addTemplate(
+  store: Store,
+  name: string,
+  TemplateName: string,
+  ScoringType: number,
+  IsOpenScore: boolean,
+) {
   return store.table(inspectionTemplates).put({
-    InspectionTemplateID: sampleId(name), TemplateName, ScoringType, IsOpenScore, IsDeleted: false, CreateTime: dashTime(begin),
+    InspectionTemplateID: sampleId(name),
+    TemplateName,
+    ScoringType,
+    IsOpenScore,
+    IsDeleted: false,
+    CreateTime: dashTime(begin),
   }).InspectionTemplateID
 }
 
@@ -39,17 +50,37 @@ interface ItemPlan {
 export function addClass(store: Store, { template, name, number, type, weight, mustCheck = false }: ClassPlan) {
   const InspectionTemplateChildID = sampleId(`${template} class ${name}`)
   store.table(inspectionClasses).put({
-    InspectionTemplateChildID, InspectionTemplateID: sampleId(template), InspectionTemplateChildName: name, Number: number,
-    ScoringType: type, Weights: weight, IsMustCheck: mustCheck,
+    InspectionTemplateChildID,
+    InspectionTemplateID: sampleId(template),
+    InspectionTemplateChildName: name,
+    Number: number,
+    ScoringType: type,
+    Weights: weight,
+    IsMustCheck: mustCheck,
   })
   let count = 0
-  return (CheckItemName: string, { score, weight: Weights = 0, standard = 'none', parent, top, level = 1 }: ItemPlan) => {
+  return (
+    CheckItemName: string,
+    { score, weight: Weights = 0, standard = 'none', parent, top, level = 1 }: ItemPlan,
+  ) => {
     const id = sampleId(`${InspectionTemplateChildID} ${parent} ${CheckItemName}`)
-    const options = [{ key: '轻微', value: 1 }, { key: '一般', value: Math.ceil(score / 2) }, { key: '严重', value: score }]
+    const options = [
+      { key: '轻微', value: 1 },
+      { key: '一般', value: Math.ceil(score / 2) },
+      { key: '严重', value: score },
+    ]
     store.table(inspectionItems).put({
-      InspectionCheckItemID: id, InspectionTemplateChildID, ParentID: parent ?? zeroId, TopID: top ?? id, Level: level,
-      CheckItemName, Score: score, Weights, DeductionType: { typed: 1, chosen: 2, none: 0 }[standard],
-      DeductionOptionJson: standard === 'chosen' ? JSON.stringify(options) : '', CreateTime: dashTime(begin + ++count * 60_000),
+      InspectionCheckItemID: id,
+      InspectionTemplateChildID,
+      ParentID: parent ?? zeroId,
+      TopID: top ?? id,
+      Level: level,
+      CheckItemName,
+      Score: score,
+      Weights,
+      DeductionType: { typed: 1, chosen: 2, none: 0 }[standard],
+      DeductionOptionJson: standard === 'chosen' ? JSON.stringify(options) : '',
+      CreateTime: dashTime(begin + ++count * 60_000),
     })
     return id
   }
@@ -60,7 +91,7 @@ function addScoredClasses(store: Store) {
     const add = addClass(store, { template: SCORED, name, number: index + 1, type, weight, mustCheck })
     for (const [topName, [topWeight, items]] of Object.entries(tops)) {
       const scoreOf = (item: (typeof items)[number]): number =>
-        (Array.isArray(item[1]) ? item[1].reduce((sum, each) => sum + each[1], 0) : item[1])
+        Array.isArray(item[1]) ? item[1].reduce((sum, each) => sum + each[1], 0) : item[1]
       const top = add(topName, { score: items.reduce((sum, item) => sum + scoreOf(item), 0), weight: topWeight })
       for (const item of items) {
         if (Array.isArray(item[1])) {
@@ -76,7 +107,11 @@ function addScoredClasses(store: Store) {
 export function addTemplates(store: Store): void {
   addTemplate(store, UNSCORED, '质量安全综合检查', 1, false)
   const add = addClass(store, {
-    template: UNSCORED, name: '实测抽查', number: Object.keys(inspections).length + 1, type: MEASURING, weight: 0,
+    template: UNSCORED,
+    name: '实测抽查',
+    number: Object.keys(inspections).length + 1,
+    type: MEASURING,
+    weight: 0,
   })
   const top = add('混凝土结构', { score: 20, weight: 100 })
   for (const name of ['截面尺寸', '表面平整度']) add(name, { score: 10, parent: top, top, level: 2 })

@@ -82,26 +82,34 @@ export interface PlanState {
 export function plansOf({ store, asker }: SignedCall): PlanState[] {
   const lessonsOf = groupBy(store.table(lessons).all(), ({ CourseID }) => CourseID)
   const studied = groupBy(
-    store.table(studies).where({ AccountID: asker.account.ID }).filter(study => study.studied),
+    store
+      .table(studies)
+      .where({ AccountID: asker.account.ID })
+      .filter((study) => study.studied),
     ({ LearnPlanID }) => LearnPlanID,
   )
-  return store.table(learnPlans).all().flatMap(plan => {
-    const course = store.table(courses).get(plan.CourseID)
-    if (!course) return []
-    const done = new Map(studied.get(plan.LearnPlanID)?.map(study => [study.CourseDetailsID, study.studied]))
-    const times = (lessonsOf.get(plan.CourseID) ?? []).map(({ CourseDetailsID }) => done.get(CourseDetailsID) ?? '')
-    return [{ plan, course, studied: times.includes('') ? '' : times.sort().at(-1) ?? '' }]
-  })
+  return store
+    .table(learnPlans)
+    .all()
+    .flatMap((plan) => {
+      const course = store.table(courses).get(plan.CourseID)
+      if (!course) return []
+      const done = new Map(studied.get(plan.LearnPlanID)?.map((study) => [study.CourseDetailsID, study.studied]))
+      const times = (lessonsOf.get(plan.CourseID) ?? []).map(({ CourseDetailsID }) => done.get(CourseDetailsID) ?? '')
+      return [{ plan, course, studied: times.includes('') ? '' : (times.sort().at(-1) ?? '') }]
+    })
 }
 
 export function studyInfoOf(call: SignedCall): StudyInfo {
   const plans = plansOf(call)
-  const studied = plans.filter(plan => plan.studied)
+  const studied = plans.filter((plan) => plan.studied)
   const credits = (states: PlanState[]) => states.reduce((sum, { course }) => sum + course.CourseCredit, 0)
   const year = dashTime().slice(0, 4)
   return {
-    RevisedCredits: credits(studied), TotalCredits: credits(plans), LearnedCount: studied.length,
-    YearLearnedCount: studied.filter(plan => plan.studied.startsWith(year)).length,
+    RevisedCredits: credits(studied),
+    TotalCredits: credits(plans),
+    LearnedCount: studied.length,
+    YearLearnedCount: studied.filter((plan) => plan.studied.startsWith(year)).length,
   }
 }
 
@@ -110,11 +118,14 @@ const studyID = (AccountID: string, { LearnPlanID }: LearnPlan, CourseDetailsID:
 
 export function lessonsFor(call: SignedCall, plan: LearnPlan): Lesson[] {
   const { store, asker } = call
-  return store.table(lessons).where({ CourseID: plan.CourseID }).map(lesson => {
-    const study = store.table(studies).get(studyID(asker.account.ID, plan, lesson.CourseDetailsID))
-    const { NEW, STUDYING, STUDIED } = LESSON_STATUS
-    return { ...lesson, Status: study ? (study.studied ? STUDIED : STUDYING) : NEW }
-  })
+  return store
+    .table(lessons)
+    .where({ CourseID: plan.CourseID })
+    .map((lesson) => {
+      const study = store.table(studies).get(studyID(asker.account.ID, plan, lesson.CourseDetailsID))
+      const { NEW, STUDYING, STUDIED } = LESSON_STATUS
+      return { ...lesson, Status: study ? (study.studied ? STUDIED : STUDYING) : NEW }
+    })
 }
 
 type Watched = Pick<StudyRecord, 'LearnPlanID' | 'CourseDetailsID' | 'LearnTime' | 'TotalLearnTime'>
@@ -128,8 +139,11 @@ export function recordStudy(store: Store, AccountID: string, plan: LearnPlan, wa
   const known = store.table(studies).get(StudyID)
   const isAtEnd = TotalLearnTime > 0 && LearnTime >= TotalLearnTime - REST
   store.table(studies).put({
-    StudyID, AccountID, LearnPlanID: plan.LearnPlanID, CourseDetailsID,
-    LearnTime: Math.max(known?.LearnTime ?? 0, Number(LearnTime) || 0), studied: known?.studied || (isAtEnd ? time : ''),
+    StudyID,
+    AccountID,
+    LearnPlanID: plan.LearnPlanID,
+    CourseDetailsID,
+    LearnTime: Math.max(known?.LearnTime ?? 0, Number(LearnTime) || 0),
+    studied: known?.studied || (isAtEnd ? time : ''),
   })
 }
-

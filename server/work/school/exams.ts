@@ -1,5 +1,11 @@
 import type {
-  AnsweredOption, AnsweredQuestion, ExamAnswerItem, ExamAnswerResult, ExamPaper, PaperQuestion, QuestionOption,
+  AnsweredOption,
+  AnsweredQuestion,
+  ExamAnswerItem,
+  ExamAnswerResult,
+  ExamPaper,
+  PaperQuestion,
+  QuestionOption,
 } from '../../../src/services/school/records'
 import { refuse, type SignedCall } from '../../action'
 import { without } from '../../company/lists'
@@ -64,7 +70,7 @@ const isRight = ({ options }: ExamQuestion, chosen: readonly string[] = []) =>
   options.every(({ QuestionOptionID, IsTrue }) => IsTrue === chosen.includes(QuestionOptionID))
 
 const rightOnes = (exam: Exam, answers: Answers) =>
-  questionsOf(exam).filter(question => isRight(question, answers[question.QuestionID]))
+  questionsOf(exam).filter((question) => isRight(question, answers[question.QuestionID]))
 
 export const scoreOf = (exam: Exam, answers: Answers) =>
   rightOnes(exam, answers).reduce((sum, { Score }) => sum + Score, 0)
@@ -84,7 +90,7 @@ export const paperOf = ({ ExamID, ExamName, ExamLimitTime, groups }: Exam): Exam
     Group,
     QuestionList: questions.map(({ options, ...question }) => ({
       Question: without(question, 'Score') as PaperQuestion['Question'],
-      OptionList: options.map(option => without(option, 'IsTrue') as QuestionOption),
+      OptionList: options.map((option) => without(option, 'IsTrue') as QuestionOption),
     })),
   })),
 })
@@ -96,8 +102,13 @@ export function begin(call: SignedCall, exam: Exam): Readonly<Attempt> {
   if (hasEnded(exam)) refuse('考试已截止，不能开始答题')
   const AccountID = call.asker.account.ID
   return call.store.table(attempts).put({
-    AttemptID: attemptID(AccountID, exam.ExamID), AccountID, ExamID: exam.ExamID, BeginTime: dashTime(), SubmitTime: '',
-    answers: {}, Score: 0,
+    AttemptID: attemptID(AccountID, exam.ExamID),
+    AccountID,
+    ExamID: exam.ExamID,
+    BeginTime: dashTime(),
+    SubmitTime: '',
+    answers: {},
+    Score: 0,
   })
 }
 
@@ -105,28 +116,42 @@ export function begin(call: SignedCall, exam: Exam): Readonly<Attempt> {
 export function handIn(call: SignedCall, exam: Exam, items: readonly ExamAnswerItem[]): Readonly<Attempt> {
   const attempt = attemptAt(call, exam) ?? refuse('请先开始答题，再提交答卷')
   if (attempt.SubmitTime) return attempt
-  const answers = Object.fromEntries(items.map(({ Question, DetailList }) =>
-    [Question.QuestionID, DetailList.map(({ QuestionOptionID }) => QuestionOptionID)]))
-  return call.store.table(attempts).update(attempt.AttemptID, { answers, SubmitTime: dashTime(), Score: scoreOf(exam, answers) })
+  const answers = Object.fromEntries(
+    items.map(({ Question, DetailList }) => [
+      Question.QuestionID,
+      DetailList.map(({ QuestionOptionID }) => QuestionOptionID),
+    ]),
+  )
+  return call.store
+    .table(attempts)
+    .update(attempt.AttemptID, { answers, SubmitTime: dashTime(), Score: scoreOf(exam, answers) })
 }
 
 function analysisOf(exam: Exam, { AttemptID, answers }: Attempt): AnsweredQuestion[] {
   return questionsOf(exam).map(({ QuestionID, Title, Score, ImgUrl, options }) => ({
     Question: { ExamAccountAnswerQuestionID: `${AttemptID} ${QuestionID}`, Title, Score, ImgUrl },
-    OptionList: options.map((option): AnsweredOption =>
-      ({ ...option, IsAnswer: answers[QuestionID]?.includes(option.QuestionOptionID) ?? false })),
+    OptionList: options.map((option): AnsweredOption => ({
+      ...option,
+      IsAnswer: answers[QuestionID]?.includes(option.QuestionOptionID) ?? false,
+    })),
   }))
 }
 
 export function resultOf({ store }: SignedCall, exam: Exam, attempt: Attempt): ExamAnswerResult {
   const { ExamID } = exam
   const { Score, AccountID, answers } = attempt
-  const others = store.whole.table(attempts).where({ ExamID }).filter(other => other.SubmitTime && other.AccountID !== AccountID)
-  const beaten = others.filter(other => other.Score < Score)
+  const others = store.whole
+    .table(attempts)
+    .where({ ExamID })
+    .filter((other) => other.SubmitTime && other.AccountID !== AccountID)
+  const beaten = others.filter((other) => other.Score < Score)
   return {
-    ActualScore: Score, Score, CorrectNumber: rightOnes(exam, answers).length,
+    ActualScore: Score,
+    Score,
+    CorrectNumber: rightOnes(exam, answers).length,
     AchievementRate: others.length ? Math.round((100 * beaten.length) / others.length) : 0,
-    AccountName: store.whole.table(accounts).get(AccountID)?.UserName ?? '', AnswerList: analysisOf(exam, attempt),
+    AccountName: store.whole.table(accounts).get(AccountID)?.UserName ?? '',
+    AnswerList: analysisOf(exam, attempt),
   }
 }
 

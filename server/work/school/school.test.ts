@@ -9,8 +9,19 @@ import { attempts, type Exam, exams } from './exams'
 const company = await SampleCompany.founded()
 const { store } = company
 const at = (controller: string) => company.senderAt(`MORV.Api.Admin.Course/${controller}`)
-const [course, study, comment, exam, answers] = ['Course', 'CourseAccountStudy', 'CourseComment', 'Exam', 'ExamAccountAnswer'].map(at) as
-  [ReturnType<typeof at>, ReturnType<typeof at>, ReturnType<typeof at>, ReturnType<typeof at>, ReturnType<typeof at>]
+const [course, study, comment, exam, answers] = [
+  'Course',
+  'CourseAccountStudy',
+  'CourseComment',
+  'Exam',
+  'ExamAccountAnswer',
+].map(at) as [
+  ReturnType<typeof at>,
+  ReturnType<typeof at>,
+  ReturnType<typeof at>,
+  ReturnType<typeof at>,
+  ReturnType<typeof at>,
+]
 
 const FRESH = '高处作业安全防护'
 const LearnPlanID = sampleId(`learning plan ${FRESH}`)
@@ -19,8 +30,9 @@ const FOREIGN = '该课程不在您的学习计划中'
 it('a course is studied once each of its lessons was watched to its end, and stays so', async () => {
   const info = async () => (await course<StudyInfo>(OWNER, 'GetStudyInfo', null)).PostContent
   const statuses = async () => (await course<Lesson[]>(OWNER, 'GetCourseDetails', LearnPlanID)).PostContent
-  const isStudied = async () => (await course<{ Items: PlanCourse[] }>(OWNER, 'GetLearnPlanCoursePage', { CourseName: FRESH, Type: 2 }))
-    .PostContent.Items.length === 1
+  const isStudied = async () =>
+    (await course<{ Items: PlanCourse[] }>(OWNER, 'GetLearnPlanCoursePage', { CourseName: FRESH, Type: 2 })).PostContent
+      .Items.length === 1
   const before = await info()
   const [first, second] = await statuses()
   const watch = (lesson: Lesson | undefined, LearnTime: number, TotalLearnTime: number) =>
@@ -33,44 +45,83 @@ it('a course is studied once each of its lessons was watched to its end, and sta
   await watch(second, 60, 150)
   expect([(await statuses()).map(({ Status }) => Status), await isStudied()]).toEqual([[2, 2], true])
   expect(await info()).toEqual({
-    ...before, RevisedCredits: before.RevisedCredits + 2, LearnedCount: before.LearnedCount + 1, YearLearnedCount: before.YearLearnedCount + 1,
+    ...before,
+    RevisedCredits: before.RevisedCredits + 2,
+    LearnedCount: before.LearnedCount + 1,
+    YearLearnedCount: before.YearLearnedCount + 1,
   })
 })
 
 /** 10, 20 and 30 points; the last question has two right options. */
 function addExam(id: string, more: Partial<Exam> = {}): Exam {
-  const option = (question: number, place: number, IsTrue: boolean) =>
-    ({ QuestionOptionID: `${question}${place}`, Content: '', ImgUrl: '', IsTrue })
+  const option = (question: number, place: number, IsTrue: boolean) => ({
+    QuestionOptionID: `${question}${place}`,
+    Content: '',
+    ImgUrl: '',
+    IsTrue,
+  })
   const questions = [10, 20, 30].map((Score, number) => ({
-    QuestionID: String(number), Title: '', Type: number === 2 ? 2 : 1, ImgUrl: '', IsMustAnswer: true, Score,
+    QuestionID: String(number),
+    Title: '',
+    Type: number === 2 ? 2 : 1,
+    ImgUrl: '',
+    IsMustAnswer: true,
+    Score,
     options: [option(number, 0, true), option(number, 1, number === 2), option(number, 2, false)],
   }))
-  return store.change(() => store.table(exams).put({
-    ExamID: id, LearnPlanID, ExamName: id, ExamEndTime: dashTime(Date.now() + 1e6), ExamLimitTime: 10,
-    groups: [{ QuestionGroupID: 'g', GroupName: '', questions }], ...more,
-  }))
+  return store.change(() =>
+    store.table(exams).put({
+      ExamID: id,
+      LearnPlanID,
+      ExamName: id,
+      ExamEndTime: dashTime(Date.now() + 1e6),
+      ExamLimitTime: 10,
+      groups: [{ QuestionGroupID: 'g', GroupName: '', questions }],
+      ...more,
+    }),
+  )
 }
-const items = (ExamID: string, chosen: string[][]) => chosen.map((options, number) =>
-  ({ Question: { ExamID, QuestionID: String(number) }, DetailList: options.map(QuestionOptionID => ({ QuestionOptionID })) }))
+const items = (ExamID: string, chosen: string[][]) =>
+  chosen.map((options, number) => ({
+    Question: { ExamID, QuestionID: String(number) },
+    DetailList: options.map((QuestionOptionID) => ({ QuestionOptionID })),
+  }))
 
 it('half of the right options give no points, and a score beats those below it', async () => {
   const { ExamID } = addExam('scored')
-  store.change(() => [10, 30, 30, 60].forEach((Score, number) => store.table(attempts).put({
-    AttemptID: `${number}`, AccountID: `${number}`, ExamID, BeginTime: dashTime(), SubmitTime: dashTime(), answers: {}, Score,
-  })))
+  store.change(() =>
+    [10, 30, 30, 60].forEach((Score, number) =>
+      store.table(attempts).put({
+        AttemptID: `${number}`,
+        AccountID: `${number}`,
+        ExamID,
+        BeginTime: dashTime(),
+        SubmitTime: dashTime(),
+        answers: {},
+        Score,
+      }),
+    ),
+  )
   expect(JSON.stringify(await exam(OWNER, 'GetPaperInfo', ExamID))).not.toContain('IsTrue')
-  expect(await answers(OWNER, 'Update', items(ExamID, [['00']]))).toMatchObject({ State: 2, Msg: '请先开始答题，再提交答卷' })
+  expect(await answers(OWNER, 'Update', items(ExamID, [['00']]))).toMatchObject({
+    State: 2,
+    Msg: '请先开始答题，再提交答卷',
+  })
   await answers(OWNER, 'Create', { ExamID })
   expect(await answers(OWNER, 'GetQuestionAnalysis', ExamID)).toMatchObject({ State: 2 })
   const result = { ActualScore: 30, CorrectNumber: 2, AchievementRate: 25 }
   expect((await answers(OWNER, 'Update', items(ExamID, [['00'], ['10'], ['20']]))).PostContent).toMatchObject(result)
-  expect((await answers(OWNER, 'Update', items(ExamID, [['00'], ['10'], ['20', '21']]))).PostContent).toMatchObject(result)
+  expect((await answers(OWNER, 'Update', items(ExamID, [['00'], ['10'], ['20', '21']]))).PostContent).toMatchObject(
+    result,
+  )
 })
 
 it('an exam is missed after its deadline, but what was begun in time can still be ended', async () => {
   const { ExamID } = addExam('late')
   const placeOf = async (who: string) => {
-    const lists = await Promise.all([1, 2, 3].map(Type => exam<{ Items: Exam[] }>(who, 'GetPageAuthority', { Type, ExamName: ExamID })))
+    const lists = await Promise.all(
+      [1, 2, 3].map((Type) => exam<{ Items: Exam[] }>(who, 'GetPageAuthority', { Type, ExamName: ExamID })),
+    )
     return lists.findIndex(({ PostContent }) => PostContent.Items.length) + 1
   }
   await answers(SUPERVISOR, 'Create', { ExamID })
@@ -78,22 +129,35 @@ it('an exam is missed after its deadline, but what was begun in time can still b
   addExam('late', { ExamEndTime: dashTime(Date.now() - 5000) })
   expect(await Promise.all([CONTRACTOR, SUPERVISOR].map(placeOf))).toEqual([3, 3])
   expect(await answers(CONTRACTOR, 'Create', { ExamID })).toMatchObject({ State: 2, Msg: '考试已截止，不能开始答题' })
-  expect(await answers(SUPERVISOR, 'Update', items(ExamID, [['00'], [], []]))).toMatchObject({ State: 1, PostContent: { ActualScore: 10 } })
+  expect(await answers(SUPERVISOR, 'Update', items(ExamID, [['00'], [], []]))).toMatchObject({
+    State: 1,
+    PostContent: { ActualScore: 10 },
+  })
   expect(await placeOf(SUPERVISOR)).toBe(2)
 })
 
 it('a comment whose answer got lost stands once, as it was sent last; an empty one is refused', async () => {
   const CourseID = sampleId(`course ${FRESH}`)
-  const texts = async () => (await comment<{ Items: { Content: string }[] }>(SUPERVISOR, 'GetPage', { CourseID })).PostContent.Items.map(({ Content }) => Content)
+  const texts = async () =>
+    (await comment<{ Items: { Content: string }[] }>(SUPERVISOR, 'GetPage', { CourseID })).PostContent.Items.map(
+      ({ Content }) => Content,
+    )
   await comment(OWNER, 'Create', { CourseID, Content: '很有用' }, 'k')
   await comment(OWNER, 'Create', { CourseID, Content: '很有用，谢谢' }, 'k')
   expect(await texts()).toEqual(['很有用，谢谢'])
-  expect(await comment(OWNER, 'Create', { CourseID, Content: ' ' })).toMatchObject({ State: 2, Msg: '评论内容不能为空' })
+  expect(await comment(OWNER, 'Create', { CourseID, Content: ' ' })).toMatchObject({
+    State: 2,
+    Msg: '评论内容不能为空',
+  })
 })
 
 it('courses and exams of other people are out of reach', async () => {
   const name = '区域管理者研修'
-  const ids = { course: sampleId(`course ${name}`), plan: sampleId(`learning plan ${name}`), exam: sampleId('exam 管理者考试') }
+  const ids = {
+    course: sampleId(`course ${name}`),
+    plan: sampleId(`learning plan ${name}`),
+    exam: sampleId('exam 管理者考试'),
+  }
   expect(await course(OWNER, 'Get', ids.course)).toMatchObject({ State: 2, Msg: FOREIGN })
   expect(await course(OWNER, 'GetCourseDetails', ids.plan)).toMatchObject({ State: 2, Msg: FOREIGN })
   expect(await comment(OWNER, 'GetPage', { CourseID: ids.course })).toMatchObject({ State: 2, Msg: FOREIGN })

@@ -37,13 +37,17 @@ interface Rules<Row> {
  * have entered a value, both stand.
  */
 export function mergeRows<Row extends object>(
-  known: readonly Stamped<Row>[], sent: readonly Row[], change: Change, rules: Rules<Row>,
+  known: readonly Stamped<Row>[],
+  sent: readonly Row[],
+  change: Change,
+  rules: Rules<Row>,
 ): Stamped<Row>[] {
   const { idOf, withId, newId, isSame, valueOf, mayRemove } = rules
   const rest = new Set(sent)
   const take = (row: Stamped<Row>) => {
-    const wanted = [...rest].find(each => idOf(each) === idOf(row))
-      ?? [...rest].find(each => !idOf(each) && row.stamp.Key === change.stamp.Key && isSame(row, each))
+    const wanted =
+      [...rest].find((each) => idOf(each) === idOf(row)) ??
+      [...rest].find((each) => !idOf(each) && row.stamp.Key === change.stamp.Key && isSame(row, each))
     if (wanted) rest.delete(wanted)
     return wanted
   }
@@ -52,19 +56,26 @@ export function mergeRows<Row extends object>(
   const merged = known.flatMap((row): Stamped<Row>[] => {
     const wanted = take(row)
     const isOthers = isNews(row.stamp, change)
-    if (!wanted) return isOthers || row.isGone || !mayRemove(row) ? [row] : [{ ...row, isGone: true, stamp: change.stamp }]
+    if (!wanted)
+      return isOthers || row.isGone || !mayRemove(row) ? [row] : [{ ...row, isGone: true, stamp: change.stamp }]
     if (valueOf(wanted) === valueOf(row)) return [row]
     return isOthers ? [row, add(wanted)] : [{ ...withId(wanted, idOf(row)!), stamp: change.stamp }]
   })
-  return [...merged, ...[...rest].filter(row => !idOf(row)).map(add)]
+  return [...merged, ...[...rest].filter((row) => !idOf(row)).map(add)]
 }
 
 /** Fields that belong together follow whoever has changed them first since the phone got its copy. */
-export function mergeFields<Fields extends object>(known: Stamped<Fields>, sent: Fields, change: Change): Stamped<Fields> {
+export function mergeFields<Fields extends object>(
+  known: Stamped<Fields>,
+  sent: Fields,
+  change: Change,
+): Stamped<Fields> {
   const { stamp, ...fields } = known
-  const isEqual = Object.keys(sent).every(name => sent[name as keyof Fields] === (fields as Fields)[name as keyof Fields])
+  const isEqual = Object.keys(sent).every(
+    (name) => sent[name as keyof Fields] === (fields as Fields)[name as keyof Fields],
+  )
   return isEqual || isNews(stamp, change) ? known : { ...sent, stamp: change.stamp }
 }
 
 export const present = <Row extends object>(rows: readonly Stamped<Row>[]): Row[] =>
-  rows.filter(({ isGone }) => !isGone).map(row => without(row, 'stamp', 'isGone') as unknown as Row)
+  rows.filter(({ isGone }) => !isGone).map((row) => without(row, 'stamp', 'isGone') as unknown as Row)

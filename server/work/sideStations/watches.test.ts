@@ -1,5 +1,10 @@
 import { expect, it } from 'vitest'
-import type { ConstructionEntry, MeasuredValue, StationRecord, SupervisorLog } from '../../../src/services/stationManagement/records'
+import type {
+  ConstructionEntry,
+  MeasuredValue,
+  StationRecord,
+  SupervisorLog,
+} from '../../../src/services/stationManagement/records'
 import { CONTRACTOR, SampleCompany, SUPERVISOR } from '../../../tests/support/sampleCompany'
 import { buildings } from '../../company/records'
 import { SLAB_CONCRETING } from '../../dictionaries/stationTexts'
@@ -13,24 +18,44 @@ const problems = company.sender('CheckProblem')
 
 const type = store.table(stationTypes).where({ SupervisorTypeName: SLAB_CONCRETING })[0]!
 const items = store.table(stationCheckItems).where({ SupervisorTypeID: type.SupervisorTypeID })
-const targets = items.flatMap(({ SupervisorTypeCheckItemID }) => store.table(stationTargets).where({ SupervisorTypeCheckItemID }))
+const targets = items.flatMap(({ SupervisorTypeCheckItemID }) =>
+  store.table(stationTargets).where({ SupervisorTypeCheckItemID }),
+)
 const { BuildingID } = store.table(buildings).where({ ProjectID: project.ProID })[0]!
 
 let clock = 0
 const entry = (place: number, IsComplete = 1) =>
-  ({ ...items[place], IsComplete, CreateTime: `2026-03-01 08:00:${String(clock++).padStart(2, '0')}`, ImgList: [] }) as unknown as ConstructionEntry
+  ({
+    ...items[place],
+    IsComplete,
+    CreateTime: `2026-03-01 08:00:${String(clock++).padStart(2, '0')}`,
+    ImgList: [],
+  }) as unknown as ConstructionEntry
 const value = (place: number, TargetValue: string) =>
   ({ ...targets[place], TargetValue, SupervisorLogCheckDataID: null }) as MeasuredValue
 
 const log = (more: Partial<SupervisorLog> = {}) => ({
-  SupervisorTypeID: type.SupervisorTypeID, ProjectID: project.ProID, BuildingID, StartTime: '2026-03-01 08:00', IsCompleted: 0,
-  HandoverID: company.accountOf(COLLEAGUE), ...more,
+  SupervisorTypeID: type.SupervisorTypeID,
+  ProjectID: project.ProID,
+  BuildingID,
+  StartTime: '2026-03-01 08:00',
+  IsCompleted: 0,
+  HandoverID: company.accountOf(COLLEAGUE),
+  ...more,
 })
-const body = (more: object = {}) => ({ SupervisorLog: log(), ConstructionList: [], CheckDataList: [], CheckProblemList: [], ...more })
+const body = (more: object = {}) => ({
+  SupervisorLog: log(),
+  ConstructionList: [],
+  CheckDataList: [],
+  CheckProblemList: [],
+  ...more,
+})
 
-const start = async (more?: object) => (await send<string>(SUPERVISOR, 'Create', body(more), `watch ${clock++}`)).PostContent
+const start = async (more?: object) =>
+  (await send<string>(SUPERVISOR, 'Create', body(more), `watch ${clock++}`)).PostContent
 const read = async (id: string) => (await send<StationRecord>(SUPERVISOR, 'Get', id)).PostContent
-const judged = ({ ConstructionList }: StationRecord) => ConstructionList.map(({ CheckItemName }) => items.findIndex(item => item.CheckItemName === CheckItemName))
+const judged = ({ ConstructionList }: StationRecord) =>
+  ConstructionList.map(({ CheckItemName }) => items.findIndex((item) => item.CheckItemName === CheckItemName))
 const measured = ({ CheckDataList }: StationRecord) => CheckDataList.map(({ TargetValue }) => TargetValue)
 
 it('what two supervisors enter at the same time stands, and neither undoes what the other has done', async () => {
@@ -38,53 +63,97 @@ it('what two supervisors enter at the same time stands, and neither undoes what 
   const copy = await read(id)
   const [first, second] = copy.CheckDataList
   const theirs = {
-    ...copy, ConstructionList: [...copy.ConstructionList, entry(1, 0), entry(2)], CheckDataList: [{ ...first, TargetValue: '190' }],
+    ...copy,
+    ConstructionList: [...copy.ConstructionList, entry(1, 0), entry(2)],
+    CheckDataList: [{ ...first, TargetValue: '190' }],
     SupervisorLog: { ...copy.SupervisorLog, IsCompleted: 1, CompleteTime: '2026-03-01 12:00' },
   }
   expect(await send(COLLEAGUE, 'Update', theirs, 'theirs')).toMatchObject({ State: 1 })
   const mine = {
-    ...copy, ConstructionList: [copy.ConstructionList[1], entry(3)], CheckDataList: [{ ...first, TargetValue: '170' }, second, value(2, '300')],
+    ...copy,
+    ConstructionList: [copy.ConstructionList[1], entry(3)],
+    CheckDataList: [{ ...first, TargetValue: '170' }, second, value(2, '300')],
     SupervisorLog: { ...copy.SupervisorLog, ConstructionDescription: '2/6' },
   }
   await send(SUPERVISOR, 'Update', mine, 'mine')
   // The answer got lost, and its author has gone on.
-  await send(SUPERVISOR, 'Update', { ...mine, CheckDataList: [...mine.CheckDataList.slice(0, 2), value(2, '310')] }, 'mine')
+  await send(
+    SUPERVISOR,
+    'Update',
+    { ...mine, CheckDataList: [...mine.CheckDataList.slice(0, 2), value(2, '310')] },
+    'mine',
+  )
   const now = await read(id)
   // The sender's own first entry stays, since the colleague has completed the watch with it; she has removed the second value.
   expect(judged(now)).toEqual([0, 1, 1, 2, 3])
   expect(measured(now)).toEqual(['190', '170', '310'])
-  expect(now.SupervisorLog).toMatchObject({ Status: 2, IsCompleted: 1, HandoverID: null, ConstructionDescription: '4/6', CheckDataDescription: '3/8' })
+  expect(now.SupervisorLog).toMatchObject({
+    Status: 2,
+    IsCompleted: 1,
+    HandoverID: null,
+    ConstructionDescription: '4/6',
+    CheckDataDescription: '3/8',
+  })
 })
 
 it('nobody cancels the verdict of a colleague', async () => {
   const id = await start({ ConstructionList: [entry(0)] })
-  await send(COLLEAGUE, 'Update', { ...await read(id), ConstructionList: [] })
+  await send(COLLEAGUE, 'Update', { ...(await read(id)), ConstructionList: [] })
   expect(judged(await read(id))).toEqual([0])
 })
 
 it('problems go their own way, and the record follows them', async () => {
-  const problem = (saveLocalTime: string, more: object = {}) =>
-    ({ CheckProblemModel: { ProblemType: 5, ProblemDescription: '旁站登记问题', saveLocalTime, ProjectPicTagJson: [], ...more }, ImgFileList: [] })
-  const contractor = { ContractorsID: 'firm', RectificationID: company.accountOf(CONTRACTOR), RetestID: company.accountOf(SUPERVISOR) }
-  const id = await start({ CheckProblemList: [problem('a', contractor), problem('b', { ...contractor, missionStatus: 0, RectificationID: '' })] })
+  const problem = (saveLocalTime: string, more: object = {}) => ({
+    CheckProblemModel: {
+      ProblemType: 5,
+      ProblemDescription: '旁站登记问题',
+      saveLocalTime,
+      ProjectPicTagJson: [],
+      ...more,
+    },
+    ImgFileList: [],
+  })
+  const contractor = {
+    ContractorsID: 'firm',
+    RectificationID: company.accountOf(CONTRACTOR),
+    RetestID: company.accountOf(SUPERVISOR),
+  }
+  const id = await start({
+    CheckProblemList: [
+      problem('a', contractor),
+      problem('b', { ...contractor, missionStatus: 0, RectificationID: '' }),
+    ],
+  })
   const { SupervisorLog, CheckProblemList } = await read(id)
   expect(SupervisorLog.CheckProblemDescription).toBe('2')
   expect(CheckProblemList).toMatchObject([{ Status: 1, CheckBatchID: id, ProID: project.ProID }, { Status: 3 }])
   const since = (minutes: number) => ({ UpdateTimeStart: new Date(Date.now() + minutes * 60_000).toISOString() })
-  const mine = (minutes: number) => send<{ SupervisorLogList: SupervisorLog[] }>(COLLEAGUE, 'SynchronizeMyList', since(minutes))
+  const mine = (minutes: number) =>
+    send<{ SupervisorLogList: SupervisorLog[] }>(COLLEAGUE, 'SynchronizeMyList', since(minutes))
   for (const each of CheckProblemList as unknown as { CheckProblemID: string }[]) {
-    await problems(SUPERVISOR, 'Invalid', { ProblemTrackingModel: { CheckProblemID: each.CheckProblemID, Content: '重复' } })
+    await problems(SUPERVISOR, 'Invalid', {
+      ProblemTrackingModel: { CheckProblemID: each.CheckProblemID, Content: '重复' },
+    })
   }
-  await send(SUPERVISOR, 'Update', { ...await read(id), CheckProblemList: [] })
+  await send(SUPERVISOR, 'Update', { ...(await read(id)), CheckProblemList: [] })
   expect((await read(id)).SupervisorLog.CheckProblemDescription).toBe('finish')
   expect((await read(id)).CheckProblemList).toHaveLength(2)
-  expect((await mine(-1)).PostContent.SupervisorLogList.find(row => row.SupervisorLogID === id)?.CheckProblemDescription).toBe('finish')
+  expect(
+    (await mine(-1)).PostContent.SupervisorLogList.find((row) => row.SupervisorLogID === id)?.CheckProblemDescription,
+  ).toBe('finish')
   expect((await mine(1)).PostContent.SupervisorLogList).toEqual([])
 })
 
 it('problems that are entered anew after a lost answer take the place of the first ones, unless somebody has acted on those', async () => {
   const problem = (saveLocalTime: string, ProblemSupplement: string) => ({
-    CheckProblemModel: { ProblemType: 5, ProblemDescription: '旁站登记问题', saveLocalTime, ProblemSupplement, ProjectPicTagJson: [] }, ImgFileList: [],
+    CheckProblemModel: {
+      ProblemType: 5,
+      ProblemDescription: '旁站登记问题',
+      saveLocalTime,
+      ProblemSupplement,
+      ProjectPicTagJson: [],
+    },
+    ImgFileList: [],
   })
   const id = await start()
   const copy = await read(id)
@@ -92,11 +161,14 @@ it('problems that are entered anew after a lost answer take the place of the fir
     expect(await send(SUPERVISOR, 'Update', { ...copy, CheckProblemList }, 'same change')).toMatchObject({ State: 1 })
     return (await read(id)).CheckProblemList as unknown as { CheckProblemID: string; ProblemSupplement: string }[]
   }
-  const supplements = (rows: { ProblemSupplement: string }[]) => rows.map(({ ProblemSupplement }) => ProblemSupplement).sort()
+  const supplements = (rows: { ProblemSupplement: string }[]) =>
+    rows.map(({ ProblemSupplement }) => ProblemSupplement).sort()
   await change(problem('a', 'one'))
   const [first] = await change(problem('b', 'once more'))
   expect(supplements(await change(problem('b', 'once more'), problem('c', 'two')))).toEqual(['once more', 'two'])
-  await problems(SUPERVISOR, 'Invalid', { ProblemTrackingModel: { CheckProblemID: first!.CheckProblemID, Content: '重复' } })
+  await problems(SUPERVISOR, 'Invalid', {
+    ProblemTrackingModel: { CheckProblemID: first!.CheckProblemID, Content: '重复' },
+  })
   expect(supplements(await change(problem('d', 'three'), problem('e', 'four')))).toEqual(['four', 'once more', 'three'])
 })
 
@@ -105,7 +177,14 @@ it('refuses strangers to a watch, void ones, and places elsewhere', async () => 
   const copy = await read(id)
   expect(await send(CONTRACTOR, 'Update', copy)).toMatchObject({ State: 2, Msg: '您没有参与这次旁站，不能修改' })
   const [gone] = (await send<{ Items: SupervisorLog[] }>(SUPERVISOR, 'GetPage', { Status: 255 })).PostContent.Items
-  expect(await send(SUPERVISOR, 'Update', await read(gone!.SupervisorLogID!))).toMatchObject({ State: 2, Msg: '该旁站记录已作废，不能修改' })
-  expect(await send(SUPERVISOR, 'Create', body({ SupervisorLog: log({ ProjectID: 'elsewhere' }) }))).toMatchObject({ State: 2 })
-  expect(await send(SUPERVISOR, 'Create', body({ SupervisorLog: log({ BuildingID: 'elsewhere' }) }))).toMatchObject({ State: 2 })
+  expect(await send(SUPERVISOR, 'Update', await read(gone!.SupervisorLogID!))).toMatchObject({
+    State: 2,
+    Msg: '该旁站记录已作废，不能修改',
+  })
+  expect(await send(SUPERVISOR, 'Create', body({ SupervisorLog: log({ ProjectID: 'elsewhere' }) }))).toMatchObject({
+    State: 2,
+  })
+  expect(await send(SUPERVISOR, 'Create', body({ SupervisorLog: log({ BuildingID: 'elsewhere' }) }))).toMatchObject({
+    State: 2,
+  })
 })

@@ -1,7 +1,13 @@
 import { randomUUID } from 'node:crypto'
 import { checkDataProgress, constructionProgress } from '../../../src/services/stationManagement/progress'
 import {
-  type ConstructionEntry, FINISHED, type MeasuredValue, type Progress, STATION_STATUS, type StationProblem, type SupervisorLog,
+  type ConstructionEntry,
+  FINISHED,
+  type MeasuredValue,
+  type Progress,
+  STATION_STATUS,
+  type StationProblem,
+  type SupervisorLog,
 } from '../../../src/services/stationManagement/records'
 import { dashTime, refuse, type SignedCall } from '../../action'
 import { projectsOf } from '../../company/access'
@@ -15,13 +21,23 @@ import { type CheckProblem, checkProblems, createProblem, isOpen, isUntouched } 
 import { type Change, isNews, mergeFields, mergeRows, present, type Stamp, type Stamped } from './merging'
 
 const placeFields = [
-  'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'UnitName', 'FloorID', 'FloorName', 'RoomID',
-  'RoomName', 'position', 'ProjectPicUrl', 'ProjectPicTagJson',
+  'BuildingID',
+  'BuildingName',
+  'BuildingUnitID',
+  'BuildingUnitName',
+  'UnitName',
+  'FloorID',
+  'FloorName',
+  'RoomID',
+  'RoomName',
+  'position',
+  'ProjectPicUrl',
+  'ProjectPicTagJson',
 ] as const
 const endFields = ['Status', 'IsCompleted', 'CompleteTime', 'HandoverID', 'HandoverName', 'Remark'] as const
 
-type Place = Pick<SupervisorLog, typeof placeFields[number]>
-type End = Pick<SupervisorLog, typeof endFields[number]>
+type Place = Pick<SupervisorLog, (typeof placeFields)[number]>
+type End = Pick<SupervisorLog, (typeof endFields)[number]>
 type Facts = Omit<SupervisorLog, keyof Place | keyof End | 'CheckProblemDescription' | 'Version' | 'SupervisorLogID'>
 
 export interface Watch {
@@ -52,7 +68,7 @@ export interface WatchWish {
 }
 
 const pick = <Field extends keyof SupervisorLog>(log: SupervisorLog, fields: readonly Field[]) =>
-  Object.fromEntries(fields.map(field => [field, log[field] ?? null])) as Pick<SupervisorLog, Field>
+  Object.fromEntries(fields.map((field) => [field, log[field] ?? null])) as Pick<SupervisorLog, Field>
 
 function placeOf({ store }: SignedCall, log: SupervisorLog): Place {
   const building = store.table(buildings).get(log.BuildingID ?? '')
@@ -65,7 +81,14 @@ function endOf({ store, asker }: SignedCall, log: SupervisorLog): End {
   const { Remark } = pick(log, endFields)
   if (log.IsCompleted) {
     const CompleteTime = log.CompleteTime || refuse('请填写完成时间')
-    return { Status: STATION_STATUS.COMPLETED, IsCompleted: 1, CompleteTime, HandoverID: null, HandoverName: null, Remark }
+    return {
+      Status: STATION_STATUS.COMPLETED,
+      IsCompleted: 1,
+      CompleteTime,
+      HandoverID: null,
+      HandoverName: null,
+      Remark,
+    }
   }
   const HandoverID = log.HandoverID || refuse('请选择交接人')
   const { TopOrgID } = asker.organisation
@@ -75,19 +98,36 @@ function endOf({ store, asker }: SignedCall, log: SupervisorLog): End {
 }
 
 const entryFields = [
-  'SupervisorTypeCheckItemID', 'SupervisorTypeID', 'SupervisorTypeName', 'CheckStage', 'CheckItemName',
-  'CheckDescription', 'IsUploadImg', 'IsComplete', 'ConstructionDescription', 'CreateTime', 'Attachment',
+  'SupervisorTypeCheckItemID',
+  'SupervisorTypeID',
+  'SupervisorTypeName',
+  'CheckStage',
+  'CheckItemName',
+  'CheckDescription',
+  'IsUploadImg',
+  'IsComplete',
+  'ConstructionDescription',
+  'CreateTime',
+  'Attachment',
   'SupervisorLogConstructionID',
 ] as const satisfies readonly (keyof ConstructionEntry)[]
 
 const valueFields = [
-  'SupervisorTypeTargetID', 'SupervisorTypeCheckItemID', 'CheckItemName', 'SupervisorTypeID', 'SupervisorTypeName',
-  'TargetName', 'TargetUnit', 'TargetValue', 'ObjIndex', 'SupervisorLogCheckDataID',
+  'SupervisorTypeTargetID',
+  'SupervisorTypeCheckItemID',
+  'CheckItemName',
+  'SupervisorTypeID',
+  'SupervisorTypeName',
+  'TargetName',
+  'TargetUnit',
+  'TargetValue',
+  'ObjIndex',
+  'SupervisorLogCheckDataID',
 ] as const satisfies readonly (keyof MeasuredValue)[]
 
 /** What lies on the phone alone means nothing to others. */
 const published = <Row extends object>(row: Row, fields: readonly (keyof Row)[]) =>
-  Object.fromEntries(fields.map(field => [field, row[field] ?? null])) as unknown as Row
+  Object.fromEntries(fields.map((field) => [field, row[field] ?? null])) as unknown as Row
 
 /** What a completion stands on isn't taken away by whoever didn't know of it. */
 const isSettled = ({ end }: Watch, { stamp }: Stamped<object>, change: Change) =>
@@ -96,47 +136,69 @@ const isSettled = ({ end }: Watch, { stamp }: Stamped<object>, change: Change) =
 function mergeEntries(call: SignedCall, watch: Watch, wish: WatchWish, change: Change) {
   const { SupervisorLogID, entries } = watch
   const { ID: CreaterID, UserName: CreaterName } = call.asker.account
-  const sent = (wish.ConstructionList ?? [])
-    .map(entry => ({ ...published(entry, entryFields), SupervisorLogID, CreaterID, CreaterName, ImgList: null }))
+  const sent = (wish.ConstructionList ?? []).map((entry) => ({
+    ...published(entry, entryFields),
+    SupervisorLogID,
+    CreaterID,
+    CreaterName,
+    ImgList: null,
+  }))
   return mergeRows<ConstructionEntry>(entries, sent, change, {
-    idOf: entry => entry.SupervisorLogConstructionID,
+    idOf: (entry) => entry.SupervisorLogConstructionID,
     withId: (entry, SupervisorLogConstructionID) => ({ ...entry, SupervisorLogConstructionID }),
     newId: randomUUID,
     isSame: (one, other) =>
       one.SupervisorTypeCheckItemID === other.SupervisorTypeCheckItemID && one.CreateTime === other.CreateTime,
     valueOf: () => null,
-    mayRemove: entry => entry.CreaterID === CreaterID && !isSettled(watch, entry, change),
+    mayRemove: (entry) => entry.CreaterID === CreaterID && !isSettled(watch, entry, change),
   })
 }
 
 const mergeValues = (watch: Watch, wish: WatchWish, change: Change) =>
-  mergeRows<MeasuredValue>(watch.values, (wish.CheckDataList ?? []).map(value => ({ ...published(value, valueFields), SupervisorLogID: watch.SupervisorLogID })), change, {
-    idOf: value => value.SupervisorLogCheckDataID,
-    withId: (value, SupervisorLogCheckDataID) => ({ ...value, SupervisorLogCheckDataID }),
-    newId: randomUUID,
-    isSame: (one, other) =>
-      one.SupervisorTypeTargetID === other.SupervisorTypeTargetID && one.ObjIndex === other.ObjIndex,
-    valueOf: value => value.TargetValue,
-    mayRemove: value => !isSettled(watch, value, change),
-  })
+  mergeRows<MeasuredValue>(
+    watch.values,
+    (wish.CheckDataList ?? []).map((value) => ({
+      ...published(value, valueFields),
+      SupervisorLogID: watch.SupervisorLogID,
+    })),
+    change,
+    {
+      idOf: (value) => value.SupervisorLogCheckDataID,
+      withId: (value, SupervisorLogCheckDataID) => ({ ...value, SupervisorLogCheckDataID }),
+      newId: randomUUID,
+      isSame: (one, other) =>
+        one.SupervisorTypeTargetID === other.SupervisorTypeTargetID && one.ObjIndex === other.ObjIndex,
+      valueOf: (value) => value.TargetValue,
+      mayRemove: (value) => !isSettled(watch, value, change),
+    },
+  )
 
 /** Where others have entered something meanwhile, or what the sender has taken out stays, his phone could not count it. */
 function progressOf(
-  store: Store, { entries, values, facts }: Watch, { SupervisorLog: sent, ConstructionList, CheckDataList }: WatchWish, made: Change,
+  store: Store,
+  { entries, values, facts }: Watch,
+  { SupervisorLog: sent, ConstructionList, CheckDataList }: WatchWish,
+  made: Change,
 ): Pick<Facts, 'ConstructionDescription' | 'CheckDataDescription'> {
   const { SupervisorTypeID } = facts
   const items = store.table(stationCheckItems).where({ SupervisorTypeID: SupervisorTypeID ?? '' })
   const [judged, measured] = [present(entries), present(values)]
-  const ids = new Set(items.map(item => item.SupervisorTypeCheckItemID))
-  const filled = new Set(measured.map(value => value.SupervisorTypeTargetID))
-  const missing = store.table(stationTargets).all()
-    .filter(target => ids.has(target.SupervisorTypeCheckItemID) && !filled.has(target.SupervisorTypeTargetID)).length
+  const ids = new Set(items.map((item) => item.SupervisorTypeCheckItemID))
+  const filled = new Set(measured.map((value) => value.SupervisorTypeTargetID))
+  const missing = store
+    .table(stationTargets)
+    .all()
+    .filter((target) => ids.has(target.SupervisorTypeCheckItemID) && !filled.has(target.SupervisorTypeTargetID)).length
   const isAsSent = (rows: readonly Stamped<unknown>[], list?: readonly unknown[] | null) =>
-    !rows.some(({ stamp }) => isNews(stamp, made)) && rows.filter(({ isGone }) => !isGone).length === (list ?? []).length
+    !rows.some(({ stamp }) => isNews(stamp, made)) &&
+    rows.filter(({ isGone }) => !isGone).length === (list ?? []).length
   return {
-    ConstructionDescription: isAsSent(entries, ConstructionList) ? sent.ConstructionDescription ?? null : constructionProgress(judged, items.length),
+    ConstructionDescription: isAsSent(entries, ConstructionList)
+      ? (sent.ConstructionDescription ?? null)
+      : constructionProgress(judged, items.length),
     CheckDataDescription: isAsSent(values, CheckDataList)
-      ? sent.CheckDataDescription ?? null : checkDataProgress(measured, measured.length + missing),
+      ? (sent.CheckDataDescription ?? null)
+      : checkDataProgress(measured, measured.length + missing),
   }
 }
 
@@ -147,33 +209,47 @@ function progressOf(
 function keysOf(store: Store, { raised }: Watch, Key: string, sent: readonly string[]): string[] {
   const known = Object.entries(raised?.Key === Key ? raised.problems : {})
   const free = known.filter(([key, id]) => !sent.includes(key) && isUntouched(store, id)).map(([key]) => key)
-  return sent.map(key => (known.some(([each]) => each === key) ? key : free.shift() ?? key))
+  return sent.map((key) => (known.some(([each]) => each === key) ? key : (free.shift() ?? key)))
 }
 
 /** They become ordinary problems of the project; one without its people waits for them. */
 function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }: Stamp) {
-  const { SupervisorLogID, facts: { ProjectID, ProjectName } } = watch
+  const {
+    SupervisorLogID,
+    facts: { ProjectID, ProjectName },
+  } = watch
   const sent = (wish.CheckProblemList ?? []).map(({ CheckProblemModel }) => CheckProblemModel)
   if (!sent.length) return
-  const keys = keysOf(call.store, watch, Key, sent.map(({ saveLocalTime }) => saveLocalTime))
+  const keys = keysOf(
+    call.store,
+    watch,
+    Key,
+    sent.map(({ saveLocalTime }) => saveLocalTime),
+  )
   const before = watch.raised?.Key === Key ? watch.raised.problems : {}
   const ids = sent.map((problem, place) => {
     const known = before[keys[place]!]
     if (known && !isUntouched(call.store, known)) return known
     const marks = problem.ProjectPicTagJson
     const isComplete = Boolean(problem.ContractorsID && problem.RectificationID)
-    return createProblem(call, { CheckProblemModel: {
-      ...without(problem, 'position') as object, ProID: ProjectID!, ProName: ProjectName!, CheckBatchID: SupervisorLogID,
-      ProjectPicTagJson: typeof marks === 'string' ? marks : JSON.stringify(marks ?? []), IsDirect: isComplete,
-      saveLocalTime: `${SupervisorLogID} ${keys[place]}`,
-    } })
+    return createProblem(call, {
+      CheckProblemModel: {
+        ...(without(problem, 'position') as object),
+        ProID: ProjectID!,
+        ProName: ProjectName!,
+        CheckBatchID: SupervisorLogID,
+        ProjectPicTagJson: typeof marks === 'string' ? marks : JSON.stringify(marks ?? []),
+        IsDirect: isComplete,
+        saveLocalTime: `${SupervisorLogID} ${keys[place]}`,
+      },
+    })
   })
   const problems = { ...before, ...Object.fromEntries(ids.map((id, place) => [keys[place]!, id])) }
   call.store.table(watches).update(SupervisorLogID, { raised: { Key, problems } })
 }
 
 export const problemsOf = (store: Store, SupervisorLogID: string): Readonly<CheckProblem>[] =>
-  (SupervisorLogID ? store.table(checkProblems).where({ CheckBatchID: SupervisorLogID }) : [])
+  SupervisorLogID ? store.table(checkProblems).where({ CheckBatchID: SupervisorLogID }) : []
 
 /** The place as other records name it. */
 export const whereOf = (place: Stamped<Place>) => without(place, 'position', 'stamp')
@@ -181,22 +257,30 @@ export const whereOf = (place: Stamped<Place>) => without(place, 'position', 'st
 /** They are where their watch is. */
 function moveProblems(store: Store, { SupervisorLogID, place }: Watch) {
   const fields = { ...whereOf(place), ProjectPicTagJson: place.ProjectPicTagJson ?? '[]' } as Partial<CheckProblem>
-  for (const { CheckProblemID } of problemsOf(store, SupervisorLogID)) store.table(checkProblems).update(CheckProblemID, fields)
+  for (const { CheckProblemID } of problemsOf(store, SupervisorLogID))
+    store.table(checkProblems).update(CheckProblemID, fields)
 }
 
 function change(call: SignedCall, known: Watch, wish: WatchWish): Watch {
   const Version = known.Version + 1
   const made: Change = {
-    base: wish.SupervisorLog.Version ?? 1, stamp: { Version, Key: String(call.key ?? randomUUID()) },
+    base: wish.SupervisorLog.Version ?? 1,
+    stamp: { Version, Key: String(call.key ?? randomUUID()) },
   }
   const log = { ...wish.SupervisorLog, ProjectID: known.ProjectID }
   const end = mergeFields(known.end, endOf(call, log), made)
   const merged: Watch = {
-    ...known, Version, EndName: end === known.end ? known.EndName : call.asker.account.UserName, place: mergeFields(known.place, placeOf(call, log), made), end,
-    entries: mergeEntries(call, known, wish, made), values: mergeValues(known, wish, made),
-    people: [...new Set([...known.people, ...end.HandoverID ? [end.HandoverID] : []])],
+    ...known,
+    Version,
+    EndName: end === known.end ? known.EndName : call.asker.account.UserName,
+    place: mergeFields(known.place, placeOf(call, log), made),
+    end,
+    entries: mergeEntries(call, known, wish, made),
+    values: mergeValues(known, wish, made),
+    people: [...new Set([...known.people, ...(end.HandoverID ? [end.HandoverID] : [])])],
   }
-  const watch = call.store.table(watches)
+  const watch = call.store
+    .table(watches)
     .put({ ...merged, facts: { ...merged.facts, ...progressOf(call.store, merged, wish, made) } })
   if (watch.place !== known.place) moveProblems(call.store, watch)
   raiseProblems(call, watch, wish, made.stamp)
@@ -210,42 +294,74 @@ const voidSince = (call: SignedCall) => (id: string, hasChanged: boolean) =>
 
 /** What is known of a watch from its start. */
 function factsOf({ store, asker: { account, organisation } }: SignedCall, log: SupervisorLog): Facts {
-  const project = projectsOf(store, organisation).find(({ ProID }) => ProID === log.ProjectID) ?? refuse('您不在此项目中')
+  const project =
+    projectsOf(store, organisation).find(({ ProID }) => ProID === log.ProjectID) ?? refuse('您不在此项目中')
   const { SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName } =
     store.table(stationTypes).get(log.SupervisorTypeID ?? '') ?? refuse('旁站类型不存在')
   return {
-    SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName, ProjectID: project.ProID,
-    ProjectName: project.ProName, StartTime: log.StartTime || refuse('请填写开始时间'), ConstructionDescription: null,
-    CheckDataDescription: null, CreaterID: account.ID, CreaterName: account.UserName, CreateTime: dashTime(),
+    SupervisorTypeID,
+    SupervisorTypeName,
+    ProfessionID,
+    ProfessionName,
+    ProjectID: project.ProID,
+    ProjectName: project.ProName,
+    StartTime: log.StartTime || refuse('请填写开始时间'),
+    ConstructionDescription: null,
+    CheckDataDescription: null,
+    CreaterID: account.ID,
+    CreaterName: account.UserName,
+    CreateTime: dashTime(),
   }
 }
 
-export const startWatch = (call: SignedCall, wish: WatchWish): string => once(call, 'watch', () => {
-  const { SupervisorLog: log } = wish
-  const facts = factsOf(call, log)
-  const stamp = { Version: 0, Key: '' }
-  const nothing: Watch = {
-    SupervisorLogID: randomUUID(), ProjectID: facts.ProjectID!, Version: 0, place: { ...placeOf(call, log), stamp },
-    end: { ...endOf(call, log), stamp }, entries: [], values: [], people: [call.asker.account.ID], facts,
-  }
-  return change(call, nothing, wish).SupervisorLogID
-}, {
-  since: voidSince(call),
-  correct(id) {
-    const known = call.store.table(watches).get(id)!
-    const { CreateTime } = known.facts
-    change(call, { ...known, facts: { ...factsOf(call, { ...wish.SupervisorLog, ProjectID: known.ProjectID }), CreateTime } }, wish)
-  },
-})
+export const startWatch = (call: SignedCall, wish: WatchWish): string =>
+  once(
+    call,
+    'watch',
+    () => {
+      const { SupervisorLog: log } = wish
+      const facts = factsOf(call, log)
+      const stamp = { Version: 0, Key: '' }
+      const nothing: Watch = {
+        SupervisorLogID: randomUUID(),
+        ProjectID: facts.ProjectID!,
+        Version: 0,
+        place: { ...placeOf(call, log), stamp },
+        end: { ...endOf(call, log), stamp },
+        entries: [],
+        values: [],
+        people: [call.asker.account.ID],
+        facts,
+      }
+      return change(call, nothing, wish).SupervisorLogID
+    },
+    {
+      since: voidSince(call),
+      correct(id) {
+        const known = call.store.table(watches).get(id)!
+        const { CreateTime } = known.facts
+        change(
+          call,
+          { ...known, facts: { ...factsOf(call, { ...wish.SupervisorLog, ProjectID: known.ProjectID }), CreateTime } },
+          wish,
+        )
+      },
+    },
+  )
 
 export const changeWatch = (call: SignedCall, wish: WatchWish): string => {
   const id = wish.SupervisorLog.SupervisorLogID ?? ''
-  return once(call, `watch ${id}`, () => {
-    const known = call.store.table(watches).get(id) ?? refuse('该旁站记录不存在')
-    if (isVoid(known)) refuse('该旁站记录已作废，不能修改')
-    if (!known.people.includes(call.asker.account.ID)) refuse('您没有参与这次旁站，不能修改')
-    return change(call, known, wish).SupervisorLogID
-  }, { since: voidSince(call), correct: () => void change(call, call.store.table(watches).get(id)!, wish) })
+  return once(
+    call,
+    `watch ${id}`,
+    () => {
+      const known = call.store.table(watches).get(id) ?? refuse('该旁站记录不存在')
+      if (isVoid(known)) refuse('该旁站记录已作废，不能修改')
+      if (!known.people.includes(call.asker.account.ID)) refuse('您没有参与这次旁站，不能修改')
+      return change(call, known, wish).SupervisorLogID
+    },
+    { since: voidSince(call), correct: () => void change(call, call.store.table(watches).get(id)!, wish) },
+  )
 }
 
 /** How many problems of each watch are open. */
@@ -259,7 +375,10 @@ export function openProblems(store: Store): Map<string, number> {
 }
 
 /** The head of a watch as phones know it. */
-export function logOf({ SupervisorLogID, Version, EndName, facts, place, end }: Watch, open: ReadonlyMap<string, number>): SupervisorLog {
+export function logOf(
+  { SupervisorLogID, Version, EndName, facts, place, end }: Watch,
+  open: ReadonlyMap<string, number>,
+): SupervisorLog {
   const CheckProblemDescription: Progress = String(open.get(SupervisorLogID) ?? FINISHED)
   const log = { ...facts, ...place, ...end, EndName, SupervisorLogID, Version, CheckProblemDescription }
   // Nobody else needs it, and an answer has no place for what is undefined.

@@ -34,47 +34,63 @@ function approve(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: stri
 }
 
 function sendBack(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: string, NodeID?: string): void {
-  const place = flow.nodes.findIndex(node => node.NodeID === NodeID)
+  const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
   if (place < 0 || place >= flow.place) refuse('只能驳回给之前的审批人员')
-  const moved = move(call.store, kind, note(call, flow, StepStatus.refused, opinion), place, place ? ON_SITE : kind.returned)
+  const moved = move(
+    call.store,
+    kind,
+    note(call, flow, StepStatus.refused, opinion),
+    place,
+    place ? ON_SITE : kind.returned,
+  )
   announce(call.store, kind, moved, '单据被驳回', MESSAGE.SENT_BACK)
 }
 
 /** Whoever has the turn agrees, sends the document back, or starts its approval anew. */
 export function decide(call: SignedCall<Decision>): void {
-  const { content: { FlowID, Status, Desciption, NodeID }, store, asker } = call
+  const {
+    content: { FlowID, Status, Desciption, NodeID },
+    store,
+    asker,
+  } = call
   const flow = current(store, FlowID)
   const kind = kindOf(flow.BusinessType)
   const opinion = Desciption ?? ''
   const action = Number(Status)
   const { Status: before } = rowOf(store, kind, flow.BusinessTableID)
-  once(call, `decision ${FlowID}`, () => {
-    if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
-    const isAuthor = flow.place === 0
-    if (action === FLOW_ACTION.RELAUNCH && isAuthor) submit(call, kind, flow, opinion)
-    else if (action === FLOW_ACTION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
-    else if (action === FLOW_ACTION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
-    else refuse('当前环节不支持此操作')
-    return { place: flow.place, since: flow.since, steps: flow.log.length, action: Number(action), before }
-  }, {
-    since({ steps, action: first }, hasChanged) {
-      if (first !== action && flow.Status === FlowStatus.ended) return '单据审批已结束'
-      const isHisAgain = flow.Status === FlowStatus.running && flow.CurrentAccountID === asker.account.ID
-      return (hasChanged || isHisAgain) && flow.log.length !== steps + 1 && '其他人已处理此单据'
+  once(
+    call,
+    `decision ${FlowID}`,
+    () => {
+      if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
+        refuse('当前不是您的审批环节，请刷新')
+      const isAuthor = flow.place === 0
+      if (action === FLOW_ACTION.RELAUNCH && isAuthor) submit(call, kind, flow, opinion)
+      else if (action === FLOW_ACTION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
+      else if (action === FLOW_ACTION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
+      else refuse('当前环节不支持此操作')
+      return { place: flow.place, since: flow.since, steps: flow.log.length, action: Number(action), before }
     },
-    // He has changed his words, his mind, or whom the document goes back to.
-    correct(first) {
-      const { place, since, steps } = first
-      const log = flow.log.slice(0, steps)
-      if (first.action === action && action !== FLOW_ACTION.REJECT) {
-        return void store.table(flows).update(FlowID, { log: [...log, { ...flow.log[steps]!, Desciption: opinion }] })
-      }
-      store.whole.table(kind.table).update(flow.BusinessTableID, { Status: first.before })
-      if (action === FLOW_ACTION.REJECT) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
-      else approve(call, kind, { ...flow, place, since, log }, opinion)
-      return { ...first, action: Number(action) }
+    {
+      since({ steps, action: first }, hasChanged) {
+        if (first !== action && flow.Status === FlowStatus.ended) return '单据审批已结束'
+        const isHisAgain = flow.Status === FlowStatus.running && flow.CurrentAccountID === asker.account.ID
+        return (hasChanged || isHisAgain) && flow.log.length !== steps + 1 && '其他人已处理此单据'
+      },
+      // He has changed his words, his mind, or whom the document goes back to.
+      correct(first) {
+        const { place, since, steps } = first
+        const log = flow.log.slice(0, steps)
+        if (first.action === action && action !== FLOW_ACTION.REJECT) {
+          return void store.table(flows).update(FlowID, { log: [...log, { ...flow.log[steps]!, Desciption: opinion }] })
+        }
+        store.whole.table(kind.table).update(flow.BusinessTableID, { Status: first.before })
+        if (action === FLOW_ACTION.REJECT) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
+        else approve(call, kind, { ...flow, place, since, log }, opinion)
+        return { ...first, action: Number(action) }
+      },
     },
-  })
+  )
 }
 
 /** Whoever has sent a document takes it back, as long as nobody else has acted on it: it is his draft again. */
@@ -90,10 +106,20 @@ export function revoke(call: SignedCall, id: string): void {
   const time = slashTime()
   store.whole.table(kind.table).update(id, { Status: DRAFT })
   store.table(flows).update(flow.FlowID, {
-    Status: FlowStatus.draft, place: 0, CurrentAccountID: flow.CreaterID, since: time, UpdateTime: time, log: [],
+    Status: FlowStatus.draft,
+    place: 0,
+    CurrentAccountID: flow.CreaterID,
+    since: time,
+    UpdateTime: time,
+    log: [],
   })
   handOn(store, {
-    module: kind.module, record: id, place: placeOf(store, row.ProID), next: [], title: '单据已撤回', text: kind.nameOf(row),
+    module: kind.module,
+    record: id,
+    place: placeOf(store, row.ProID),
+    next: [],
+    title: '单据已撤回',
+    text: kind.nameOf(row),
     code: MESSAGE.SENT_BACK,
   })
 }
@@ -106,16 +132,20 @@ interface Replacement {
 
 /** Whoever started a running approval may put others in the place of people who haven't decided yet. */
 export function replacePerson(call: SignedCall<Replacement>): void {
-  const { content: { FlowID, NodeID, AccountID }, store, asker } = call
+  const {
+    content: { FlowID, NodeID, AccountID },
+    store,
+    asker,
+  } = call
   const flow = current(store, FlowID)
   if (flow.Status !== FlowStatus.running) refuse('审批已结束')
   if (flow.CreaterID !== asker.account.ID && asker.account.AccountLevelEnum !== 255) refuse('只有发起人可以更换责任人')
-  const place = flow.nodes.findIndex(node => node.NodeID === NodeID)
+  const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
   if (place < 0) refuse('审批节点不存在')
   if (place < Math.max(flow.place, 1)) refuse('此节点已审批')
   // The answer to the same request may have been lost.
   if (flow.nodes[place]!.AccountID === AccountID) return
-  if (flow.nodes.some(node => node.AccountID === AccountID)) refuse('此人已在审批流程中')
+  if (flow.nodes.some((node) => node.AccountID === AccountID)) refuse('此人已在审批流程中')
   const nodes = flow.nodes.map((node, at) => (at === place ? { ...node, ...personOf(call, AccountID) } : node))
   const hasTurn = place === flow.place
   const changedFlow = store.table(flows).update(FlowID, { nodes, ...(hasTurn && { CurrentAccountID: AccountID }) })

@@ -30,13 +30,13 @@ const { DRAFT } = DOCUMENT_STATUS
 
 /** Whoever sees the contract sees what was declared for it; before one is chosen, its author. */
 export const seesDeclared = (
-  { IncContractID, CreaterID }: Pick<DeclaredRow, 'IncContractID' | 'CreaterID'>, { accountID, sees }: Viewer,
-) =>
-  (IncContractID ? sees(incContracts, IncContractID) : CreaterID === accountID)
+  { IncContractID, CreaterID }: Pick<DeclaredRow, 'IncContractID' | 'CreaterID'>,
+  { accountID, sees }: Viewer,
+) => (IncContractID ? sees(incContracts, IncContractID) : CreaterID === accountID)
 
 /** Amounts come as they were typed, and are answered as numbers. */
 export const amountsOf = <Row extends object>(row: Row, ...fields: (keyof Row)[]) =>
-  Object.fromEntries(fields.map(field => [field, readAmount(row[field])])) as Partial<Row>
+  Object.fromEntries(fields.map((field) => [field, readAmount(row[field])])) as Partial<Row>
 
 const readAmount = (value: unknown) => (value === null || value === undefined || value === '' ? null : Number(value))
 
@@ -44,35 +44,57 @@ type Sent = Partial<Pick<DeclaredRow, 'IncContractID' | 'Status'>> & { ProID?: s
 
 /** The fields of a stored document that its form doesn't decide. */
 export function declaredFields(
-  { store, asker }: SignedCall, sent: Sent, taxLines: readonly TaxLine[] | null, known: Readonly<DeclaredRow> | null,
+  { store, asker }: SignedCall,
+  sent: Sent,
+  taxLines: readonly TaxLine[] | null,
+  known: Readonly<DeclaredRow> | null,
 ) {
   const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? refuse('项目不存在')
   if (!sent.IncContractID && Number(sent.Status) !== DRAFT) refuse('请选择合同')
-  if (sent.IncContractID && store.table(incContracts).get(sent.IncContractID)?.ProID !== ProID) refuse('合同不属于当前项目')
+  if (sent.IncContractID && store.table(incContracts).get(sent.IncContractID)?.ProID !== ProID)
+    refuse('合同不属于当前项目')
   return {
-    ProID, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
+    ProID,
+    Status: known?.Status ?? DRAFT,
+    CreaterID: known?.CreaterID ?? asker.account.ID,
     CreateTime: known?.CreateTime ?? slashTime(),
-    taxLines: (taxLines ?? []).filter(({ IsDeleted }) => !IsDeleted)
-      .map(line => ({ ...line, TaxDetailID: line.TaxDetailID ?? randomUUID() })),
+    taxLines: (taxLines ?? [])
+      .filter(({ IsDeleted }) => !IsDeleted)
+      .map((line) => ({ ...line, TaxDetailID: line.TaxDetailID ?? randomUUID() })),
   }
 }
 
 /** The documents of a project that meet the filter, the latest first; drafts are their author's. */
 export function listDeclared<Row extends DeclaredRow>(
-  { content, page, store, asker }: SignedCall<DeclaredFilter>, table: TableDefinition<Row>, matches: (row: Readonly<Row>) => unknown,
+  { content, page, store, asker }: SignedCall<DeclaredFilter>,
+  table: TableDefinition<Row>,
+  matches: (row: Readonly<Row>) => unknown,
 ) {
   const { ProID, DeclareTimeStart, DeclareTimeEnd, Status, Deadline, WorkDayEnum } = content
-  const running = new Map(store.table(flows).all().map(flow => [flow.BusinessTableID, flow]))
+  const running = new Map(
+    store
+      .table(flows)
+      .all()
+      .map((flow) => [flow.BusinessTableID, flow]),
+  )
   const [from, to] = [readTime(DeclareTimeStart) ?? 0, readTime(DeclareTimeEnd) ?? Infinity]
   const isWithin = (time: number) => time >= from && time <= to
-  const found = store.table(table).all().filter(each => each.ProID === ProID
-    && (each.Status !== DRAFT || each.CreaterID === asker.account.ID)
-    && (!Status || each.Status === Number(Status)) && isWithin(readTime(each.DeclareTime) ?? 0) && matches(each))
+  const found = store
+    .table(table)
+    .all()
+    .filter(
+      (each) =>
+        each.ProID === ProID &&
+        (each.Status !== DRAFT || each.CreaterID === asker.account.ID) &&
+        (!Status || each.Status === Number(Status)) &&
+        isWithin(readTime(each.DeclareTime) ?? 0) &&
+        matches(each),
+    )
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
   const { Items, ...rest } = paged(found, page)
   return {
     ...rest,
-    Items: Items.map(each => {
+    Items: Items.map((each) => {
       const flow = running.get(String(each[table.key]))
       return { ...without(each, 'taxLines'), IsOver: Boolean(flow && isOverdue(flow, { Deadline, WorkDayEnum })) }
     }),

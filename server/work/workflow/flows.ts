@@ -41,8 +41,13 @@ export interface StoredOperateLog extends OperateLog {
 }
 
 /** Whoever sees a document sees its approval, and so does everybody who has a part in that. */
-export const flows = defineTable<Flow>('approval', 'FlowID', ({ BusinessType, BusinessTableID, nodes, copied }, { accountID, sees }) =>
-  [...nodes, ...copied].some(({ AccountID }) => AccountID === accountID) || sees(kindOf(BusinessType).table, BusinessTableID))
+export const flows = defineTable<Flow>(
+  'approval',
+  'FlowID',
+  ({ BusinessType, BusinessTableID, nodes, copied }, { accountID, sees }) =>
+    [...nodes, ...copied].some(({ AccountID }) => AccountID === accountID) ||
+    sees(kindOf(BusinessType).table, BusinessTableID),
+)
 export const operateLogs = defineTable<StoredOperateLog>('operateLog', 'ID', 'server')
 
 export const flowOf = (store: Store, BusinessTableID: string) => store.table(flows).where({ BusinessTableID })[0]
@@ -87,7 +92,13 @@ export const isOverdue = ({ Status, since }: Flow, limit: Limit) =>
 function routeLog({ nodes, place, log, Status }: Flow): RouteLog[] {
   if (Status !== FlowStatus.running) return log
   const open = nodes.slice(Math.max(place, 1)).map(({ NodeID, AccountID, AccountName, OrgName }, index) => ({
-    NodeID, AccountID, AccountName, OrgName, LogTime: notYet, WorkDay: 0, Desciption: '',
+    NodeID,
+    AccountID,
+    AccountName,
+    OrgName,
+    LogTime: notYet,
+    WorkDay: 0,
+    Desciption: '',
     Status: index || place === 0 ? StepStatus.later : StepStatus.open,
   }))
   return [...log, ...open]
@@ -98,13 +109,21 @@ export function commonInfos(store: Store, BusinessTableID: string): CommonInfos 
   const flow = flowOf(store, BusinessTableID)
   if (!flow) {
     return {
-      WorkFlow: null, WorkFlowNodeList: [], WorkFlowAccountList: [], RouteLogList: [], ImageList: [], FileItemList: [],
+      WorkFlow: null,
+      WorkFlowNodeList: [],
+      WorkFlowAccountList: [],
+      RouteLogList: [],
+      ImageList: [],
+      FileItemList: [],
     }
   }
   const { FlowID, Status, CreaterID, CurrentAccountID } = flow
   return {
-    WorkFlow: { FlowID, Status, CreaterID, CurrentAccountID }, WorkFlowNodeList: flow.nodes,
-    WorkFlowAccountList: flow.copied, RouteLogList: routeLog(flow), ImageList: flow.images,
+    WorkFlow: { FlowID, Status, CreaterID, CurrentAccountID },
+    WorkFlowNodeList: flow.nodes,
+    WorkFlowAccountList: flow.copied,
+    RouteLogList: routeLog(flow),
+    ImageList: flow.images,
     FileItemList: store.table(fileItems).where({ BusinessTableID }),
   }
 }

@@ -42,9 +42,10 @@ const kinds = new Map<number, DocumentKind>()
 
 /** The modules of the kinds know the approval themselves, so they can only be loaded after it. */
 export async function loadKinds(): Promise<void> {
-  for (const file of readdirSync(folder).filter(name => /^\w+\.ts$/.test(name))) {
-    const { default: kind } =
-      await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href) as { default: DocumentKind }
+  for (const file of readdirSync(folder).filter((name) => /^\w+\.ts$/.test(name))) {
+    const { default: kind } = (await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href)) as {
+      default: DocumentKind
+    }
     kinds.set(kind.type, kind)
   }
 }

@@ -19,10 +19,12 @@ const LISTS: Record<number, (flow: Flow, accountID: string) => boolean> = {
 /** The documents of all kinds that concern the asker, whoever the request names; the latest first. */
 export function listApprovals({ content: { Type, ...limit }, page, store, asker }: SignedCall<Wish>) {
   const concerns = LISTS[Type] ?? (() => false)
-  const found = store.table(flows).all()
-    .filter(flow => flow.Status !== FlowStatus.draft && concerns(flow, asker.account.ID))
+  const found = store
+    .table(flows)
+    .all()
+    .filter((flow) => flow.Status !== FlowStatus.draft && concerns(flow, asker.account.ID))
     .sort((one, other) => (one.UpdateTime < other.UpdateTime ? 1 : -1))
-    .flatMap(flow => {
+    .flatMap((flow) => {
       const kind = kindOf(flow.BusinessType)
       const row = store.whole.table(kind.table).get(flow.BusinessTableID)
       return row && row.Status !== DOCUMENT_STATUS.VOID ? [{ flow, FlowName: () => kind.nameOf(row) }] : []
@@ -31,8 +33,11 @@ export function listApprovals({ content: { Type, ...limit }, page, store, asker 
   return {
     ...rest,
     Items: Items.map(({ flow, FlowName }) => ({
-      BusinessType: flow.BusinessType, BusinessTableID: flow.BusinessTableID, FlowName: FlowName(),
-      UpdateTime: flow.UpdateTime, IsOver: isOverdue(flow, limit),
+      BusinessType: flow.BusinessType,
+      BusinessTableID: flow.BusinessTableID,
+      FlowName: FlowName(),
+      UpdateTime: flow.UpdateTime,
+      IsOver: isOverdue(flow, limit),
     })),
   }
 }

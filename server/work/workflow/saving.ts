@@ -18,19 +18,30 @@ interface Sent {
  * what its first attempt has left, of which the phone never heard.
  */
 function changed<Row extends { ID: string }, Item extends Sent>(
-  stored: readonly Row[], sent: readonly Item[] = [], again: boolean, make: (item: Item, known?: Row) => Omit<Row, 'ID'>,
+  stored: readonly Row[],
+  sent: readonly Item[] = [],
+  again: boolean,
+  make: (item: Item, known?: Row) => Omit<Row, 'ID'>,
 ): Row[] {
-  const known = new Map(stored.map(row => [row.ID, row]))
+  const known = new Map(stored.map((row) => [row.ID, row]))
   const mentioned = new Set(sent.map(({ ID }) => ID))
-  const rows = sent.filter(({ IsDeleted }) => !IsDeleted)
-    .map(item => ({ ...make(item, known.get(item.ID!)), ID: known.has(item.ID!) ? item.ID! : randomUUID() }) as Row)
+  const rows = sent
+    .filter(({ IsDeleted }) => !IsDeleted)
+    .map((item) => ({ ...make(item, known.get(item.ID!)), ID: known.has(item.ID!) ? item.ID! : randomUUID() }) as Row)
   return again ? rows : [...rows, ...stored.filter(({ ID }) => !mentioned.has(ID))]
 }
 
-function keepFiles({ store, asker }: SignedCall, BusinessTableID: string, sent: readonly FileItem[] = [], again = false): void {
+function keepFiles(
+  { store, asker }: SignedCall,
+  BusinessTableID: string,
+  sent: readonly FileItem[] = [],
+  again = false,
+): void {
   const table = store.table(fileItems)
   const mentioned = new Set(sent.map(({ ID }) => ID))
-  const left = again ? table.where({ BusinessTableID, CreaterID: asker.account.ID }).filter(({ ID }) => !mentioned.has(ID)) : []
+  const left = again
+    ? table.where({ BusinessTableID, CreaterID: asker.account.ID }).filter(({ ID }) => !mentioned.has(ID))
+    : []
   for (const { ID } of left) table.remove(ID)
   for (const item of sent) {
     const stored = item.ID ? table.get(item.ID) : undefined
@@ -39,16 +50,28 @@ function keepFiles({ store, asker }: SignedCall, BusinessTableID: string, sent: 
     if (stored || item.IsDeleted) continue
     const { ID: CreaterID, UserName: CreaterName } = asker.account
     table.put({
-      ...item, ID: randomUUID(), BusinessTableID, CreaterID, CreaterName, CreateTime: slashTime(), IsDeleted: 0,
+      ...item,
+      ID: randomUUID(),
+      BusinessTableID,
+      CreaterID,
+      CreaterName,
+      CreateTime: slashTime(),
+      IsDeleted: 0,
     })
   }
 }
 
 /** The route of a draft is the one that was sent last. */
 function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlowNodeList'] = []): StoredNode[] {
-  const nodes = sent.filter(({ IsDeleted, AccountID }) => !IsDeleted && AccountID).map(
-    ({ NodeID, AccountID, ParameterExtID, ParameterExtName, Value }) => ({
-      NodeID: NodeID ?? randomUUID(), FlowID, ...personOf(call, AccountID), ParameterExtID, ParameterExtName, Value,
+  const nodes = sent
+    .filter(({ IsDeleted, AccountID }) => !IsDeleted && AccountID)
+    .map(({ NodeID, AccountID, ParameterExtID, ParameterExtName, Value }) => ({
+      NodeID: NodeID ?? randomUUID(),
+      FlowID,
+      ...personOf(call, AccountID),
+      ParameterExtID,
+      ParameterExtName,
+      Value,
     }))
   const { ID } = call.asker.account
   if (nodes[0]?.AccountID !== ID) refuse('发起人必须是您本人')
@@ -61,7 +84,12 @@ function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlow
  * once submitted, a document keeps its route, and whoever started it can only change it while it is back with him.
  */
 export function saveFlow(
-  call: SignedCall, type: number, id: string, status: number, model: Partial<WorkFlowModel>, again = false,
+  call: SignedCall,
+  type: number,
+  id: string,
+  status: number,
+  model: Partial<WorkFlowModel>,
+  again = false,
 ): void {
   const { store, asker } = call
   const kind = kindOf(type)
@@ -73,18 +101,29 @@ export function saveFlow(
   const FlowID = known?.FlowID ?? randomUUID()
   const time = slashTime()
   const flow = store.table(flows).put({
-    ...known ?? {
-      FlowID, BusinessTableID: id, BusinessType: type, Status: FlowStatus.draft, CreaterID: asker.account.ID,
-      CurrentAccountID: asker.account.ID, place: 0, since: time, log: [],
-    },
-    UpdateTime: time, ...(isDraft && { Status: FlowStatus.draft, place: 0, log: [] }),
+    ...(known ?? {
+      FlowID,
+      BusinessTableID: id,
+      BusinessType: type,
+      Status: FlowStatus.draft,
+      CreaterID: asker.account.ID,
+      CurrentAccountID: asker.account.ID,
+      place: 0,
+      since: time,
+      log: [],
+    }),
+    UpdateTime: time,
+    ...(isDraft && { Status: FlowStatus.draft, place: 0, log: [] }),
     nodes: isDraft ? routeOf(call, FlowID, model.WorkFlowNodeList) : known.nodes,
     copied: changed(known?.copied ?? [], model.RtAccountList, again, ({ AccountID, Number }, stored) => {
       const { AccountName } = personOf(call, AccountID)
       return { AccountID, AccountName, Number: Number ?? stored?.Number ?? 0 }
     }),
-    images: changed(known?.images ?? [], model.ImageList, again, ({ FileUrl, Label, Number }, stored) =>
-      ({ FileUrl, Label: Label ?? '', Number: Number ?? stored?.Number ?? 0 })),
+    images: changed(known?.images ?? [], model.ImageList, again, ({ FileUrl, Label, Number }, stored) => ({
+      FileUrl,
+      Label: Label ?? '',
+      Number: Number ?? stored?.Number ?? 0,
+    })),
   })
   keepFiles(call, id, model.FileItemList, again)
   if (isDraft && status !== DOCUMENT_STATUS.DRAFT) submit(call, kind, flow)
@@ -114,7 +153,10 @@ interface Kept {
  * document should be a draft again, he has to know that his changes don't count.
  */
 export function saveDocument<Content>(
-  call: SignedCall<Content>, kind: string, known: string | undefined, status: unknown,
+  call: SignedCall<Content>,
+  kind: string,
+  known: string | undefined,
+  status: unknown,
   keep: (id?: string, again?: boolean) => string,
 ): string {
   const { store } = call

@@ -15,7 +15,9 @@ export function personOf({ store, asker }: SignedCall, AccountID: string) {
   const [place] = store.whole.table(memberships).where({ AccountID, TopOrgID: asker.organisation.TopOrgID })
   if (!account || !place) return refuse('所选人员不存在')
   return {
-    AccountID, AccountName: account.UserName, OrgName: store.whole.table(organisations).get(place.OrgID)?.name ?? '',
+    AccountID,
+    AccountName: account.UserName,
+    OrgName: store.whole.table(organisations).get(place.OrgID)?.name ?? '',
   }
 }
 
@@ -23,8 +25,12 @@ export function personOf({ store, asker }: SignedCall, AccountID: string) {
 function officeOf(store: Store, ProID: string, nodes: readonly StoredNode[]): string {
   const TopOrgID = store.whole.table(projects).get(ProID)?.TopOrgID
   const known = new Set(nodes.map(({ AccountID }) => AccountID))
-  const people = store.whole.table(memberships).where({ TopOrgID }).filter(({ AccountID }) => !known.has(AccountID))
-  const somebody = people.find(({ role }) => role === 'groupManager') ?? people.find(({ role }) => role === 'regionManager')
+  const people = store.whole
+    .table(memberships)
+    .where({ TopOrgID })
+    .filter(({ AccountID }) => !known.has(AccountID))
+  const somebody =
+    people.find(({ role }) => role === 'groupManager') ?? people.find(({ role }) => role === 'regionManager')
   return somebody?.AccountID ?? refuse('甲方没有可审批的人员')
 }
 
@@ -34,12 +40,16 @@ export const placeOf = (store: Store, ProID: string) => store.whole.table(projec
 export function announce(store: Store, kind: DocumentKind, flow: Flow, title: string, code: number): void {
   const row = store.whole.table(kind.table).get(flow.BusinessTableID)!
   const step = {
-    module: kind.module, record: flow.BusinessTableID, place: placeOf(store, row.ProID), title, text: kind.nameOf(row),
+    module: kind.module,
+    record: flow.BusinessTableID,
+    place: placeOf(store, row.ProID),
+    title,
+    text: kind.nameOf(row),
     type: kind.type,
   }
   handOn(store, { ...step, code, next: flow.CurrentAccountID ? [flow.CurrentAccountID] : [] })
   if (flow.Status !== FlowStatus.ended) return
-  for (const AccountID of new Set([flow.CreaterID, ...flow.copied.map(each => each.AccountID)])) {
+  for (const AccountID of new Set([flow.CreaterID, ...flow.copied.map((each) => each.AccountID)])) {
     sendMessage(store, AccountID, { ...step, code: MESSAGE.APPROVED, next: [] })
   }
 }
@@ -48,11 +58,17 @@ export function announce(store: Store, kind: DocumentKind, flow: Flow, title: st
 export function move(store: Store, kind: DocumentKind, flow: Flow, place: number, Status: number): Flow {
   const { nodes, BusinessTableID } = flow
   const hasEnded = place >= nodes.length && kind.office[Status] === undefined
-  const turn = hasEnded ? '' : nodes[place]?.AccountID ?? officeOf(store, rowOf(store, kind, BusinessTableID).ProID, nodes)
+  const turn = hasEnded
+    ? ''
+    : (nodes[place]?.AccountID ?? officeOf(store, rowOf(store, kind, BusinessTableID).ProID, nodes))
   const time = slashTime()
   store.whole.table(kind.table).update(BusinessTableID, { Status })
   return store.table(flows).update(flow.FlowID, {
-    place, CurrentAccountID: turn, since: time, UpdateTime: time, Status: hasEnded ? FlowStatus.ended : FlowStatus.running,
+    place,
+    CurrentAccountID: turn,
+    since: time,
+    UpdateTime: time,
+    Status: hasEnded ? FlowStatus.ended : FlowStatus.running,
   })
 }
 
@@ -64,7 +80,13 @@ export function note({ store, asker }: SignedCall, flow: Flow, Status: number, o
   const { ID: AccountID, UserName: AccountName } = asker.account
   const NodeID = flow.nodes[flow.place]?.NodeID ?? zeroId
   const step = {
-    NodeID, AccountID, AccountName, OrgName: asker.organisation.name, LogTime: slashTime(), Desciption: opinion, Status,
+    NodeID,
+    AccountID,
+    AccountName,
+    OrgName: asker.organisation.name,
+    LogTime: slashTime(),
+    Desciption: opinion,
+    Status,
     WorkDay: Status === StepStatus.started ? 0 : daysOver(flow.since, limitOf(store)),
   }
   return store.table(flows).update(flow.FlowID, { log: [...flow.log, step] })
@@ -73,12 +95,24 @@ export function note({ store, asker }: SignedCall, flow: Flow, Status: number, o
 export function submit(call: SignedCall, kind: DocumentKind, flow: Flow, opinion = ''): void {
   if (flow.nodes.length < 2) refuse('至少添加一位现场确认人员')
   const sent = move(call.store, kind, note(call, flow, StepStatus.started, opinion), 1, ON_SITE)
-  announce(call.store, kind, sent, `${kind.nameOf(rowOf(call.store, kind, flow.BusinessTableID))}待审批`, MESSAGE.WAITING)
+  announce(
+    call.store,
+    kind,
+    sent,
+    `${kind.nameOf(rowOf(call.store, kind, flow.BusinessTableID))}待审批`,
+    MESSAGE.WAITING,
+  )
   for (const { AccountID } of sent.copied) {
     const row = rowOf(call.store, kind, sent.BusinessTableID)
     sendMessage(call.store, AccountID, {
-      module: kind.module, record: sent.BusinessTableID, place: placeOf(call.store, row.ProID), next: [],
-      title: '抄送给您', text: kind.nameOf(row), type: kind.type, code: MESSAGE.COPIED,
+      module: kind.module,
+      record: sent.BusinessTableID,
+      place: placeOf(call.store, row.ProID),
+      next: [],
+      title: '抄送给您',
+      text: kind.nameOf(row),
+      type: kind.type,
+      code: MESSAGE.COPIED,
     })
   }
 }

@@ -1,5 +1,11 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { BillLine, CompletionModel, NoticeBody, NoticeModel, SynergyCommand } from '../../../src/services/changeOrders/records'
+import type {
+  BillLine,
+  CompletionModel,
+  NoticeBody,
+  NoticeModel,
+  SynergyCommand,
+} from '../../../src/services/changeOrders/records'
 import type { CommonInfos, FlowNode } from '../../../src/services/workflow/records'
 import { type Participant, signInParticipant } from '../../../tests/support/requests'
 import type { PagedResult } from '../../envelope'
@@ -18,12 +24,16 @@ beforeAll(async () => {
   server = await startServer({ port: 0 })
   const signIn = (number: string) => signInParticipant(server.url, number)
   ;[builder, supervisor, owner, office] = await Promise.all([
-    signIn('13800000003'), signIn('13800000002'), signIn('13800000001'), signIn('13800000006'),
+    signIn('13800000003'),
+    signIn('13800000002'),
+    signIn('13800000001'),
+    signIn('13800000006'),
   ])
   const projects = await builder.ask<{ ProID: string }[]>('Project/GetAuthorityProjectList')
   ProID = projects.PostContent[0]!.ProID
-  const contracts = await builder.ask<PagedResult<typeof contract>>(
-    'CommonIncContract/GetPageByOrgTypeCostSynergy', { ProjectID: ProID })
+  const contracts = await builder.ask<PagedResult<typeof contract>>('CommonIncContract/GetPageByOrgTypeCostSynergy', {
+    ProjectID: ProID,
+  })
   contract = contracts.PostContent.Items[0]!
 }, 60_000)
 afterAll(() => server.close())
@@ -33,7 +43,12 @@ const model = async (id: string) =>
 
 /** A notice that its author has saved, and its id. */
 async function save(
-  ChangeName: string, Status: number, nodes: FlowNode[], known?: string, person = builder, saveLocalTime?: string,
+  ChangeName: string,
+  Status: number,
+  nodes: FlowNode[],
+  known?: string,
+  person = builder,
+  saveLocalTime?: string,
   RtAccountList: FlowNode[] = [],
 ) {
   const EngineeringContactModel = { ChangeName, ChangeType: 1, ProID, ...contract, Status, EngineeringContactID: known }
@@ -46,9 +61,15 @@ async function save(
 /** What somebody decides about a document, by the server's answer and what the document says then. */
 async function decide(id: string, person: Participant, Status: number, NodeID?: string, saveLocalTime?: string) {
   const { FlowID } = (await model(id)).CommonInfos!.WorkFlow!
-  const { State } = await person.ask('WorkFlow/UpdateWorkFlow', { FlowID, Status: String(Status), Desciption: null, NodeID }, { saveLocalTime })
+  const { State } = await person.ask(
+    'WorkFlow/UpdateWorkFlow',
+    { FlowID, Status: String(Status), Desciption: null, NodeID },
+    { saveLocalTime },
+  )
   const { Contact, CommonInfos: infos } = await model(id)
-  const holder = [builder, supervisor, owner, office].find(({ node }) => node.AccountID === infos!.WorkFlow!.CurrentAccountID)
+  const holder = [builder, supervisor, owner, office].find(
+    ({ node }) => node.AccountID === infos!.WorkFlow!.CurrentAccountID,
+  )
   return [State, Contact.Status, holder?.node.AccountName ?? '']
 }
 const nameOf = ({ node }: Participant) => node.AccountName
@@ -103,20 +124,36 @@ it('takes other people on the route, and corrections of what was sent back, when
   // The form in which it began is still open, and its author goes on there.
   expect(await save('女儿墙压顶加高', 2, second!, undefined, builder, 'route')).toEqual({ State: 1, id })
   const returned = await model(id)
-  expect([returned.Contact.ChangeName, returned.Contact.Status, returned.CommonInfos!.RouteLogList!.length]).toEqual(['女儿墙压顶加高', 5, 3])
+  expect([returned.Contact.ChangeName, returned.Contact.Status, returned.CommonInfos!.RouteLogList!.length]).toEqual([
+    '女儿墙压顶加高',
+    5,
+    3,
+  ])
   const edit = (name: string) => save(name, 2, [], id, builder, 'edit')
   expect([await edit('女儿墙压顶加宽'), await edit('女儿墙压顶加厚')]).toMatchObject([{ State: 1 }, { State: 1 }])
   expect((await model(id)).Contact).toMatchObject({ ChangeName: '女儿墙压顶加厚', Status: 5 })
 })
 
 it('takes another opinion, or another person to whom a document goes back, until somebody has acted', async () => {
-  const { id } = await save('窗井盖板', 2, [builder, supervisor, owner].map(({ node }) => node))
+  const { id } = await save(
+    '窗井盖板',
+    2,
+    [builder, supervisor, owner].map(({ node }) => node),
+  )
   const { FlowID } = (await model(id)).CommonInfos!.WorkFlow!
   const [author, checker] = (await model(id)).CommonInfos!.WorkFlowNodeList!
   const say = async (person: Participant, Status: number, Desciption: string, NodeID?: string) =>
-    (await person.ask('WorkFlow/UpdateWorkFlow', { FlowID, Status, Desciption, NodeID }, { saveLocalTime: `${Status}` })).State
+    (
+      await person.ask(
+        'WorkFlow/UpdateWorkFlow',
+        { FlowID, Status, Desciption, NodeID },
+        { saveLocalTime: `${Status}` },
+      )
+    ).State
   expect([await say(supervisor, 2, '同意'), await say(supervisor, 2, '同意，注意排水')]).toEqual([1, 1])
-  expect([await say(owner, 3, '坡度不对', checker!.NodeID), await say(owner, 3, '坡度不对', author!.NodeID)]).toEqual([1, 1])
+  expect([await say(owner, 3, '坡度不对', checker!.NodeID), await say(owner, 3, '坡度不对', author!.NodeID)]).toEqual([
+    1, 1,
+  ])
   expect(await say(supervisor, 2, '不同意')).toBe(2)
   const { RouteLogList, WorkFlow } = (await model(id)).CommonInfos!
   expect(RouteLogList!.slice(0, 3).map(({ Desciption }) => Desciption)).toEqual(['', '同意，注意排水', '坡度不对'])
@@ -124,9 +161,16 @@ it('takes another opinion, or another person to whom a document goes back, until
 })
 
 it('counts a step once, even where the same person has the next turn', async () => {
-  const { id } = await save('空调机位百叶', 2, [builder, supervisor].map(({ node }) => node))
+  const { id } = await save(
+    '空调机位百叶',
+    2,
+    [builder, supervisor].map(({ node }) => node),
+  )
   const before = await decide(id, supervisor, 2, undefined, 'a')
-  expect([before, await decide(id, supervisor, 2, undefined, 'a')]).toEqual([[1, 3, nameOf(office)], [1, 3, nameOf(office)]])
+  expect([before, await decide(id, supervisor, 2, undefined, 'a')]).toEqual([
+    [1, 3, nameOf(office)],
+    [1, 3, nameOf(office)],
+  ])
 })
 
 it('takes attachments from whoever has the turn, and leaves what he has agreed to as it was', async () => {
@@ -138,7 +182,11 @@ it('takes attachments from whoever has the turn, and leaves what he has agreed t
   }
   const files = async () => (await model(id)).CommonInfos!.FileItemList!
   const file = { FileName: '意见.pdf', FileUrl: 'a.pdf', FileItemID: 'b' }
-  expect([await change(id, builder, file), await change(id, supervisor, file), await change(id, supervisor, file)]).toEqual([2, 1, 1])
+  expect([
+    await change(id, builder, file),
+    await change(id, supervisor, file),
+    await change(id, supervisor, file),
+  ]).toEqual([2, 1, 1])
   const removed = { ...(await files())[0]!, IsDeleted: 1 }
   await decide(id, supervisor, 2)
   expect([await change(id, supervisor, removed), await change(other, supervisor, removed)]).toEqual([2, 2])
@@ -146,13 +194,20 @@ it('takes attachments from whoever has the turn, and leaves what he has agreed t
 })
 
 it('lets whoever started an approval replace people who have not decided, by somebody new', async () => {
-  const { id } = await save('入户门槛石', 2, [builder, supervisor, owner].map(({ node }) => node))
+  const { id } = await save(
+    '入户门槛石',
+    2,
+    [builder, supervisor, owner].map(({ node }) => node),
+  )
   await decide(id, supervisor, 2)
   const infos = async () => (await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)).PostContent
   const { WorkFlow, WorkFlowNodeList } = await infos()
   const [first, decided, next] = WorkFlowNodeList!
-  const { PostContent: { Items: [somebody] } } =
-    await builder.ask<PagedResult<{ AccountID: string }>>('Account/GetPageAccount', { username: '何静' })
+  const {
+    PostContent: {
+      Items: [somebody],
+    },
+  } = await builder.ask<PagedResult<{ AccountID: string }>>('Account/GetPageAccount', { username: '何静' })
   const replace = async (by: Participant, NodeID: string, AccountID: string) =>
     (await by.ask('WorkFlow/UpdateWorkFlowNode', { FlowID: WorkFlow!.FlowID, NodeID, AccountID })).State
 
@@ -168,12 +223,31 @@ it('lets whoever started an approval replace people who have not decided, by som
 })
 
 it('stands in the lists of those whom it concerns: to do, done and copied', async () => {
-  const { id } = await save('电梯机房降温', 2, [builder, supervisor].map(({ node }) => node), undefined, builder, undefined, [owner.node])
+  const { id } = await save(
+    '电梯机房降温',
+    2,
+    [builder, supervisor].map(({ node }) => node),
+    undefined,
+    builder,
+    undefined,
+    [owner.node],
+  )
   const people = [builder, supervisor, owner, office]
-  const tabs = async () => (await Promise.all(people.flatMap((person, place) => [1, 2, 3].map(async Type => {
-    const { PostContent: { Items } } = await person.ask<PagedResult<{ BusinessTableID: string }>>('WorkFlow/GetWorkFlowPage', { Type })
-    return Items.some(({ BusinessTableID }) => BusinessTableID === id) ? `${place}${Type}` : ''
-  })))).filter(Boolean).join(' ')
+  const tabs = async () =>
+    (
+      await Promise.all(
+        people.flatMap((person, place) =>
+          [1, 2, 3].map(async (Type) => {
+            const {
+              PostContent: { Items },
+            } = await person.ask<PagedResult<{ BusinessTableID: string }>>('WorkFlow/GetWorkFlowPage', { Type })
+            return Items.some(({ BusinessTableID }) => BusinessTableID === id) ? `${place}${Type}` : ''
+          }),
+        ),
+      )
+    )
+      .filter(Boolean)
+      .join(' ')
 
   expect(await tabs()).toBe('02 11 23')
   await decide(id, supervisor, 2)
@@ -183,29 +257,58 @@ it('stands in the lists of those whom it concerns: to do, done and copied', asyn
 })
 
 it('bills an order once, at the quantities that the owner found', async () => {
-  const notice = await save('屋面变形缝盖板', 2, [builder, supervisor].map(({ node }) => node))
+  const notice = await save(
+    '屋面变形缝盖板',
+    2,
+    [builder, supervisor].map(({ node }) => node),
+  )
   await decide(notice.id, supervisor, 2)
   await decide(notice.id, office, 2)
-  const { PostContent: [order] } = await builder.ask<SynergyCommand[]>('SynergyCommand/List', { EngineeringContactID: notice.id })
-  const CompleteItemList = [[12.345, 86.5], [3.2, 150.25], [-1.25, 42.4]].map(([EntryNumber, UnitPrice]) =>
-    ({ Content: '盖板', UnitName: 'm', EntryNumber, UnitPrice, ReceiptNumber: null }))
-  const complete = (Status: number) => builder.ask<string>('EngineeringComplete/Create', {
-    CompleteModel: { EngineeringContactID: notice.id, SynergyCommandID: order!.SynergyCommandID, ChangeType: 1, ProID, Status },
-    CompleteItemList, WorkFlowModel: { WorkFlowNodeList: [builder.node, owner.node] },
-  })
+  const {
+    PostContent: [order],
+  } = await builder.ask<SynergyCommand[]>('SynergyCommand/List', { EngineeringContactID: notice.id })
+  const CompleteItemList = [
+    [12.345, 86.5],
+    [3.2, 150.25],
+    [-1.25, 42.4],
+  ].map(([EntryNumber, UnitPrice]) => ({ Content: '盖板', UnitName: 'm', EntryNumber, UnitPrice, ReceiptNumber: null }))
+  const complete = (Status: number) =>
+    builder.ask<string>('EngineeringComplete/Create', {
+      CompleteModel: {
+        EngineeringContactID: notice.id,
+        SynergyCommandID: order!.SynergyCommandID,
+        ChangeType: 1,
+        ProID,
+        Status,
+      },
+      CompleteItemList,
+      WorkFlowModel: { WorkFlowNodeList: [builder.node, owner.node] },
+    })
   const { PostContent: id } = await complete(2)
   expect([(await complete(1)).State, (await complete(2)).State]).toEqual([1, 2])
 
-  const read = async () => (await owner.ask<CompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
+  const read = async () =>
+    (await owner.ask<CompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
   const { CompleteModel, ItemList } = await read()
-  const verify = (person: Participant, found: (line: BillLine, place: number) => unknown, seen = ItemList!) => person.ask('EngineeringComplete/Update', {
-    CompleteModel: { ...CompleteModel, DeclaredAmount: 1 }, WorkFlowModel: {},
-    CompleteItemList: seen.map((line, place) => ({ ...line, ReceiptNumber: found(line, place) })),
-  })
+  const verify = (person: Participant, found: (line: BillLine, place: number) => unknown, seen = ItemList!) =>
+    person.ask('EngineeringComplete/Update', {
+      CompleteModel: { ...CompleteModel, DeclaredAmount: 1 },
+      WorkFlowModel: {},
+      CompleteItemList: seen.map((line, place) => ({ ...line, ReceiptNumber: found(line, place) })),
+    })
   const answers = [
-    await verify(supervisor, line => line.EntryNumber), await verify(owner, line => Number(line.EntryNumber) + 1),
-    await verify(owner, line => line.EntryNumber, ItemList!.map(line => ({ ...line, EntryNumber: 1 }))),
-    await verify(owner, line => line.EntryNumber, ItemList!.map(line => ({ ...line, UnitPrice: 1 }))),
+    await verify(supervisor, (line) => line.EntryNumber),
+    await verify(owner, (line) => Number(line.EntryNumber) + 1),
+    await verify(
+      owner,
+      (line) => line.EntryNumber,
+      ItemList!.map((line) => ({ ...line, EntryNumber: 1 })),
+    ),
+    await verify(
+      owner,
+      (line) => line.EntryNumber,
+      ItemList!.map((line) => ({ ...line, UnitPrice: 1 })),
+    ),
     await verify(owner, (line, place) => (place === 1 ? 0 : line.EntryNumber)),
   ]
   expect(answers.map(({ State }) => State)).toEqual([2, 2, 2, 2, 1])
@@ -214,9 +317,16 @@ it('bills an order once, at the quantities that the owner found', async () => {
 
   const found = (await read()).ItemList!
   const { WorkFlow, WorkFlowNodeList: nodes } = (await read()).CommonInfos!
-  await owner.ask('WorkFlow/UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status: '3', Desciption: null, NodeID: nodes![0]!.NodeID })
+  await owner.ask('WorkFlow/UpdateWorkFlow', {
+    FlowID: WorkFlow!.FlowID,
+    Status: '3',
+    Desciption: null,
+    NodeID: nodes![0]!.NodeID,
+  })
   await builder.ask('EngineeringComplete/Update', {
-    CompleteModel, WorkFlowModel: {}, CompleteItemList: found.map((line, place) => ({ ...line, ...(place === 0 && { UnitPrice: 8650 }) })),
+    CompleteModel,
+    WorkFlowModel: {},
+    CompleteItemList: found.map((line, place) => ({ ...line, ...(place === 0 && { UnitPrice: 8650 }) })),
   })
   const changed = await read()
   expect(changed.CompleteModel.ConfirmAmount).toBe(0)
@@ -225,17 +335,27 @@ it('bills an order once, at the quantities that the owner found', async () => {
 
 it('keeps what one phone adds to a bill while the other one changes it', async () => {
   const drafts = await builder.ask<PagedResult<{ EngineeringCompleteID: string }>>(
-    'EngineeringComplete/GetPageAuthority', { ProID, ChangeType: 1, Status: '1' })
+    'EngineeringComplete/GetPageAuthority',
+    { ProID, ChangeType: 1, Status: '1' },
+  )
   const id = drafts.PostContent.Items[0]!.EngineeringCompleteID
-  const read = async () => (await builder.ask<CompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
+  const read = async () =>
+    (await builder.ask<CompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
   const { CompleteModel, ItemList, CommonInfos } = await read()
-  const keep = (CompleteItemList: object[]) => builder.ask('EngineeringComplete/Update', {
-    CompleteModel, CompleteItemList, WorkFlowModel: { WorkFlowNodeList: CommonInfos!.WorkFlowNodeList },
-  })
+  const keep = (CompleteItemList: object[]) =>
+    builder.ask('EngineeringComplete/Update', {
+      CompleteModel,
+      CompleteItemList,
+      WorkFlowModel: { WorkFlowNodeList: CommonInfos!.WorkFlowNodeList },
+    })
   const [first, second, ...others] = ItemList!
   await keep([...ItemList!, { Content: '土方外运', EntryNumber: 3 }])
   await keep([{ ...first!, EntryNumber: 7 }, ...others, { ...second!, IsDeleted: 1 }])
-  expect((await read()).ItemList!.map(({ EntryNumber }) => EntryNumber)).toEqual([7, ...others.map(({ EntryNumber }) => EntryNumber), 3])
+  expect((await read()).ItemList!.map(({ EntryNumber }) => EntryNumber)).toEqual([
+    7,
+    ...others.map(({ EntryNumber }) => EntryNumber),
+    3,
+  ])
 })
 
 it.each([
@@ -246,14 +366,17 @@ it.each([
   ['2026/12/18 10:00:00', 3, 2, '2026/12/24 00:00:00', 1],
   ['2026/12/18 10:00:00', undefined, 1, '2027/12/21 10:00:00', 0],
 ])('a turn since %s with %s days of kind %s is over time at %s by %s', (since, Deadline, WorkDayEnum, now, days) => {
-  expect(daysOver(since, { Deadline, WorkDayEnum }, Date.parse(`${now.replaceAll('/', '-').replace(' ', 'T')}+08:00`))).toBe(days)
+  expect(
+    daysOver(since, { Deadline, WorkDayEnum }, Date.parse(`${now.replaceAll('/', '-').replace(' ', 'T')}+08:00`)),
+  ).toBe(days)
 })
 
 it('pages of the lists are full, though void documents are left out', async () => {
   for (const person of [builder, supervisor, owner, office]) {
     for (const Type of [1, 2, 3]) {
-      const { PostContent: { Items, TotalItems } } =
-        await person.ask<PagedResult<object>>('WorkFlow/GetWorkFlowPage', { Type }, { PageSize: 10 })
+      const {
+        PostContent: { Items, TotalItems },
+      } = await person.ask<PagedResult<object>>('WorkFlow/GetWorkFlowPage', { Type }, { PageSize: 10 })
       expect(Items).toHaveLength(Math.min(10, TotalItems))
     }
   }

@@ -2,7 +2,7 @@ import type { Database, RunOptions, Statement, StatementResult, Transaction } fr
 import { clearedPhone, fullPhone } from '../fullPhone'
 import { type Answer, CLEARED, FULL, type Request } from './protocol'
 
-type Content = Request extends infer Each ? Each extends { id: number } ? Omit<Each, 'id'> : never : never
+type Content = Request extends infer Each ? (Each extends { id: number } ? Omit<Each, 'id'> : never) : never
 type Send = (content: Content) => Promise<StatementResult[]>
 
 function explain({ error, code }: Extract<Answer, { code: number }>): Error {
@@ -14,11 +14,12 @@ function explain({ error, code }: Extract<Answer, { code: number }>): Error {
 export function databaseClient(port: MessagePort, onFailure?: (error: Error) => void): Database {
   const waiting = new Map<number, { resolve(results: StatementResult[]): void; reject(error: Error): void }>()
   let lastId = 0
-  const send: Send = (content) => new Promise((resolve, reject) => {
-    const id = ++lastId
-    waiting.set(id, { resolve, reject })
-    port.postMessage({ ...content, id })
-  })
+  const send: Send = (content) =>
+    new Promise((resolve, reject) => {
+      const id = ++lastId
+      waiting.set(id, { resolve, reject })
+      port.postMessage({ ...content, id })
+    })
   port.onmessage = ({ data }: MessageEvent<Answer>) => {
     const request = waiting.get(data.id)
     waiting.delete(data.id)
@@ -39,8 +40,13 @@ class PortTransaction implements Transaction {
   private running = 0
   private ended = false
 
-  constructor(private readonly id: number, private readonly send: Send) {
-    this.committed = new Promise((resolve, reject) => { this.settle = { resolve, reject } })
+  constructor(
+    private readonly id: number,
+    private readonly send: Send,
+  ) {
+    this.committed = new Promise((resolve, reject) => {
+      this.settle = { resolve, reject }
+    })
   }
 
   async run(statements: readonly Statement[], options?: RunOptions): Promise<StatementResult[]> {
@@ -56,7 +62,7 @@ class PortTransaction implements Transaction {
   }
 
   async rollback() {
-    if (this.ended) throw new Error('The transaction has ended and can\'t be undone')
+    if (this.ended) throw new Error("The transaction has ended and can't be undone")
     this.ended = true
     this.committed.catch(() => undefined)
     this.settle.reject(new Error('The transaction was undone'))

@@ -3,7 +3,12 @@ import type { SqlValue, Statement, StatementResult } from '../../types'
 import { FULL, UNWRITABLE } from './protocol'
 
 export class DatabaseError extends Error {
-  constructor(message: string, readonly code: number) { super(message) }
+  constructor(
+    message: string,
+    readonly code: number,
+  ) {
+    super(message)
+  }
 }
 
 /**
@@ -52,7 +57,9 @@ export class Connection {
 
   /** `lacksRoom` tells why the last write failed: the database doesn't know. */
   constructor(
-    private readonly sqlite: Sqlite3Static, private readonly database: Database, private readonly lacksRoom = () => false,
+    private readonly sqlite: Sqlite3Static,
+    private readonly database: Database,
+    private readonly lacksRoom = () => false,
   ) {
     this.functions = sqlite.wasm.exports as Functions
   }
@@ -71,14 +78,19 @@ export class Connection {
   }
 
   /** The same statement for each list of values; a refused one is handed over, and the others go on. */
-  repeat(sql: string, lists: readonly (readonly SqlValue[])[], refuse: (index: number, error: unknown) => void): StatementResult {
+  repeat(
+    sql: string,
+    lists: readonly (readonly SqlValue[])[],
+    refuse: (index: number, error: unknown) => void,
+  ): StatementResult {
     const pointer = this.prepare(sql).pointer as number
     const changesBefore = this.functions.sqlite3_total_changes(this.handle)
     lists.forEach((values, index) => {
       try {
         this.bind(pointer, values)
         const state = this.functions.sqlite3_step(pointer)
-        if (state !== DONE && state !== ROW) throw this.failure() ?? new DatabaseError('the statement did not complete', state)
+        if (state !== DONE && state !== ROW)
+          throw this.failure() ?? new DatabaseError('the statement did not complete', state)
       } catch (error) {
         refuse(index, error)
       } finally {
@@ -100,7 +112,9 @@ export class Connection {
     this.database.close()
   }
 
-  private get handle() { return this.database.pointer as number }
+  private get handle() {
+    return this.database.pointer as number
+  }
 
   /** The module's memory; the view of it empties when the memory has grown. */
   private get heap() {
@@ -177,7 +191,8 @@ export class Connection {
     for (; state === ROW; state = this.functions.sqlite3_step(pointer)) {
       // Only the first step shows the columns for certain: a table may have grown since the statement was prepared.
       names ??= Array.from({ length: this.sqlite.capi.sqlite3_column_count(pointer) }, (_, index) =>
-        this.sqlite.capi.sqlite3_column_name(pointer, index))
+        this.sqlite.capi.sqlite3_column_name(pointer, index),
+      )
       const row: Record<string, SqlValue> = {}
       for (let index = 0; index < names.length; index++) row[names[index]!] = this.readValue(pointer, index)
       rows.push(row)
@@ -188,14 +203,18 @@ export class Connection {
 
   private readValue(statement: number, index: number): SqlValue {
     switch (this.functions.sqlite3_column_type(statement, index)) {
-      case NULL: return null
-      case FLOAT: return this.functions.sqlite3_column_double(statement, index)
-      case TEXT: return this.readText(statement, index)
+      case NULL:
+        return null
+      case FLOAT:
+        return this.functions.sqlite3_column_double(statement, index)
+      case TEXT:
+        return this.readText(statement, index)
       case INTEGER: {
         const value = this.functions.sqlite3_column_double(statement, index)
         return Number.isSafeInteger(value) ? value : this.readText(statement, index)
       }
-      default: return this.readBytes(statement, index, this.functions.sqlite3_column_blob(statement, index)).slice()
+      default:
+        return this.readBytes(statement, index, this.functions.sqlite3_column_blob(statement, index)).slice()
     }
   }
 

@@ -95,7 +95,11 @@ export async function filesExist(): Promise<boolean> {
 export class OpenFiles {
   readonly connections: Record<DatabaseFile, Connection>
 
-  private constructor(sqlite: Sqlite3Static, private readonly pool: SAHPoolUtil, private readonly sample: AccessHandle | null) {
+  private constructor(
+    sqlite: Sqlite3Static,
+    private readonly pool: SAHPoolUtil,
+    private readonly sample: AccessHandle | null,
+  ) {
     const open = (file: DatabaseFile) => {
       const connection = new Connection(sqlite, new pool.OpfsSAHPoolDb(`/${file}.db`), () => isFull)
       for (const sql of SETTINGS) connection.run({ sql })

@@ -20,8 +20,6 @@ export type Answer = { id: number } & ({ results: StatementResult[] } | { error:
 
 /** What the host page sends to the worker. */
 export type Order =
-  | { connect: number; file: DatabaseFile; port: MessagePort }
-  | { disconnect: number }
-  | { close: true }
+  { connect: number; file: DatabaseFile; port: MessagePort } | { disconnect: number } | { close: true }
 
 export type Report = { opened: true } | { closed: true } | { failed: string }

@@ -40,7 +40,8 @@ export class SessionQueue {
 
   run(session: Session, statements: readonly Statement[], each: boolean, transaction?: OpenTransaction) {
     return this.enqueue(session, transaction, () =>
-      transaction ? this.continue(transaction, statements, each) : this.runWhole(statements, each))
+      transaction ? this.continue(transaction, statements, each) : this.runWhole(statements, each),
+    )
   }
 
   end(transaction: OpenTransaction, how: 'commit' | 'rollback') {
@@ -75,7 +76,9 @@ export class SessionQueue {
 
   /** Does all that has been waiting. */
   finish() {
-    while (this.step()) { /* goes on */ }
+    while (this.step()) {
+      /* goes on */
+    }
   }
 
   /** Answers leave with the end of a task: the next work is one of its own, and whoever waits can go on meanwhile. */
@@ -217,7 +220,9 @@ export interface FileKeeper {
 }
 
 const hasWritten = (request: Request, results: StatementResult[]) =>
-  ('end' in request ? request.end === 'commit' : request.transaction === undefined && results.some(({ changes }) => changes))
+  'end' in request
+    ? request.end === 'commit'
+    : request.transaction === undefined && results.some(({ changes }) => changes)
 
 /** Serves a session through the port, and answers how to end it. */
 export function servePort(port: MessagePort, queue: SessionQueue, files?: FileKeeper): () => void {
@@ -233,7 +238,8 @@ export function servePort(port: MessagePort, queue: SessionQueue, files?: FileKe
       return results
     } catch (error) {
       // They may have been closed meanwhile.
-      if (isUnwritable(error) && files?.opening()) throw new Error('The browser has closed the database', { cause: error })
+      if (isUnwritable(error) && files?.opening())
+        throw new Error('The browser has closed the database', { cause: error })
       throw error
     }
   }

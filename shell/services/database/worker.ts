@@ -16,7 +16,7 @@ let queues: Record<DatabaseFile, SessionQueue>
 let reopening: Promise<void> | undefined
 
 async function requireFiles() {
-  if (!await filesExist()) throw new DatabaseError('The browser has removed the database', CLEARED)
+  if (!(await filesExist())) throw new DatabaseError('The browser has removed the database', CLEARED)
 }
 
 /** After a sleep, some browsers have closed the files of a page that goes on. */
@@ -26,7 +26,9 @@ async function reopen() {
   await requireFiles()
   try {
     files.close()
-  } catch { /* Nothing can be written to them any more. */ }
+  } catch {
+    /* Nothing can be written to them any more. */
+  }
   files = await OpenFiles.open()
   for (const file of ['zelmora', 'storage'] as const) queues[file].connection = files.connections[file]
 }
@@ -34,7 +36,9 @@ async function reopen() {
 const keeper: FileKeeper = {
   opening() {
     if (!reopening && !files.areOpen()) {
-      reopening = reopen().finally(() => { reopening = undefined })
+      reopening = reopen().finally(() => {
+        reopening = undefined
+      })
       // Whoever waits for it hears of it.
       reopening.catch(() => undefined)
     }

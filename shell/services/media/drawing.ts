@@ -25,7 +25,9 @@ function failure(name: string, message: string, cause?: unknown): Error {
 async function unturned(picture: Blob): Promise<Blob> {
   const beginning = new TextDecoder('latin1').decode(await picture.slice(0, 65_536).arrayBuffer())
   const place = beginning.indexOf('Exif\0\0')
-  return place < 0 ? picture : new Blob([picture.slice(0, place), 'none', picture.slice(place + 4)], { type: picture.type })
+  return place < 0
+    ? picture
+    : new Blob([picture.slice(0, place), 'none', picture.slice(place + 4)], { type: picture.type })
 }
 
 async function turned(picture: ImageBitmap, degrees: number): Promise<ImageBitmap> {
@@ -39,8 +41,8 @@ async function turned(picture: ImageBitmap, degrees: number): Promise<ImageBitma
 }
 
 /** As it was held. Older browsers do that unasked, and refuse to be told. */
-const upright = (picture: Blob) => createImageBitmap(picture, { imageOrientation: 'from-image' })
-  .catch((error: unknown) => {
+const upright = (picture: Blob) =>
+  createImageBitmap(picture, { imageOrientation: 'from-image' }).catch((error: unknown) => {
     if (error instanceof TypeError) return createImageBitmap(picture)
     throw error
   })
@@ -70,9 +72,10 @@ async function decode(picture: Blob, rotate?: number): Promise<ImageBitmap> {
 }
 
 function createCanvas({ width, height }: Size): [Canvas, Context] {
-  const canvas = typeof OffscreenCanvas === 'undefined'
-    ? Object.assign(document.createElement('canvas'), { width, height })
-    : new OffscreenCanvas(width, height)
+  const canvas =
+    typeof OffscreenCanvas === 'undefined'
+      ? Object.assign(document.createElement('canvas'), { width, height })
+      : new OffscreenCanvas(width, height)
   const context = canvas.getContext('2d', { willReadFrequently: true }) as Context | null
   if (!context) throw failure('NotReadableError', '手机内存不足，无法处理图片')
   return [canvas, context]
@@ -81,10 +84,14 @@ function createCanvas({ width, height }: Size): [Canvas, Context] {
 function encode(canvas: Canvas, type: string, quality: number): Promise<Blob> {
   if ('convertToBlob' in canvas) return canvas.convertToBlob({ type, quality })
   return new Promise((resolve, reject) => {
-    canvas.toBlob((blob) => {
-      if (blob) resolve(blob)
-      else reject(failure('NotReadableError', '手机内存不足，无法处理图片'))
-    }, type, quality)
+    canvas.toBlob(
+      (blob) => {
+        if (blob) resolve(blob)
+        else reject(failure('NotReadableError', '手机内存不足，无法处理图片'))
+      },
+      type,
+      quality,
+    )
   })
 }
 
@@ -127,7 +134,8 @@ function keepChanges(context: Context, picture: ImageBitmap, { width, height }: 
   context.putImageData(content, 0, 0)
 }
 
-const typeOf = (path: string) => (/\.png$/i.test(path) ? 'image/png' : /\.webp$/i.test(path) ? 'image/webp' : 'image/jpeg')
+const typeOf = (path: string) =>
+  /\.png$/i.test(path) ? 'image/png' : /\.webp$/i.test(path) ? 'image/webp' : 'image/jpeg'
 
 async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Promise<[Size, Blob]> {
   const [first] = pictures
@@ -149,7 +157,9 @@ async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Pr
 }
 
 async function draw(
-  files: Files, layers: readonly Blob[], versions: readonly PictureVersion[],
+  files: Files,
+  layers: readonly Blob[],
+  versions: readonly PictureVersion[],
 ): Promise<StoredPicture[]> {
   const pictures: ImageBitmap[] = []
   try {
@@ -169,10 +179,17 @@ async function draw(
 let lastLarge: Promise<unknown> = Promise.resolve()
 
 export async function drawPictures(
-  files: Files, layers: readonly (string | Blob)[], versions: readonly PictureVersion[],
+  files: Files,
+  layers: readonly (string | Blob)[],
+  versions: readonly PictureVersion[],
 ): Promise<StoredPicture[]> {
   const contents = await Promise.all(layers.map((layer) => read(layer, files)))
-  const work = () => draw(files, contents.map(({ picture }) => picture), versions)
+  const work = () =>
+    draw(
+      files,
+      contents.map(({ picture }) => picture),
+      versions,
+    )
   if (contents.every(({ pixels }) => pixels < PIXELS_LARGE)) return work()
   const drawing = lastLarge.then(work)
   lastLarge = drawing.catch(() => undefined)

@@ -19,18 +19,19 @@ function workerDraw(): Draw {
     })
     return started
   }
-  const ask = (order: DrawingOrder) => new Promise<DrawingAnswer>((resolve) => {
-    const { port1, port2 } = new MessageChannel()
-    const answer = (given: DrawingAnswer) => {
-      port1.close()
-      waiting.delete(answer)
-      resolve(given)
-    }
-    waiting.add(answer)
-    port1.onmessage = ({ data }: MessageEvent<DrawingAnswer>) => answer(data)
-    worker ??= start()
-    worker.postMessage(order, [port2])
-  })
+  const ask = (order: DrawingOrder) =>
+    new Promise<DrawingAnswer>((resolve) => {
+      const { port1, port2 } = new MessageChannel()
+      const answer = (given: DrawingAnswer) => {
+        port1.close()
+        waiting.delete(answer)
+        resolve(given)
+      }
+      waiting.add(answer)
+      port1.onmessage = ({ data }: MessageEvent<DrawingAnswer>) => answer(data)
+      worker ??= start()
+      worker.postMessage(order, [port2])
+    })
   return async (layers, versions) => {
     const answer = await ask({ layers, versions })
     if ('pictures' in answer) return answer.pictures
@@ -43,7 +44,7 @@ async function recordVideo(): Promise<File | null> {
   const [file] = (await pickFiles({ accept: 'video/*', capture: true })) ?? []
   if (!file) return null
   const type = await typeOf(file)
-  if (type.startsWith('video/') || (type === UNKNOWN && await videoDuration(file) !== null)) return file
+  if (type.startsWith('video/') || (type === UNKNOWN && (await videoDuration(file)) !== null)) return file
   throw Object.assign(new Error('视频已损坏或格式不受支持，请重试'), { name: 'EncodingError' })
 }
 
@@ -60,9 +61,10 @@ function timeTaken({ lastModified }: File, openedAt: number): number {
 }
 
 export function browserMedia(files: Files): Media {
-  const draw: Draw = typeof OffscreenCanvas === 'undefined'
-    ? (layers, versions): Promise<StoredPicture[]> => pageDraw(files, layers, versions)
-    : workerDraw()
+  const draw: Draw =
+    typeof OffscreenCanvas === 'undefined'
+      ? (layers, versions): Promise<StoredPicture[]> => pageDraw(files, layers, versions)
+      : workerDraw()
   return {
     async takePicture() {
       const openedAt = Date.now()

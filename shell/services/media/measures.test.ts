@@ -10,7 +10,10 @@ it.each([
   { width: 500, height: 500, x: 490, time: 470, name: 490, thumbnail: 200 },
 ])('a stamp and a thumbnail fit a picture of $width × $height', ({ x, time, name, thumbnail, ...size }) => {
   const lines = stampLines(stamp, size)
-  expect(lines.map((line) => [rounded(line.x), rounded(line.y)])).toEqual([[x, time], [x, name]])
+  expect(lines.map((line) => [rounded(line.x), rounded(line.y)])).toEqual([
+    [x, time],
+    [x, name],
+  ])
   expect(fitWidth(size, 200)).toEqual({ width: 200, height: thumbnail })
 })
 

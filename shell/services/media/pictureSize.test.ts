@@ -8,22 +8,31 @@ const bytes = (text: string) => Uint8Array.from(text, (letter) => letter.charCod
 const jpeg = canvas.encodeSync('jpeg')
 const avif = canvas.encodeSync('avif')
 /** The parts of a phone's photo, as far as they tell its size. */
-const heic = (...names: string[]) => bytes(`\0\0\0${String.fromCharCode(16 + 4 * names.length)}ftypheic\0\0\0\0${names.join('')}`
-  + '\0\0\0\x14ispe\0\0\0\0\0\0\x01\x2c\0\0\0\x14')
+const heic = (...names: string[]) =>
+  bytes(
+    `\0\0\0${String.fromCharCode(16 + 4 * names.length)}ftypheic\0\0\0\0${names.join('')}` +
+      '\0\0\0\x14ispe\0\0\0\0\0\0\x01\x2c\0\0\0\x14',
+  )
 /** As long as cameras make them, with a mark of a frame in it. */
 const note = bytes(`\xff\xe1\xff\xff${'\xff\xc0\0\x11'.repeat(16_383)}\0`)
 
 it.each<[string, Uint8Array[], object | null]>([
   ['a photo', [jpeg], { width: 300, height: 20 }],
-  ['a photo with the notes of a camera', [jpeg.subarray(0, 2), note, note, jpeg.subarray(2)], { width: 300, height: 20 }],
+  [
+    'a photo with the notes of a camera',
+    [jpeg.subarray(0, 2), note, note, jpeg.subarray(2)],
+    { width: 300, height: 20 },
+  ],
   ['a PNG picture', [canvas.encodeSync('png')], { width: 300, height: 20 }],
   ['a WebP picture', [canvas.encodeSync('webp')], { width: 300, height: 20 }],
   ['a photo of a newer phone', [heic('mif1', 'heic')], { width: 300, height: 20 }],
   ['an AVIF picture, which may hold more than it says,', [avif], null],
   ['one under the name of a photo', [heic('mif1', 'avif')], null],
-  ['a GIF picture whose frame is larger than itself', [
-    bytes('GIF89a\x01\0\x01\0\x80\0\0......!\xf9\x04....\0,\0\0\0\0\x20\x4e\x20\x4e\0'),
-  ], { width: 20_000, height: 20_000 }],
+  [
+    'a GIF picture whose frame is larger than itself',
+    [bytes('GIF89a\x01\0\x01\0\x80\0\0......!\xf9\x04....\0,\0\0\0\0\x20\x4e\x20\x4e\0')],
+    { width: 20_000, height: 20_000 },
+  ],
   ['one that ends too early', [jpeg.subarray(0, 20)], null],
   ['a page', [bytes('<html>')], null],
 ])('%s tells its size, or none', async (_, parts, size) => {

@@ -73,9 +73,10 @@ function heicSize(file: DataView): Size | null {
 }
 
 /** The oldest ones have a short header of small numbers. */
-const bmpSize: Reader = (file) => (file.getUint32(14, true) === 12
-  ? { width: file.getUint16(18, true), height: file.getUint16(20, true) }
-  : { width: Math.abs(file.getInt32(18, true)), height: Math.abs(file.getInt32(22, true)) })
+const bmpSize: Reader = (file) =>
+  file.getUint32(14, true) === 12
+    ? { width: file.getUint16(18, true), height: file.getUint16(20, true) }
+    : { width: Math.abs(file.getInt32(18, true)), height: Math.abs(file.getInt32(22, true)) }
 
 const readers: Record<string, Reader> = {
   'image/jpeg': jpegSize,

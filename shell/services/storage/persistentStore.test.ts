@@ -5,13 +5,20 @@ import { createKey, vaultOf } from './vault'
 
 let database: MemoryDatabase
 
-beforeEach(async () => { database = await memoryDatabase() })
+beforeEach(async () => {
+  database = await memoryDatabase()
+})
 
 let losses = 0
 
-const load = async (key?: CryptoKey) => PersistentStore.load(database, {
-  vault: key ? vaultOf(key) : null, secrets: ['token'], onLoss: () => { losses++ },
-})
+const load = async (key?: CryptoKey) =>
+  PersistentStore.load(database, {
+    vault: key ? vaultOf(key) : null,
+    secrets: ['token'],
+    onLoss: () => {
+      losses++
+    },
+  })
 
 it('gives back after a restart what was written last', async () => {
   const store = await load()
@@ -24,13 +31,16 @@ it('gives back after a restart what was written last', async () => {
   expect(store.get('kept')).toBe('"2"')
   await store.flush()
   const restarted = await load()
-  expect(restarted.keys().map((key) => [key, restarted.get(key)])).toEqual([['kept', '"2"'], ['number', '0012']])
+  expect(restarted.keys().map((key) => [key, restarted.get(key)])).toEqual([
+    ['kept', '"2"'],
+    ['number', '0012'],
+  ])
   restarted.clear()
   await restarted.flush()
   expect((await load()).keys()).toEqual([])
 })
 
-it('setAll keeps the earlier values when the new ones can\'t be stored', async () => {
+it("setAll keeps the earlier values when the new ones can't be stored", async () => {
   const store = await load()
   await store.setAll({ user: 'A', token: 'a' })
   await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
@@ -61,7 +71,7 @@ describe('secret values', () => {
     const key = await createKey()
     const store = await load(key)
     await store.setAll({ token: 'secret', other: 'plain' })
-    const [entries] = await database.run([{ sql: 'SELECT * FROM entries WHERE CAST(value AS TEXT) LIKE \'%secret%\'' }])
+    const [entries] = await database.run([{ sql: "SELECT * FROM entries WHERE CAST(value AS TEXT) LIKE '%secret%'" }])
     expect(entries!.rows).toEqual([])
     expect((await load(key)).get('token')).toBe('secret')
     const withAnotherKey = await load(await createKey())

@@ -18,7 +18,10 @@ export class PersistentStore implements KeyValueStore {
   private writing: Promise<unknown> = Promise.resolve()
   private nextSave: Promise<void> | null = null
 
-  private constructor(private readonly database: Database, private readonly options: StoreOptions) {}
+  private constructor(
+    private readonly database: Database,
+    private readonly options: StoreOptions,
+  ) {}
 
   static async load(database: Database, options: StoreOptions): Promise<PersistentStore> {
     const store = new PersistentStore(database, options)
@@ -30,15 +33,25 @@ export class PersistentStore implements KeyValueStore {
     return store
   }
 
-  get(key: string) { return this.values.get(key) ?? null }
+  get(key: string) {
+    return this.values.get(key) ?? null
+  }
 
-  keys() { return [...this.values.keys()] }
+  keys() {
+    return [...this.values.keys()]
+  }
 
-  set(key: string, value: string) { this.change({ [key]: value }) }
+  set(key: string, value: string) {
+    this.change({ [key]: value })
+  }
 
-  remove(key: string) { this.change({ [key]: null }) }
+  remove(key: string) {
+    this.change({ [key]: null })
+  }
 
-  clear() { this.change(Object.fromEntries(this.keys().map((key) => [key, null]))) }
+  clear() {
+    this.change(Object.fromEntries(this.keys().map((key) => [key, null])))
+  }
 
   async setAll(values: Record<string, string | null>) {
     const keys = Object.keys(values)

@@ -40,7 +40,7 @@ export async function openVault(): Promise<Vault | null> {
   try {
     const database = await openKeys()
     try {
-      return vaultOf(await readKey(database) ?? await addKey(database))
+      return vaultOf((await readKey(database)) ?? (await addKey(database)))
     } finally {
       database.close()
     }

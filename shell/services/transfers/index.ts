@@ -87,7 +87,10 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
   }
 
   async function download(
-    address: string, path: string, listener?: AmountListener, { size = Infinity, time }: DownloadLimits = {},
+    address: string,
+    path: string,
+    listener?: AmountListener,
+    { size = Infinity, time }: DownloadLimits = {},
   ) {
     const connection = new page.AbortController()
     const giveUp = () => connection.abort()
@@ -100,18 +103,22 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
       if (answer.status !== 200 || !answer.body) return answer.status
       const total = Number(answer.headers.get('content-length'))
       let done = 0
-      const counted = answer.body.pipeThrough(new page.TransformStream<Uint8Array, Uint8Array>({
-        transform(chunk, controller) {
-          done += chunk.length
-          isTooLarge = done > size
-          if (isTooLarge) return controller.error(new Error('larger than the limit'))
-          waiting.moved(done)
-          // A packed file grows beyond the length that was announced.
-          listener?.(done, total && Math.max(done, total))
-          controller.enqueue(chunk)
-        },
-        flush() { hasCome = true },
-      }))
+      const counted = answer.body.pipeThrough(
+        new page.TransformStream<Uint8Array, Uint8Array>({
+          transform(chunk, controller) {
+            done += chunk.length
+            isTooLarge = done > size
+            if (isTooLarge) return controller.error(new Error('larger than the limit'))
+            waiting.moved(done)
+            // A packed file grows beyond the length that was announced.
+            listener?.(done, total && Math.max(done, total))
+            controller.enqueue(chunk)
+          },
+          flush() {
+            hasCome = true
+          },
+        }),
+      )
       const type = answer.headers.get('content-type') ?? ''
       await files.write(path, await new page.Response(counted, { headers: { 'content-type': type } }).blob())
       return answer.status
@@ -139,7 +146,9 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
       request.addEventListener('loadend', () => {
         waiting.end()
         resolve({
-          status: request.status, text: request.responseText, header: (name) => request.getResponseHeader(name),
+          status: request.status,
+          text: request.responseText,
+          header: (name) => request.getResponseHeader(name),
         })
       })
       request.send(contentOf(body))

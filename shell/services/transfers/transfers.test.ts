@@ -8,7 +8,9 @@ class FakeRequest extends EventTarget {
   responseText = ''
   open = vi.fn()
   send = vi.fn()
-  abort() { this.dispatchEvent(new Event('loadend')) }
+  abort() {
+    this.dispatchEvent(new Event('loadend'))
+  }
   finish() {
     this.status = 200
     this.abort()
@@ -16,11 +18,17 @@ class FakeRequest extends EventTarget {
 }
 
 let request: FakeRequest
-const newRequest = vi.fn(function () { return (request = new FakeRequest()) })
+const newRequest = vi.fn(function () {
+  return (request = new FakeRequest())
+})
 const page = { XMLHttpRequest: newRequest, Promise } as unknown as Window & typeof globalThis
 
-beforeEach(() => { vi.useFakeTimers() })
-afterEach(() => { vi.useRealTimers() })
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 const minute = 60_000
 
@@ -29,7 +37,9 @@ it.each([
   ['finds no room', () => Promise.reject(new Error('any')), 'QuotaExceededError'],
 ])('a file that has come %s', async (_case, write, outcome) => {
   vi.useRealTimers()
-  const browser = Object.assign(Object.create(globalThis) as typeof page, { fetch: () => Promise.resolve(new Response('x')) })
+  const browser = Object.assign(Object.create(globalThis) as typeof page, {
+    fetch: () => Promise.resolve(new Response('x')),
+  })
   const answer = browserTransfers(browser, { write } as unknown as Files).download('https://files.test/', 'a.pdf')
   expect(await answer.catch(({ name }: Error) => name)).toBe(outcome)
 })
@@ -37,8 +47,15 @@ it.each([
 it('a file beyond its limit ends before it has come', async () => {
   vi.useRealTimers()
   let sent = 0
-  const endless = new ReadableStream({ pull(controller) { controller.enqueue(new Uint8Array(1000)); sent++ } })
-  const browser = Object.assign(Object.create(globalThis) as typeof page, { fetch: () => Promise.resolve(new Response(endless)) })
+  const endless = new ReadableStream({
+    pull(controller) {
+      controller.enqueue(new Uint8Array(1000))
+      sent++
+    },
+  })
+  const browser = Object.assign(Object.create(globalThis) as typeof page, {
+    fetch: () => Promise.resolve(new Response(endless)),
+  })
   const { download } = browserTransfers(browser, { write: vi.fn() } as unknown as Files)
   expect(await download('https://files.test/', 'a.jpg', undefined, { size: 5000 })).toBe(413)
   expect(sent).toBeLessThan(20)

@@ -11,8 +11,13 @@ beforeEach(() => {
   memoryPhone.storage.set('AliOSS', JSON.stringify({ response: { OssUrl: STORAGE }, lastAuthPeriod: null }))
 })
 
-describe.each([[true, STORAGE], [false, FILES]])('with object storage: %s', (open, host) => {
-  beforeEach(() => { Expansion.AliOSS.open = open })
+describe.each([
+  [true, STORAGE],
+  [false, FILES],
+])('with object storage: %s', (open, host) => {
+  beforeEach(() => {
+    Expansion.AliOSS.open = open
+  })
 
   it.each([
     ['', undefined, ''],
@@ -31,10 +36,12 @@ describe('a thumbnail', () => {
 
   it.each([
     ['UploadFiles/a.jpg', undefined, `${STORAGE}UploadFiles/a.jpg${resized('image/resize,m_lfit,w_100,h_100')}`],
-    [`a.jpg?x-oss-process=${WATERMARK}`, PublicThumbEnum.size_600,
-      `${STORAGE}a.jpg${resized(`${WATERMARK}/resize,m_lfit,w_600,h_200`)}`],
-    ['a.jpg?v=1%2B2', undefined,
-      `${STORAGE}a.jpg?v=1%2B2&${resized('image/resize,m_lfit,w_100,h_100').slice(1)}`],
+    [
+      `a.jpg?x-oss-process=${WATERMARK}`,
+      PublicThumbEnum.size_600,
+      `${STORAGE}a.jpg${resized(`${WATERMARK}/resize,m_lfit,w_600,h_200`)}`,
+    ],
+    ['a.jpg?v=1%2B2', undefined, `${STORAGE}a.jpg?v=1%2B2&${resized('image/resize,m_lfit,w_100,h_100').slice(1)}`],
     ['', undefined, ''],
   ])('of %j is made by the storage', (address, size, thumbnail) => {
     Expansion.AliOSS.open = true

@@ -55,7 +55,7 @@ export function getPublicThumbnail(address: string, size: ThumbSize = PublicThum
 
 /** The small picture of a record; empty where it has none. */
 export const thumbnailOf = (address: string | null | undefined): string =>
-  (address ? getPublicThumbnail(fillSourceHost(address)) : '')
+  address ? getPublicThumbnail(fillSourceHost(address)) : ''
 
 /** A picture of the server, as photo grids and viewers take it. */
 export function pictureAt(address: string): { path: string; thumb: string } {

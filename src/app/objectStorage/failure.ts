@@ -19,14 +19,19 @@ export class BrokenTransfer extends UploadFailure {}
 /** The server has answered, and doesn't take the file. */
 export class UploadRefusal extends Error {
   /** `wasTold`: the user has read the reason. */
-  constructor(message: string, readonly wasTold = false) {
+  constructor(
+    message: string,
+    readonly wasTold = false,
+  ) {
     super(message)
   }
 }
 
 /** A photo or file didn't arrive: the record that names it was not sent at all. */
-export const isFileFailure = (error: unknown): boolean => error instanceof UploadFailure || error instanceof UploadRefusal
-  || (error instanceof UserError && isFileFailure(error.cause))
+export const isFileFailure = (error: unknown): boolean =>
+  error instanceof UploadFailure ||
+  error instanceof UploadRefusal ||
+  (error instanceof UserError && isFileFailure(error.cause))
 
 /** The server has answered, and names no file. */
 export class NoFileKept extends UploadFailure {}
@@ -35,7 +40,7 @@ export const STORAGE_FAILURE = 'OSS upload failure'
 
 /** What a transfer that ended with this status failed of. */
 export const transferFailure = (status: number, message = STORAGE_FAILURE): UploadFailure =>
-  (status === 0 ? new BrokenTransfer(message) : new UploadFailure(message))
+  status === 0 ? new BrokenTransfer(message) : new UploadFailure(message)
 
 export function uploadFailureOf(error: unknown): UploadFailure {
   if (error instanceof UploadFailure) return error

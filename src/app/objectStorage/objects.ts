@@ -13,17 +13,24 @@ export interface StoredFile {
 async function storeByForm(credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener) {
   const { policy, signature } = await formPolicy(credentials)
   const fields = {
-    key, policy, signature, success_action_status: '200',
-    OSSAccessKeyId: credentials.AccessKeyId, 'x-oss-security-token': credentials.SecurityToken,
+    key,
+    policy,
+    signature,
+    success_action_status: '200',
+    OSSAccessKeyId: credentials.AccessKeyId,
+    'x-oss-security-token': credentials.SecurityToken,
   }
-  const { status } = await shell.transfers.send({
-    address: credentials.OssUrl,
-    // The storage reads nothing that follows the file.
-    body: [
-      ...Object.entries(fields).map(([name, value]) => ({ name, value })),
-      { name: 'file', value: file.content, fileName: file.name },
-    ],
-  }, listener)
+  const { status } = await shell.transfers.send(
+    {
+      address: credentials.OssUrl,
+      // The storage reads nothing that follows the file.
+      body: [
+        ...Object.entries(fields).map(([name, value]) => ({ name, value })),
+        { name: 'file', value: file.content, fileName: file.name },
+      ],
+    },
+    listener,
+  )
   if (status !== 200) throw transferFailure(status)
 }
 
@@ -34,11 +41,14 @@ let doubted = ''
 
 /** Puts a file into the object storage under this key. */
 export async function storeObject(
-  credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener,
+  credentials: OssCredentials,
+  key: string,
+  file: StoredFile,
+  listener?: AmountListener,
 ) {
   const { AccessKeyId } = credentials
   const triesParts = file.content.size > PART_SIZE && withoutParts !== AccessKeyId
-  const outcome = triesParts && await storeInParts(credentials, key, file.content, listener)
+  const outcome = triesParts && (await storeInParts(credentials, key, file.content, listener))
   if (outcome === 'stored') doubted = ''
   else await storeByForm(credentials, key, file, listener)
   if (outcome === 'refused' || (outcome === 'unclear' && doubted === AccessKeyId)) withoutParts = AccessKeyId

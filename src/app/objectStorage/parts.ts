@@ -48,13 +48,18 @@ const TROUBLE = 500
 
 /** The tags of the parts, or why there are none. */
 async function sendParts(
-  call: Caller, upload: string, file: Blob, listener?: AmountListener,
+  call: Caller,
+  upload: string,
+  file: Blob,
+  listener?: AmountListener,
 ): Promise<string[] | Exclude<PartsOutcome, 'stored'>> {
   const tags: string[] = []
   for (let start = 0; start < file.size; start += PART_SIZE) {
     let hasLeft = start > 0
     const part = {
-      query: `partNumber=${tags.length + 1}&${upload}`, method: 'PUT', type: 'application/octet-stream',
+      query: `partNumber=${tags.length + 1}&${upload}`,
+      method: 'PUT',
+      type: 'application/octet-stream',
       body: file.slice(start, start + PART_SIZE),
     } as const
     const { status, header } = await persist(call, part, (done) => {
@@ -74,7 +79,10 @@ const partElement = (tag: string, index: number) =>
 
 /** Stores a large file piece by piece, so that a broken connection costs one piece. */
 export async function storeInParts(
-  credentials: OssCredentials, key: string, file: Blob, listener?: AmountListener,
+  credentials: OssCredentials,
+  key: string,
+  file: Blob,
+  listener?: AmountListener,
 ): Promise<PartsOutcome> {
   const call = caller(credentials, key)
   const begun = await persist(call, { query: 'uploads', type: file.type || 'application/octet-stream' })

@@ -12,9 +12,12 @@ describe('signatures', () => {
       method: 'PUT',
       resource: '/oss-example/nelson',
       headers: {
-        'X-OSS-Meta-Author': 'foo@bar.com', 'X-OSS-Magic': 'abracadabra', Host: 'files.test',
+        'X-OSS-Meta-Author': 'foo@bar.com',
+        'X-OSS-Magic': 'abracadabra',
+        Host: 'files.test',
         'Content-Type': 'text/html',
-        'Content-Md5': 'ODBGOERFMDMzQTczRUY3NUE3NzA5QzdFNUYzMDQxNEM=', Date: 'Thu, 17 Nov 2005 18:49:58 GMT',
+        'Content-Md5': 'ODBGOERFMDMzQTczRUY3NUE3NzA5QzdFNUYzMDQxNEM=',
+        Date: 'Thu, 17 Nov 2005 18:49:58 GMT',
       },
     })
     expect(await signText(text, 'OtxrzxIsfpFjA7SwPzILwy8Bw21TLhquhboDYROV')).toBe('26NBxoKdsyly4EDv6inkoDft/yA=')

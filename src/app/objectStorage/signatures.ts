@@ -18,10 +18,12 @@ export async function signText(text: string, secret: string): Promise<string> {
 
 /** What a form upload has to show: the rules that it keeps to, and their signature. */
 export async function formPolicy({ Expiration, AccessKeySecret }: OssCredentials) {
-  const policy = base64Text(JSON.stringify({
-    expiration: readTime(Expiration).toISOString(),
-    conditions: [['content-length-range', 0, LARGEST_FILE]],
-  }))
+  const policy = base64Text(
+    JSON.stringify({
+      expiration: readTime(Expiration).toISOString(),
+      conditions: [['content-length-range', 0, LARGEST_FILE]],
+    }),
+  )
   return { policy, signature: await signText(policy, AccessKeySecret) }
 }
 
@@ -38,15 +40,21 @@ export function textToSign({ method, resource, headers }: StorageRequest): strin
   const value = (name: string) => named.find(([each]) => each === name)?.[1] ?? ''
   const own = named.filter(([name]) => name.startsWith('x-oss-')).sort(([a], [b]) => (a < b ? -1 : 1))
   return [
-    method, value('content-md5'), value('content-type'), value('date') || value('x-oss-date'),
-    ...own.map((header) => header.join(':')), resource,
+    method,
+    value('content-md5'),
+    value('content-type'),
+    value('date') || value('x-oss-date'),
+    ...own.map((header) => header.join(':')),
+    resource,
   ].join('\n')
 }
 
 export async function signedHeaders(credentials: OssCredentials, request: StorageRequest) {
   const { AccessKeyId, AccessKeySecret, SecurityToken } = credentials
   const headers = {
-    ...request.headers, 'x-oss-date': new Date().toUTCString(), 'x-oss-security-token': SecurityToken,
+    ...request.headers,
+    'x-oss-date': new Date().toUTCString(),
+    'x-oss-security-token': SecurityToken,
   }
   const signature = await signText(textToSign({ ...request, headers }), AccessKeySecret)
   return { ...headers, Authorization: `OSS ${AccessKeyId}:${signature}` }

@@ -20,8 +20,12 @@ vi.mock('@/app/request', async (original) => ({
 type Said = Partial<Awaited<ReturnType<typeof shell.transfers.send>>>
 
 const credentials = {
-  OssUrl: 'https://files.test/', AccessKeyId: 'key', AccessKeySecret: 'secret', SecurityToken: 'token',
-  Expiration: '2030-01-01T00:00:00Z', Bucket: 'site',
+  OssUrl: 'https://files.test/',
+  AccessKeyId: 'key',
+  AccessKeySecret: 'secret',
+  SecurityToken: 'token',
+  Expiration: '2030-01-01T00:00:00Z',
+  Bucket: 'site',
 }
 const refusal = { data: { State: 2, Msg: '容量不足' } }
 
@@ -54,7 +58,9 @@ beforeEach(() => {
   }
 })
 
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 describe('a stored file', () => {
   it.each([
@@ -93,7 +99,12 @@ describe('a stored file', () => {
     shell.transfers.send = (task, listener) => {
       if (Array.isArray(task.body)) return formOnly(task, listener)
       asked.push(task.method!)
-      return Promise.resolve({ status: 200, text: '<UploadId>1</UploadId>', header: () => null, ...task.method === 'PUT' ? part : begun })
+      return Promise.resolve({
+        status: 200,
+        text: '<UploadId>1</UploadId>',
+        header: () => null,
+        ...(task.method === 'PUT' ? part : begun),
+      })
     }
     const large = new File([new Uint8Array(3_000_000)], 'a.mp4')
     await OSSUploadFile([large, large, large])
@@ -137,7 +148,10 @@ describe('a failure', () => {
   })
 })
 
-it.each([[1_199_999, 1], [1_200_000, 2]])('credentials that came %i ms ago: asked %i times', async (age, times) => {
+it.each([
+  [1_199_999, 1],
+  [1_200_000, 2],
+])('credentials that came %i ms ago: asked %i times', async (age, times) => {
   await OSSUpload(['_doc/a.jpg'])
   vi.setSystemTime(Date.now() + age)
   await OSSUpload(['_doc/a.jpg'])

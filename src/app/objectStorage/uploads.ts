@@ -33,7 +33,10 @@ async function newIds(count: number): Promise<string[]> {
 }
 
 async function store(
-  credentials: OssCredentials, FileID: string, { name, extension, read }: Source, listener: AmountListener,
+  credentials: OssCredentials,
+  FileID: string,
+  { name, extension, read }: Source,
+  listener: AmountListener,
 ): Promise<OssUploadRecord> {
   const day = formatDate(new Date(), 'yyyyMMdd')
   const FileActAdd = `UploadFiles/.${extension}/${day}/${FileID}.${extension}`
@@ -43,7 +46,8 @@ async function store(
 
 /** Stores the files one after another and tells the server; a second attempt goes on where the first one failed. */
 async function storeAll(
-  sources: Source[], report: (index: number, done: number, total: number) => void,
+  sources: Source[],
+  report: (index: number, done: number, total: number) => void,
 ): Promise<UploadedFile[]> {
   const records: OssUploadRecord[] = []
 
@@ -67,7 +71,8 @@ async function storeAll(
 
 /** Stores files of the phone; the answer looks like that of the server's own upload. */
 export async function OSSUpload(
-  files: LocalFile[], progress?: (progress: UploadProgress) => void,
+  files: LocalFile[],
+  progress?: (progress: UploadProgress) => void,
 ): Promise<ResponseObject<UploadedFile[]>> {
   const sources = files.map((file) => ({
     name: Utils.decodePathFileInfo(pathOf(file)).fullName,
@@ -75,13 +80,18 @@ export async function OSSUpload(
     read: () => readLocalFile(file),
   }))
   const PostContent = await storeAll(sources, (now, uploaded, total) =>
-    progress?.({ now, count: files.length, uploaded, total })).catch((error: unknown) => { throw uploadFailureOf(error) })
+    progress?.({ now, count: files.length, uploaded, total }),
+  ).catch((error: unknown) => {
+    throw uploadFailureOf(error)
+  })
   return { PostContent, Msg: '成功', State: 1 }
 }
 
 /** Stores files that the user picked in a page, all under the given extension where there is one. */
 export async function OSSUploadFile(
-  files: File[], extension?: string | null, progress?: (progress: UploadProgress) => void,
+  files: File[],
+  extension?: string | null,
+  progress?: (progress: UploadProgress) => void,
 ): Promise<{ PostContent: UploadedFile[] }> {
   const sources = files.map((file) => ({
     name: file.name,
@@ -91,15 +101,20 @@ export async function OSSUploadFile(
   }))
   return {
     PostContent: await storeAll(sources, (index, done, total) =>
-      progress?.({ now: 0, count: 1, uploaded: index + (total && done / total), total: files.length })),
+      progress?.({ now: 0, count: 1, uploaded: index + (total && done / total), total: files.length }),
+    ),
   }
 }
 
 /** Stores a picture and what lies over it; the storage draws both as one under `mergePath`. */
 export async function OSSMergePictures(
-  [picture, overlay]: [LocalFile, LocalFile], progress?: (progress: UploadProgress) => void,
+  [picture, overlay]: [LocalFile, LocalFile],
+  progress?: (progress: UploadProgress) => void,
 ): Promise<ResponseObject<UploadedFile[]> & { mergePath: string }> {
   const answer = await OSSUpload([picture, overlay], progress)
   const [below, above] = answer.PostContent.map(({ Address }) => Address) as [string, string]
-  return { ...answer, mergePath: `${below}?x-oss-process=image/watermark,image_${base64Text(above)},t_100,g_nw,x_0,y_0` }
+  return {
+    ...answer,
+    mergePath: `${below}?x-oss-process=image/watermark,image_${base64Text(above)},t_100,g_nw,x_0,y_0`,
+  }
 }

@@ -31,12 +31,18 @@ export const STATE = {
 /** What the user is told about an answer; nothing where the caller deals with it. */
 export function answerNotice({ State, Msg }: Partial<ResponseObject>): string | undefined {
   switch (State) {
-    case STATE.REFUSED: return Msg
-    case STATE.ASK_ADMINISTRATOR: return `${Msg ?? ''} 请联系管理员`
-    case STATE.WRONG_PASSWORD: return '密码错误'
-    case STATE.OUTSIDE_ERROR: return `外部错误：${Msg ?? ''}`
-    case STATE.SERVER_ERROR: return '服务端错误，请联系管理员'
-    default: return undefined
+    case STATE.REFUSED:
+      return Msg
+    case STATE.ASK_ADMINISTRATOR:
+      return `${Msg ?? ''} 请联系管理员`
+    case STATE.WRONG_PASSWORD:
+      return '密码错误'
+    case STATE.OUTSIDE_ERROR:
+      return `外部错误：${Msg ?? ''}`
+    case STATE.SERVER_ERROR:
+      return '服务端错误，请联系管理员'
+    default:
+      return undefined
   }
 }
 
@@ -47,7 +53,10 @@ export const isUnreachable = (failure: unknown) => UNREACHABLE.includes((failure
 
 /** The server's answer, when a call failed because the server refused it; null when the call never got that far. */
 export function refusalOf(failure: unknown): ResponseObject | null {
-  const { data, message, msg } = (failure ?? {}) as Partial<AxiosResponse<ResponseObject>> & { message?: string; msg?: unknown }
+  const { data, message, msg } = (failure ?? {}) as Partial<AxiosResponse<ResponseObject>> & {
+    message?: string
+    msg?: unknown
+  }
   // An upload that has failed names its reason there.
   if (msg && typeof msg === 'object') return refusalOf(msg)
   return !message && typeof data?.State === 'number' ? data : null

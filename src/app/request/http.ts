@@ -15,7 +15,7 @@ export const http = axios.create({
   timeout: 120_000,
   // No server sets that cookie, and looking for it would delay every request.
   withXSRFToken: false,
-  transformResponse: [...axios.defaults.transformResponse as AxiosResponseTransformer[], tidyAnswer],
+  transformResponse: [...(axios.defaults.transformResponse as AxiosResponseTransformer[]), tidyAnswer],
   transitional: { ...axios.defaults.transitional, clarifyTimeoutError: true },
 })
 
@@ -24,13 +24,19 @@ let held: Promise<unknown> | null = null
 /** A page that is being opened is seen first: each request that it sends meanwhile would delay its picture. */
 export function holdRequests(until: Promise<unknown>) {
   held = until
-  void until.then(() => { held = null })
+  void until.then(() => {
+    held = null
+  })
 }
 
-http.interceptors.request.use(async (config) => {
-  await held
-  return config
-}, null, { runWhen: () => held !== null })
+http.interceptors.request.use(
+  async (config) => {
+    await held
+    return config
+  },
+  null,
+  { runWhen: () => held !== null },
+)
 
 declare module 'axios' {
   interface AxiosRequestConfig {

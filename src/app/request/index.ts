@@ -16,7 +16,14 @@ export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise
 }
 
 export {
-  answerNotice, isTooLate, isUnreachable, type PagedResult, refusalOf, type ResponseObject, STATE, wasRefusalTold,
+  answerNotice,
+  isTooLate,
+  isUnreachable,
+  type PagedResult,
+  refusalOf,
+  type ResponseObject,
+  STATE,
+  wasRefusalTold,
 } from './answers'
 export { installRequestLayer } from './checks'
 export { holdRequests, http, tidyAnswer } from './http'

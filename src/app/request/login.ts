@@ -9,13 +9,17 @@ export async function loginDevice() {
   const ClientID = await getClientInfoFun()
   const { os, vendor, model } = shell.device
   return {
-    Product: 'Quorvanthe', ClientID, Sys: `${os.name}/${os.version}/${os.vendor}`, TypeModel: `${vendor}(${model})`,
+    Product: 'Quorvanthe',
+    ClientID,
+    Sys: `${os.name}/${os.version}/${os.vendor}`,
+    TypeModel: `${vendor}(${model})`,
   }
 }
 
 /** Keeps token, renewal credential and user record together, with further values of the same sign-in. */
 export async function storeLogin(
-  { PostContent: user, Msg, Callback }: ResponseObject<UserRecord>, further: Record<string, unknown> = {},
+  { PostContent: user, Msg, Callback }: ResponseObject<UserRecord>,
+  further: Record<string, unknown> = {},
 ) {
   const UserInfo = { ...user, permission: userPermission(user) }
   const values = { ...further, userENS: Callback, UserToken: Msg, UserInfo }

@@ -31,7 +31,10 @@ async function askForLogin(ENS: string | null): Promise<ResponseObject<UserRecor
   const PostContent = { UserName: storage<string>('loginPhoneNum'), ENS, ...(await loginDevice()) }
   const answer = await http
     .post<ResponseObject<UserRecord>>(REQUEST_URL.ENSLogin, getRequestObject({ PostContent }), { renewal: 'request' })
-    .then(({ data }) => data, () => null)
+    .then(
+      ({ data }) => data,
+      () => null,
+    )
   const troubles: unknown[] = [STATE.OUTSIDE_ERROR, STATE.SERVER_ERROR]
   if (typeof answer?.State === 'number' && !troubles.includes(answer.State)) return answer
   const notice = (answer && answerNotice(answer)) ?? '网络错误'
@@ -102,14 +105,16 @@ export class LoginRenewal {
     this.running = true
     // Whoever goes back closes this page, and with it the server's answer: the next credential would be lost.
     const frame = shell.views.find('footerNav')
-    this.outcome = (await frame?.ask(RENEW, expiredToken) as Outcome | undefined) ?? await this.renewHere(expiredToken)
+    this.outcome =
+      ((await frame?.ask(RENEW, expiredToken)) as Outcome | undefined) ?? (await this.renewHere(expiredToken))
     this.running = false
     EventUtil.trigger(PENDING)
     return this.finish(answer)
   }
 
   private renewHere(expiredToken: string | undefined): Promise<Outcome> {
-    return shell.exclusive(EXCLUSIVE, () => renewLogin(expiredToken, this.returnToLogin))
+    return shell
+      .exclusive(EXCLUSIVE, () => renewLogin(expiredToken, this.returnToLogin))
       .catch(({ message, code }: AxiosError) => ({ message, code }))
   }
 

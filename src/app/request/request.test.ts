@@ -4,7 +4,16 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { signedInUser } from '@/app/permissions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { hash } from '@/utils'
-import { getRequestObject, holdRequests, http, installRequestLayer, post, refusalOf, renewalEnded, type RequestObject } from '.'
+import {
+  getRequestObject,
+  holdRequests,
+  http,
+  installRequestLayer,
+  post,
+  refusalOf,
+  renewalEnded,
+  type RequestObject,
+} from '.'
 import { listOf, paged } from './actions'
 
 interface Sent extends RequestObject {
@@ -58,8 +67,13 @@ describe('the request object', () => {
   it('tells who asks, and lets the caller replace it', () => {
     const request = getRequestObject({ PostContent: 'x' })
     expect(request).toEqual({
-      RequestStamp: hash(String(request.PostTime)), PostTime: expect.any(Number), Platform: 'Android',
-      CustomApp: 'JX APP 3.3', Mac: '860000000000001', Token: 'old', PostContent: 'x',
+      RequestStamp: hash(String(request.PostTime)),
+      PostTime: expect.any(Number),
+      Platform: 'Android',
+      CustomApp: 'JX APP 3.3',
+      Mac: '860000000000001',
+      Token: 'old',
+      PostContent: 'x',
     })
     expect(getRequestObject({ Token: 'other' }).Token).toBe('other')
   })
@@ -73,7 +87,11 @@ describe('the request object', () => {
 it('requests wait for the picture of the page that sends them, and go in their order', async () => {
   server = () => ({ State: 1 })
   let draw!: () => void
-  holdRequests(new Promise<void>((resolve) => { draw = resolve }))
+  holdRequests(
+    new Promise<void>((resolve) => {
+      draw = resolve
+    }),
+  )
   const call = (PostContent: number) => post('GetRoom', { PostContent })
   const early = [call(1), call(2)]
   await new Promise((resolve) => setTimeout(resolve))
@@ -92,8 +110,14 @@ describe('an answer', () => {
   })
 
   it.each([
-    [2, ['说明']], [7, ['说明 请联系管理员']], [8, []], [9, ['密码错误']], [10, ['外部错误：说明']],
-    [255, ['服务端错误，请联系管理员']], [3, []], [undefined, []],
+    [2, ['说明']],
+    [7, ['说明 请联系管理员']],
+    [8, []],
+    [9, ['密码错误']],
+    [10, ['外部错误：说明']],
+    [255, ['服务端错误，请联系管理员']],
+    [3, []],
+    [undefined, []],
   ])('with State %s fails and shows %j', async (State, toasts) => {
     server = () => ({ State, Msg: '说明' })
     const failure: unknown = await post('GetRoom').catch((error: unknown) => error)
@@ -105,7 +129,10 @@ describe('an answer', () => {
   })
 
   it.each([
-    ['ERR_NETWORK', ['网络错误']], ['ETIMEDOUT', ['网络错误']], ['ERR_CANCELED', []], [500, []],
+    ['ERR_NETWORK', ['网络错误']],
+    ['ETIMEDOUT', ['网络错误']],
+    ['ERR_CANCELED', []],
+    [500, []],
   ])('that never came (%s) fails with a message', async (reply, toasts) => {
     server = () => reply
     const failure: unknown = await post('GetRoom').catch((error: unknown) => error)
@@ -121,7 +148,12 @@ describe('an answer', () => {
   ])('page by page can hold %s', async (_, PostContent, expected) => {
     server = () => ({ State: 1, PostContent })
     const page = paged('DesignInspectionCheckProblemList')({}, { PageNumber: 1, PageSize: 10 })
-    expect(await page.then(({ Items }) => Items, ({ message }: Error) => message)).toEqual(expected)
+    expect(
+      await page.then(
+        ({ Items }) => Items,
+        ({ message }: Error) => message,
+      ),
+    ).toEqual(expected)
   })
 
   it('that should be a list is an empty one where the server sends none', async () => {
@@ -157,7 +189,11 @@ describe('an expired login', () => {
     expect(order()).toEqual([1, 2, 3, 'renewal', 2, 3, 1])
     expect(sent[6]).toEqual({ ...sent[0], Token: 'new' })
     expect(sent[3]?.PostContent).toEqual({
-      UserName: '13800000000', ENS: 'ens-1', Product: 'Quorvanthe', ClientID: 'client-1', Sys: 'Android/15/Google',
+      UserName: '13800000000',
+      ENS: 'ens-1',
+      Product: 'Quorvanthe',
+      ClientID: 'client-1',
+      Sys: 'Android/15/Google',
       TypeModel: 'Acme(Site 5)',
     })
     expect([stored('UserToken'), stored('userENS')]).toEqual(['new', 'ens-2'])
@@ -206,7 +242,13 @@ describe('an expired login', () => {
 
   it('that another web view is renewing is waited for', async () => {
     let finish = () => {}
-    const other = memoryPhone.connect().exclusive('renewal', () => new Promise<void>((resolve) => { finish = resolve }))
+    const other = memoryPhone.connect().exclusive(
+      'renewal',
+      () =>
+        new Promise<void>((resolve) => {
+          finish = resolve
+        }),
+    )
     server = renewing(renewed)
     const waiting = Promise.all([call(1), call(2)])
     await new Promise((resolve) => setTimeout(resolve))
@@ -265,7 +307,12 @@ describe('an expired login', () => {
 
   it('is the new one for whoever signs out meanwhile', async () => {
     let answer = () => {}
-    server = (request) => (isRenewal(request) ? new Promise((resolve) => { answer = () => resolve(renewed) }) : renewing(renewed)(request))
+    server = (request) =>
+      isRenewal(request)
+        ? new Promise((resolve) => {
+            answer = () => resolve(renewed)
+          })
+        : renewing(renewed)(request)
     void call(1)
     await vi.waitFor(() => expect(order()).toEqual([1, 'renewal']))
     const signingOut = renewalEnded().then(() => getRequestObject().Token)

@@ -16,14 +16,18 @@ async function send(file: File, { largest, types }: Rules): Promise<UploadedFile
   if (file.size > largest) return '文件过大不允许上传'
   const type = await allowedType(file, types)
   if (!type) return '文件格式错误，请重新上传'
-  const { PostContent: [uploaded] } = await NativeUtil.uploadFile(uploadAddress('FileUpload'), [file], type)
+  const {
+    PostContent: [uploaded],
+  } = await NativeUtil.uploadFile(uploadAddress('FileUpload'), [file], type)
   return uploaded ?? '文件上传失败'
 }
 
 /** Sends a file that the user has chosen. Answers null, and tells why, when it can't be sent. */
 export async function sendChosenFile(file: File, rules: Rules): Promise<UploadedFile | null> {
   const waiting = NativeUI.showWaiting()
-  const answer = await send(file, rules).catch(() => '文件上传失败').finally(() => void waiting.close())
+  const answer = await send(file, rules)
+    .catch(() => '文件上传失败')
+    .finally(() => void waiting.close())
   if (typeof answer !== 'string') return answer
   shell.toast(answer)
   return null

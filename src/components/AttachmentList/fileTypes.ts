@@ -1,23 +1,59 @@
 export const DEFAULT_TYPES: readonly string[] = [
-  'rar', 'zip', 'jpg', 'jpeg', 'png', 'ppt', 'pptx', 'dwg', 'xls', 'xlsx', 'doc', 'docx', 'pdf', 'csv',
+  'rar',
+  'zip',
+  'jpg',
+  'jpeg',
+  'png',
+  'ppt',
+  'pptx',
+  'dwg',
+  'xls',
+  'xlsx',
+  'doc',
+  'docx',
+  'pdf',
+  'csv',
 ]
 
 const OFFICE = ['D0CF11E0']
 
 /** With what a file of a type begins, in hexadecimal. */
 const signatures: Record<string, string[]> = {
-  jpg: ['FFD8FF'], png: ['89504E47'], gif: ['47494638'], tif: ['49492A00'], bmp: ['424D'], dwg: ['41433130'],
-  psd: ['38425053'], rtf: ['7B5C727466'], dbx: ['CFAD12FEC5FD746F'], pst: ['2142444E'],
-  xls: OFFICE, xlsx: OFFICE, doc: OFFICE, docx: OFFICE, ppt: OFFICE, pptx: OFFICE, csv: OFFICE,
-  mdb: ['5374616E64617264204A'], wpd: ['FF575043'], pdf: ['255044462D'], zip: ['504B0304'], rar: ['52617221'],
-  wav: ['57415645'], avi: ['41564920'], ram: ['2E7261FD'], mpg: ['000001BA', '000001B3'],
+  jpg: ['FFD8FF'],
+  png: ['89504E47'],
+  gif: ['47494638'],
+  tif: ['49492A00'],
+  bmp: ['424D'],
+  dwg: ['41433130'],
+  psd: ['38425053'],
+  rtf: ['7B5C727466'],
+  dbx: ['CFAD12FEC5FD746F'],
+  pst: ['2142444E'],
+  xls: OFFICE,
+  xlsx: OFFICE,
+  doc: OFFICE,
+  docx: OFFICE,
+  ppt: OFFICE,
+  pptx: OFFICE,
+  csv: OFFICE,
+  mdb: ['5374616E64617264204A'],
+  wpd: ['FF575043'],
+  pdf: ['255044462D'],
+  zip: ['504B0304'],
+  rar: ['52617221'],
+  wav: ['57415645'],
+  avi: ['41564920'],
+  ram: ['2E7261FD'],
+  mpg: ['000001BA', '000001B3'],
 }
 
 const LONGEST = 10
 
 async function beginningOf(file: Blob): Promise<string> {
   const bytes = new Uint8Array(await file.slice(0, LONGEST).arrayBuffer())
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('').toUpperCase()
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0'))
+    .join('')
+    .toUpperCase()
 }
 
 /** As which of the allowed types a file may be sent: by its extension, else by its first bytes; null as none. */

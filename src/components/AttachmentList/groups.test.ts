@@ -6,15 +6,26 @@ import { type AttachmentGroup, useAttachments } from './groups'
 
 vi.mock('@/services/attachments')
 
-const item = (FileName: string, fields: Partial<FileItem> = {}): FileItem =>
-  ({ FileItemID: 'g2', FileItemName: '图纸', FileUrl: `${FileName}.pdf`, FileName, ...fields })
+const item = (FileName: string, fields: Partial<FileItem> = {}): FileItem => ({
+  FileItemID: 'g2',
+  FileItemName: '图纸',
+  FileUrl: `${FileName}.pdf`,
+  FileName,
+  ...fields,
+})
 const uploaded = { Address: 'new.pdf', FileName: 'new', FileType: '.pdf' }
 const running = { MainID: 'record', FlowID: 'flow' }
 
 let groups: AttachmentGroup[]
 const names = () => groups[1]!.list!.filter(({ IsDeleted }) => !IsDeleted).map(({ FileName }) => FileName)
 const attachments = (flow = {}) =>
-  useAttachments({ groups: () => groups, flow: () => flow, change: (changed) => { groups = changed } })
+  useAttachments({
+    groups: () => groups,
+    flow: () => flow,
+    change: (changed) => {
+      groups = changed
+    },
+  })
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -28,7 +39,10 @@ it('leaves a change to the form, which is told of the stored files that go', asy
   attachments().add(1, uploaded, 5)
   await attachments().remove(1, 1)
   await attachments().remove(1, 0)
-  expect(groups[1]!.list).toMatchObject([{ ID: '1', IsDeleted: 1 }, { FileName: 'new', FileSize: 5, Number: 2 }])
+  expect(groups[1]!.list).toMatchObject([
+    { ID: '1', IsDeleted: 1 },
+    { FileName: 'new', FileSize: 5, Number: 2 },
+  ])
   expect(UpdateCommonInfo).not.toHaveBeenCalled()
 })
 
@@ -39,8 +53,15 @@ it('shows a change to a running approval when the server has it', async () => {
 })
 
 it('leaves the files of another kind of document in their group, and takes away the one that goes', async () => {
-  const foreign = ['1', '2', '3'].map((ID) => item(ID, { ID, FileItemID: 'of a notice' })) as [FileItem, FileItem, FileItem]
-  groups = [{ ParameterExtID: 'g1', list: [foreign[0]] }, { ParameterExtID: 'g2', list: foreign.slice(1) }]
+  const foreign = ['1', '2', '3'].map((ID) => item(ID, { ID, FileItemID: 'of a notice' })) as [
+    FileItem,
+    FileItem,
+    FileItem,
+  ]
+  groups = [
+    { ParameterExtID: 'g1', list: [foreign[0]] },
+    { ParameterExtID: 'g2', list: foreign.slice(1) },
+  ]
   vi.mocked(GetCommonFileItemList).mockResolvedValueOnce([...foreign, item('new', { ID: '4' })])
   attachments(running).add(1, uploaded, 5)
   await vi.waitFor(() => expect(names()).toEqual(['2', '3', 'new']))
@@ -61,17 +82,22 @@ it('keeps the file that the server refuses to remove, and writes the next change
 })
 
 it.each<[string, boolean, string[], number]>([
-  ['has arrived is not added a second time', true, ['new'], 1], ['got lost is added now', false, ['new'], 2],
+  ['has arrived is not added a second time', true, ['new'], 1],
+  ['got lost is added now', false, ['new'], 2],
 ])('a file of which nothing was heard, and which %s', async (_, hasArrived, expected, times) => {
   const stored: FileItem[] = []
-  vi.mocked(GetCommonFileItemList).mockRejectedValueOnce(new Error('cut')).mockImplementation(() => Promise.resolve([...stored]))
-  vi.mocked(UpdateCommonInfo).mockImplementationOnce(({ FileItemList }) => {
-    if (hasArrived) stored.push({ ...FileItemList[0]!, ID: 'lost' })
-    return Promise.reject(new Error('cut'))
-  }).mockImplementation(({ FileItemList }) => {
-    stored.push({ ...FileItemList[0]!, ID: 'again' })
-    return Promise.resolve({} as never)
-  })
+  vi.mocked(GetCommonFileItemList)
+    .mockRejectedValueOnce(new Error('cut'))
+    .mockImplementation(() => Promise.resolve([...stored]))
+  vi.mocked(UpdateCommonInfo)
+    .mockImplementationOnce(({ FileItemList }) => {
+      if (hasArrived) stored.push({ ...FileItemList[0]!, ID: 'lost' })
+      return Promise.reject(new Error('cut'))
+    })
+    .mockImplementation(({ FileItemList }) => {
+      stored.push({ ...FileItemList[0]!, ID: 'again' })
+      return Promise.resolve({} as never)
+    })
   const { add } = attachments(running)
   add(1, uploaded, 5)
   await vi.waitFor(() => expect(Utils.showErrorTips).toHaveBeenCalled())

@@ -32,23 +32,34 @@ const copy = (groups: readonly AttachmentGroup[]) => Utils.objectCopy(groups) as
 function newItem(group: AttachmentGroup, { Address, FileName }: UploadedFile, FileSize: number): FileItem {
   const user = signedInUser()
   return {
-    FileItemID: group.ParameterExtID, FileItemName: group.ParameterExtName ?? '', FileUrl: Address, FileName, FileSize,
-    CreaterID: user?.ID, CreaterName: user?.UserName, Number: group.list?.length ?? 0,
+    FileItemID: group.ParameterExtID,
+    FileItemName: group.ParameterExtName ?? '',
+    FileUrl: Address,
+    FileName,
+    FileSize,
+    CreaterID: user?.ID,
+    CreaterName: user?.UserName,
+    Number: group.list?.length ?? 0,
   }
 }
 
 /** Files that a document has taken over name a category of another one: they stay in the group in which they stood. */
 function filesIn(group: AttachmentGroup, groups: readonly AttachmentGroup[], stored: readonly FileItem[]) {
   const places = new Map(groups.flatMap((each) => (each.list ?? []).map(({ ID }) => [ID, each] as const)))
-  return stored.filter(({ ID, FileItemID }) => (ID && places.has(ID) ? places.get(ID) === group : FileItemID === group.ParameterExtID))
+  return stored.filter(({ ID, FileItemID }) =>
+    ID && places.has(ID) ? places.get(ID) === group : FileItemID === group.ParameterExtID,
+  )
 }
 
 const isDone = ({ ID, FileUrl, IsDeleted }: FileItem, stored: readonly FileItem[]) =>
-  (IsDeleted ? !stored.some((file) => file.ID === ID) : stored.some((file) => file.FileUrl === FileUrl))
+  IsDeleted ? !stored.some((file) => file.ID === ID) : stored.some((file) => file.FileUrl === FileUrl)
 
 /** A file that is chosen once more has another address. */
 const isSameChange = (one: FileItem, other: FileItem) =>
-  one.ID === other.ID && one.FileItemID === other.FileItemID && one.FileName === other.FileName && one.FileSize === other.FileSize
+  one.ID === other.ID &&
+  one.FileItemID === other.FileItemID &&
+  one.FileName === other.FileName &&
+  one.FileSize === other.FileSize
 
 /**
  * Files are added and removed in the form, which is sent as a whole; while an approval runs, each change goes to the
@@ -63,8 +74,11 @@ export function useAttachments({ groups, flow, change }: Owner) {
   async function read(id: string, MainID: string) {
     const stored = await GetCommonFileItemList(MainID)
     const present = copy(groups())
-    change(present.map((group) =>
-      (group.ParameterExtID === id ? { ...group, list: filesIn(group, present, stored) } : group)))
+    change(
+      present.map((group) =>
+        group.ParameterExtID === id ? { ...group, list: filesIn(group, present, stored) } : group,
+      ),
+    )
     unseen = null
     return stored
   }
@@ -85,9 +99,11 @@ export function useAttachments({ groups, flow, change }: Owner) {
   function writeAtOnce(item: FileItem, { ParameterExtID }: AttachmentGroup): boolean {
     const { MainID, FlowID } = flow()
     if (!MainID || !FlowID) return false
-    writing = writing.then(() => write(item, ParameterExtID, { MainID, FlowID })).catch((error: unknown) => {
-      Utils.showErrorTips(error, 'AttachmentList')
-    })
+    writing = writing
+      .then(() => write(item, ParameterExtID, { MainID, FlowID }))
+      .catch((error: unknown) => {
+        Utils.showErrorTips(error, 'AttachmentList')
+      })
     return true
   }
 
@@ -109,9 +125,10 @@ export function useAttachments({ groups, flow, change }: Owner) {
       if (!item.ID) return changeList(index, (list) => list.filter((_, each) => each !== place))
       const { MainID, FlowID } = flow()
       const isAsked = Boolean(MainID && FlowID)
-      if (isAsked && !await isLossConfirmed('操作确认', '是否删除该文件？')) return
+      if (isAsked && !(await isLossConfirmed('操作确认', '是否删除该文件？'))) return
       const removed = { ...item, IsDeleted: 1 }
-      if (!writeAtOnce(removed, group)) changeList(index, (list) => list.map((each, at) => (at === place ? removed : each)))
+      if (!writeAtOnce(removed, group))
+        changeList(index, (list) => list.map((each, at) => (at === place ? removed : each)))
     },
   }
 }

@@ -7,7 +7,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import Callphone from './index.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const openOutside = vi.fn()
 Object.assign(shell, { openOutside })

@@ -11,6 +11,6 @@ export async function dial(given: string | number | null | undefined) {
   const number = NUMBER.exec(text.normalize('NFKC'))![0].replace(/[^+\d]/g, '')
   if (!number) return shell.toast('查不到手机号码')
   const isAndroid = shell.device.os.name === 'Android'
-  if (isAndroid && !await isConfirmed('拨打电话', text)) return
+  if (isAndroid && !(await isConfirmed('拨打电话', text))) return
   shell.openOutside(`tel:${number}`)
 }

@@ -15,8 +15,14 @@ const titles = (path: number[]) => columnsOf(tree, path).map((column) => column.
 test.each([
   [[], ['主体 基坑']],
   [[0], ['主体 基坑', '墙面 屋面']],
-  [[0, 0, 0], ['主体 基坑', '墙面 屋面', '裂缝']],
-  [[0, 1], ['主体 基坑', '墙面 屋面']],
+  [
+    [0, 0, 0],
+    ['主体 基坑', '墙面 屋面', '裂缝'],
+  ],
+  [
+    [0, 1],
+    ['主体 基坑', '墙面 屋面'],
+  ],
   [[1], ['主体 基坑']],
 ])('the choice %j shows the columns %j', (path, columns) => {
   expect(titles(path)).toEqual(columns)

@@ -19,13 +19,18 @@ it.each([
   const text = ref(before)
   const events: string[] = []
   const input = ref<{ voiceHandler: () => Promise<void> }>()
-  const app = createApp({ render: () => h(ExInput, {
-    ref: input,
-    value: text.value,
-    'onUpdate:value': (value: string) => { text.value = value },
-    onInput: (value: string) => events.push(`input ${value}`),
-    onVoice: (value: string) => events.push(`voice ${value}`),
-  }) })
+  const app = createApp({
+    render: () =>
+      h(ExInput, {
+        ref: input,
+        value: text.value,
+        'onUpdate:value': (value: string) => {
+          text.value = value
+        },
+        onInput: (value: string) => events.push(`input ${value}`),
+        onVoice: (value: string) => events.push(`voice ${value}`),
+      }),
+  })
   app.config.warnHandler = () => undefined
   app.mount(document.createElement('div'))
   await input.value!.voiceHandler()

@@ -2,7 +2,7 @@
 export type TextKind = 'email' | 'china-mobile' | 'china-name' | ((text: string) => { valid: boolean; msg?: string })
 
 const KINDS = {
-  'email': [/^[^\s@]+@[^\s@]+\.[^\s@]+$/, '请填写正确的邮箱'],
+  email: [/^[^\s@]+@[^\s@]+\.[^\s@]+$/, '请填写正确的邮箱'],
   'china-mobile': [/^1\d{10}$/, '请填写正确的手机号码'],
   'china-name': [/^[\u4e00-\u9fa5·]{2,}$/, '请填写中文姓名'],
 } as const

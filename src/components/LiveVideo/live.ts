@@ -53,13 +53,19 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
     }
   }
 
-  watch([video, address], () => {
-    isLive.value = false
-    trouble.value = ''
-    place = moved = 0
-    connect()
-  }, { immediate: true, flush: 'post' })
-  watch(online, (now) => { if (now && !isLive.value) connect() })
+  watch(
+    [video, address],
+    () => {
+      isLive.value = false
+      trouble.value = ''
+      place = moved = 0
+      connect()
+    },
+    { immediate: true, flush: 'post' },
+  )
+  watch(online, (now) => {
+    if (now && !isLive.value) connect()
+  })
   const timer = setInterval(look, LOOK)
   onScopeDispose(() => {
     clearInterval(timer)

@@ -22,16 +22,22 @@ beforeEach(() => {
   refused = /^$/
   Object.assign(shell.media, {
     takePicture: () => Promise.resolve({ file: new Blob(['x']), time: TAKEN_AT }),
-    draw: vi.fn<typeof shell.media.draw>((_layers, versions) => (versions.some(({ path }) => refused.test(path))
-      ? Promise.reject(new Error('手机存储空间不足'))
-      : Promise.resolve(versions.map(({ path }): StoredPicture => ({ path, width: 1280, height: 960, size: 9 }))))),
+    draw: vi.fn<typeof shell.media.draw>((_layers, versions) =>
+      versions.some(({ path }) => refused.test(path))
+        ? Promise.reject(new Error('手机存储空间不足'))
+        : Promise.resolve(versions.map(({ path }): StoredPicture => ({ path, width: 1280, height: 960, size: 9 }))),
+    ),
   })
 })
 
-const grid = (treatment: ReturnType<PhotoOptions['treatment']>) => usePhotoAdding({
-  photos: () => photos, room: () => 9 - photos.length, mark: () => ({ camera: true }), treatment: () => treatment,
-  changed: () => undefined,
-})
+const grid = (treatment: ReturnType<PhotoOptions['treatment']>) =>
+  usePhotoAdding({
+    photos: () => photos,
+    room: () => 9 - photos.length,
+    mark: () => ({ camera: true }),
+    treatment: () => treatment,
+    changed: () => undefined,
+  })
 
 /** Waits for the editor, and leaves it, with the files of a drawing or without. */
 async function leaveEditor(...files: string[]) {
@@ -71,12 +77,16 @@ it('the editor adds nothing when it is left, and keeps what belongs to the photo
   await left
   expect(photos).toEqual([])
 
-  photos.push({ source: 'a.jpg' }, { target: 'b.jpg', original: 'b.jpg', foreground: 'old.png', label: '东侧', CreateTime: 5 })
+  photos.push(
+    { source: 'a.jpg' },
+    { target: 'b.jpg', original: 'b.jpg', foreground: 'old.png', label: '东侧', CreateTime: 5 },
+  )
   const editing = edit(photos[1]!)
   const { query, request } = await leaveEditor('b.jpg', 'drawn.png', 'drawn.jpg')
   await editing
   expect(photos).toEqual([
-    { source: 'a.jpg' }, { source: 'b.jpg', foreground: 'drawn.png', thumb: 'drawn.jpg', label: '东侧', CreateTime: 5 },
+    { source: 'a.jpg' },
+    { source: 'b.jpg', foreground: 'drawn.png', thumb: 'drawn.jpg', label: '东侧', CreateTime: 5 },
   ])
   expect(query).toMatchObject({ key: 'editImgSession', callEvent: '_change_img_call' })
   expect(request).toEqual({ key: 'selectData', src: ['b.jpg', 'old.png'], CreateTime: 5, savePath: '_doc/photos/' })
@@ -84,6 +94,8 @@ it('the editor adds nothing when it is left, and keeps what belongs to the photo
 
 it('a picture of the server is shown, not drawn on', () => {
   const { canEdit } = grid('edit')
-  expect([canEdit({ source: '_doc/a.jpg' }), canEdit({ target: 'upload/a.jpg', path: 'https://server.test/a.jpg' })])
-    .toEqual([true, false])
+  expect([
+    canEdit({ source: '_doc/a.jpg' }),
+    canEdit({ target: 'upload/a.jpg', path: 'https://server.test/a.jpg' }),
+  ]).toEqual([true, false])
 })

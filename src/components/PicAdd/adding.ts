@@ -42,7 +42,9 @@ function noteFailure(error: unknown, line?: string) {
 
 async function thumbnailOf(path: string): Promise<string> {
   const dst = `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg`
-  const thumbnail = await NativeUtil.compressImage(path, { ...THUMBNAIL_SETTINGS, dst, overwrite: true }).catch(noteFailure)
+  const thumbnail = await NativeUtil.compressImage(path, { ...THUMBNAIL_SETTINGS, dst, overwrite: true }).catch(
+    noteFailure,
+  )
   // The photo is worth more than its thumbnail: without one the tile shows the photo itself.
   return thumbnail?.target ?? path
 }
@@ -64,17 +66,29 @@ async function fetched(photo: GridPhoto): Promise<GridPhoto> {
 
 /** The ways by which photos come into a list, are drawn on and shown. */
 export function usePhotoAdding(options: PhotoOptions) {
-  const { photos, room, mark, treatment, changed, pagePath: path = () => '', answerKey: answer = EDITOR.answer } = options
+  const {
+    photos,
+    room,
+    mark,
+    treatment,
+    changed,
+    pagePath: path = () => '',
+    answerKey: answer = EDITOR.answer,
+  } = options
 
   /** A photo of the album keeps what is drawn on it there. */
   function draw(photo: GridPhoto) {
     const { taken, CreateTime = '' } = photo
-    return openEditor({
-      src: layersOf(photo),
-      taken: taken ?? (CreateTime ? undefined : null),
-      CreateTime,
-      savePath: CreateTime ? ALBUM_FOLDER : '',
-    }, { ...EDITOR, answer, path: path() }, treatment() === 'stamp')
+    return openEditor(
+      {
+        src: layersOf(photo),
+        taken: taken ?? (CreateTime ? undefined : null),
+        CreateTime,
+        savePath: CreateTime ? ALBUM_FOLDER : '',
+      },
+      { ...EDITOR, answer, path: path() },
+      treatment() === 'stamp',
+    )
   }
 
   /** The photo stands in the list before anything else happens to it, so that the form's draft holds it. */
@@ -159,7 +173,10 @@ export function usePhotoAdding(options: PhotoOptions) {
   }
 
   return {
-    takePhoto, choosePhotos, chooseAppPhotos, edit,
+    takePhoto,
+    choosePhotos,
+    chooseAppPhotos,
+    edit,
     /** Most pictures of the server can't be drawn on; they are shown. */
     canEdit: (photo: GridPhoto) => treatment() === 'edit' && (isOnPhone(photo) || photo.isOnlineEdit === true),
   }

@@ -42,7 +42,9 @@ export interface EditorNames {
 }
 
 /** The editor's opener and the editor itself parse what they find a second time. */
-export const layDown = (key: string, value: unknown) => { NativeUtil.session(key, JSON.stringify(value)) }
+export const layDown = (key: string, value: unknown) => {
+  NativeUtil.session(key, JSON.stringify(value))
+}
 
 export function takeUp<T>(key: string): T | null {
   const text = NativeUtil.session<string>(key)
@@ -51,7 +53,9 @@ export function takeUp<T>(key: string): T | null {
 
 /** Lets the user draw on a photo; null when he leaves without a result. The photo's own file never changes. */
 export async function openEditor(
-  request: Omit<EditRequest, 'key'>, { request: key, answer, event, path }: EditorNames, onlyEditWatermar = false,
+  request: Omit<EditRequest, 'key'>,
+  { request: key, answer, event, path }: EditorNames,
+  onlyEditWatermar = false,
 ): Promise<EditedPhoto | null> {
   layDown(key, { key: answer, ...request })
   NativeUtil.session(answer, null)

@@ -16,9 +16,7 @@ export function placeBeside({ top, left, width, height }: Box, screen: { width: 
       ...(left > screen.width / 2
         ? { right: `${screen.width - left - width}px`, '--arrow-right': middle }
         : { left: `${left}px`, '--arrow-left': middle }),
-      ...(top > screen.height / 2
-        ? { bottom: `${screen.height - top + GAP}px` }
-        : { top: `${top + height + GAP}px` }),
+      ...(top > screen.height / 2 ? { bottom: `${screen.height - top + GAP}px` } : { top: `${top + height + GAP}px` }),
     },
   }
 }

@@ -23,7 +23,9 @@ test('a free range has no neighbours', () => {
 test('the quick periods hold today, but for the week, which is the last whole one', () => {
   vi.setSystemTime(new Date('2024-12-31T23:30:00'))
   expect(quickPeriods().map(({ StartTime, EndTime }) => [StartTime, EndTime])).toEqual([
-    ['2024-12-23', '2024-12-29'], ['2024-12-01', '2024-12-31'],
-    ['2024-10-01', '2024-12-31'], ['2024-01-01', '2024-12-31'],
+    ['2024-12-23', '2024-12-29'],
+    ['2024-12-01', '2024-12-31'],
+    ['2024-10-01', '2024-12-31'],
+    ['2024-01-01', '2024-12-31'],
   ])
 })

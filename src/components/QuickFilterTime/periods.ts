@@ -32,12 +32,13 @@ function calendarPeriod(day: Date, length: 1 | 3 | 12) {
   return texts(new Date(day.getFullYear(), first, 1), new Date(day.getFullYear(), first + length, 0))
 }
 
-export const quickPeriods = () => [
-  { title: '周', index: 1, ...textsOf(getLastWeek()) },
-  { title: '月', index: 2, ...textsOf(getThisMonth()) },
-  { title: '季度', index: 3, ...calendarPeriod(new Date(), 3) },
-  { title: '年', index: 4, ...textsOf(getThisYear()) },
-] satisfies Period[]
+export const quickPeriods = () =>
+  [
+    { title: '周', index: 1, ...textsOf(getLastWeek()) },
+    { title: '月', index: 2, ...textsOf(getThisMonth()) },
+    { title: '季度', index: 3, ...calendarPeriod(new Date(), 3) },
+    { title: '年', index: 4, ...textsOf(getThisYear()) },
+  ] satisfies Period[]
 
 /** The whole month before this one; no button stands for it. */
 export const lastMonth = (): Period => ({ index: null, ...textsOf(getLastMonth()) })

@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest'
 import { buttonsOf, classResults, itemResults, type ScoreNode, type Scoring } from './scores'
 
-const scoring = (changes: Partial<Scoring> = {}): Scoring =>
-  ({ countScoreMode: 1, IsOpenScore: true, jurisdiction: true, isDone: false, ...changes })
+const scoring = (changes: Partial<Scoring> = {}): Scoring => ({
+  countScoreMode: 1,
+  IsOpenScore: true,
+  jurisdiction: true,
+  isDone: false,
+  ...changes,
+})
 const node = (fields: Partial<ScoreNode>): ScoreNode => ({ title: '', index: '0', children: [], obj: {}, ...fields })
 const texts = (list: { text: string }[]) => list.map(({ text }) => text).join(' ')
 

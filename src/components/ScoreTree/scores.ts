@@ -43,13 +43,18 @@ export interface Result {
 const COUNTING = 5
 const AWARDING = 6
 
-const pointsOf = (points: number, countScoreMode: number): Result =>
-  ({ text: `${countScoreMode === AWARDING ? '' : '-'}${points}分`, tone: 'bad' })
+const pointsOf = (points: number, countScoreMode: number): Result => ({
+  text: `${countScoreMode === AWARDING ? '' : '-'}${points}分`,
+  tone: 'bad',
+})
 
 function scoreButtons(countScoreMode: number): ScoreButton[] {
   if (countScoreMode === COUNTING) return [{ action: 'countScoreClick', text: '计分' }]
   if (countScoreMode === AWARDING) return [{ action: 'countScoreClick', text: '得分' }]
-  return [{ action: 'qualifiedClick', text: '合格' }, { action: 'deductionClick', text: '扣分' }]
+  return [
+    { action: 'qualifiedClick', text: '合格' },
+    { action: 'deductionClick', text: '扣分' },
+  ]
 }
 
 /** What can be done with a check item; nothing once it has a result. */

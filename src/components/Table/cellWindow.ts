@@ -56,7 +56,9 @@ function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
       return sum
     },
     measure: (bodies: HTMLElement[], first: number) =>
-      bodies.forEach((body, place) => { known[first + place] = body.offsetHeight }),
+      bodies.forEach((body, place) => {
+        known[first + place] = body.offsetHeight
+      }),
   }
 }
 
@@ -66,8 +68,10 @@ function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
  * spacer, the drawn blocks and a second spacer; `widths` are those of the name and of the columns beside it.
  */
 export function useCellWindow(
-  scroller: Readonly<Ref<HTMLElement | null>>, table: Readonly<Ref<HTMLTableElement | null>>,
-  blocks: () => readonly (readonly unknown[])[], widths: () => readonly number[],
+  scroller: Readonly<Ref<HTMLElement | null>>,
+  table: Readonly<Ref<HTMLTableElement | null>>,
+  blocks: () => readonly (readonly unknown[])[],
+  widths: () => readonly number[],
 ) {
   const drawn = shallowRef<Range>({ first: 0, end: 1 })
   const complete = shallowRef<Range>({ first: 0, end: 0 })
@@ -84,13 +88,15 @@ export function useCellWindow(
 
   function lookAtColumns({ scrollLeft, clientWidth }: HTMLElement) {
     const [name = 0, ...others] = widths()
-    change(columnsInSight, rangeBetween(
-      scrollLeft, scrollLeft + clientWidth - name, others.length, (column) => others[column]!))
+    change(
+      columnsInSight,
+      rangeBetween(scrollLeft, scrollLeft + clientWidth - name, others.length, (column) => others[column]!),
+    )
     return columnsInSight.value
   }
 
   function look() {
-    const [box, bodies] = [scroller.value, [...table.value?.tBodies ?? []]]
+    const [box, bodies] = [scroller.value, [...(table.value?.tBodies ?? [])]]
     if (!box?.clientHeight || !bodies.length) return
     heights.measure(bodies.slice(1, -1), drawn.value.first)
     const { first, end } = lookAtColumns(box)

@@ -1,17 +1,32 @@
 import { expect, test } from 'vitest'
 import { conversionHandle, rate, tableHandle, withCounts } from './columns'
 
-test.each([[12_345, '1.2345'], [20_000, '2'], [0, '0'], [undefined, '0']])('%s in ten thousands is %s', (count, text) => {
+test.each([
+  [12_345, '1.2345'],
+  [20_000, '2'],
+  [0, '0'],
+  [undefined, '0'],
+])('%s in ten thousands is %s', (count, text) => {
   expect(conversionHandle(count)).toBe(text)
 })
 
-test.each([[79, 'warn'], [80, false]])('a rate of %i has the look %j', (rate, look) => {
+test.each([
+  [79, 'warn'],
+  [80, false],
+])('a rate of %i has the look %j', (rate, look) => {
   expect(tableHandle(rate)).toMatchObject({ children: `${rate}%`, props: { class: look } })
 })
 
 test('a count that the server leaves out is 0, a name or rate stays unknown', () => {
   const row: { name?: string; late?: number | null; share?: number } = { late: null }
-  expect(withCounts([row], [
-    { title: '', key: 'name', fixed: true }, { title: '', key: 'late', orderBy: '' }, { title: '', key: 'share', ...rate },
-  ])).toEqual([{ late: 0 }])
+  expect(
+    withCounts(
+      [row],
+      [
+        { title: '', key: 'name', fixed: true },
+        { title: '', key: 'late', orderBy: '' },
+        { title: '', key: 'share', ...rate },
+      ],
+    ),
+  ).toEqual([{ late: 0 }])
 })

@@ -25,7 +25,7 @@ type Rate = number | null | undefined
 
 /** A rate in percent, which warns when it is low; blank without one. */
 export const tableHandle = (rate: Rate) =>
-  (typeof rate === 'number' ? h('span', { class: rate < LOW_RATE && 'warn' }, `${rate}%`) : '')
+  typeof rate === 'number' ? h('span', { class: rate < LOW_RATE && 'warn' }, `${rate}%`) : ''
 
 /** A count in ten thousands, with up to four decimals; 0 where the server leaves it out. */
 export const conversionHandle = (count?: number | null) => String(Math.round(count || 0) / 10_000)

@@ -8,8 +8,19 @@ test('a column sorts ascending first, then the other way at each tap', () => {
 })
 
 test('numbers sort by value, also as text; equal rows keep their order, rows without a number come last', () => {
-  const rows = [['a', '9.5'], ['b', null], ['c', 100], ['d', '10'], ['e', 9.5], ['f', ''], ['g', -2]] as const
-  const names = (order: Order) => sortByNumber(rows, ([, value]) => value, order).map(([name]) => name).join('')
+  const rows = [
+    ['a', '9.5'],
+    ['b', null],
+    ['c', 100],
+    ['d', '10'],
+    ['e', 9.5],
+    ['f', ''],
+    ['g', -2],
+  ] as const
+  const names = (order: Order) =>
+    sortByNumber(rows, ([, value]) => value, order)
+      .map(([name]) => name)
+      .join('')
   expect(names('asc')).toBe('gaedcbf')
   expect(names('desc')).toBe('cdaegbf')
 })

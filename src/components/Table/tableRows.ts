@@ -33,23 +33,47 @@ export function TableRows<Row extends object>(props: TableRowsProps<Row>) {
   const { rows, start, total, columns, pinned, part, slots, open } = props
   const others = columns.slice(pinned.length + part.first, pinned.length + part.end)
 
-  const pinnedCells = (row: Row) => pinned.map((left, place) => {
-    const content = contentOf(row, columns[place]!, slots)
-    return h('th', { role: 'rowheader', scope: 'row', class: 'pinned', style: { left: `${left}px` } },
-      open ? [h('button', { type: 'button', onClick: () => open(row) }, [h('span', [content])])] : [content])
-  })
-  const cells = (row: Row) => others.map((column, place) => h('td', {
-    key: column.key,
-    role: 'cell',
-    // The next ones follow it.
-    style: place ? undefined : { gridColumnStart: pinned.length + part.first + 1 },
-  }, [contentOf(row, column, slots)]))
+  const pinnedCells = (row: Row) =>
+    pinned.map((left, place) => {
+      const content = contentOf(row, columns[place]!, slots)
+      return h(
+        'th',
+        { role: 'rowheader', scope: 'row', class: 'pinned', style: { left: `${left}px` } },
+        open ? [h('button', { type: 'button', onClick: () => open(row) }, [h('span', [content])])] : [content],
+      )
+    })
+  const cells = (row: Row) =>
+    others.map((column, place) =>
+      h(
+        'td',
+        {
+          key: column.key,
+          role: 'cell',
+          // The next ones follow it.
+          style: place ? undefined : { gridColumnStart: pinned.length + part.first + 1 },
+        },
+        [contentOf(row, column, slots)],
+      ),
+    )
   const at = (index: number) => `${total > 1 ? ((start + index) / (total - 1)) * 100 : 0}%`
 
-  return h('tbody', { role: 'rowgroup' }, rows.map((row, index) => h('tr', {
-    'key': index, 'role': 'row', 'aria-rowindex': start + index + 2, 'class': (start + index) % 2 ? 'light' : undefined,
-    'style': { '--at': at(index) },
-  }, [...pinnedCells(row), ...cells(row)])))
+  return h(
+    'tbody',
+    { role: 'rowgroup' },
+    rows.map((row, index) =>
+      h(
+        'tr',
+        {
+          key: index,
+          role: 'row',
+          'aria-rowindex': start + index + 2,
+          class: (start + index) % 2 ? 'light' : undefined,
+          style: { '--at': at(index) },
+        },
+        [...pinnedCells(row), ...cells(row)],
+      ),
+    ),
+  )
 }
 
 TableRows.props = ['rows', 'start', 'total', 'columns', 'pinned', 'part', 'slots', 'open']

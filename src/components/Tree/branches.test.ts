@@ -2,9 +2,15 @@ import { expect, test } from 'vitest'
 import { Utils } from '@/utils'
 import { entriesOf } from './branches'
 
-const tree = Utils.transformTreeData([
-  { id: 'c', parentid: 'b' }, { id: 'b', parentid: 'a' }, { id: 'a', parentid: '' }, { id: 'd', parentid: '' },
-], 'id')
+const tree = Utils.transformTreeData(
+  [
+    { id: 'c', parentid: 'b' },
+    { id: 'b', parentid: 'a' },
+    { id: 'a', parentid: '' },
+    { id: 'd', parentid: '' },
+  ],
+  'id',
+)
 
 test('shows what lies under open nodes, with its place in the tree', () => {
   const shown = (open: string[], max = 5) =>

@@ -25,7 +25,10 @@ export interface Entry<Row> {
 
 /** The entries in sight, in reading order; below `max` levels nothing unfolds. */
 export function entriesOf<Row>(
-  nodes: readonly TreeNode<Row>[], max: number, isOpen: (entry: Entry<Row>) => boolean, parent?: Entry<Row>,
+  nodes: readonly TreeNode<Row>[],
+  max: number,
+  isOpen: (entry: Entry<Row>) => boolean,
+  parent?: Entry<Row>,
 ): Entry<Row>[] {
   const level = parent ? parent.level + 1 : 0
   return nodes.flatMap((node, index) => {

@@ -18,7 +18,7 @@ vi.mock('@/components/choosePeople', () => picked)
 const sendPhotos = vi.hoisted(() => vi.fn())
 vi.mock('@/sync/photos', () => ({ sendPhotos }))
 const post = vi.hoisted(() => vi.fn())
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -26,36 +26,75 @@ beforeEach(() => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '高建军' }))
 })
 
-const valuesWith = (values: Partial<DocumentValues<object>>): DocumentValues<object> => ({ ...emptyDocument({}), ...values })
-const person = (AccountID: string, more: Partial<FormNode> = {}): FormNode => ({ AccountID, AccountName: `Mr ${AccountID}`, ...more })
+const valuesWith = (values: Partial<DocumentValues<object>>): DocumentValues<object> => ({
+  ...emptyDocument({}),
+  ...values,
+})
+const person = (AccountID: string, more: Partial<FormNode> = {}): FormNode => ({
+  AccountID,
+  AccountName: `Mr ${AccountID}`,
+  ...more,
+})
 const stored = { NodeID: 'N', FlowID: 'F', IsDeleted: 0 }
 
 it.each<[string, Partial<DocumentValues<object>>, boolean, object[]]>([
   ['people', { nodes: [person('me'), person('b', stored)] }, false, [person('me'), person('b', stored)]],
-  ['somebody removed, at the end', { nodes: [person('me')], removedNodes: [person('b', stored)] }, false,
-    [person('me'), person('b', { ...stored, IsDeleted: 1 })]],
+  [
+    'somebody removed, at the end',
+    { nodes: [person('me')], removedNodes: [person('b', stored)] },
+    false,
+    [person('me'), person('b', { ...stored, IsDeleted: 1 })],
+  ],
   ['nobody once it was submitted', { isEdit: true, nodes: [person('me'), person('b', stored)] }, false, []],
-  ['somebody with two roles at the later one, and no empty role',
-    { nodes: [person('me'), person('b', { ParameterExtID: '1' }), person('', { ParameterExtID: '2' }), person('b', { ParameterExtID: '3' })] },
-    true, [person('me'), person('b', { ParameterExtID: '3' })]],
-  ['all that the server keeps of them', { nodes: [person('me', { ...stored, OrgName: '砺石', url: 'a.jpg' } as object)] }, true,
-    [person('me', { ...stored, OrgName: '砺石' } as object)]],
+  [
+    'somebody with two roles at the later one, and no empty role',
+    {
+      nodes: [
+        person('me'),
+        person('b', { ParameterExtID: '1' }),
+        person('', { ParameterExtID: '2' }),
+        person('b', { ParameterExtID: '3' }),
+      ],
+    },
+    true,
+    [person('me'), person('b', { ParameterExtID: '3' })],
+  ],
+  [
+    'all that the server keeps of them',
+    { nodes: [person('me', { ...stored, OrgName: '砺石', url: 'a.jpg' } as object)] },
+    true,
+    [person('me', { ...stored, OrgName: '砺石' } as object)],
+  ],
 ])('a route sends %s', (_, values, hasRoles, nodes) => expect(sentNodes(valuesWith(values), hasRoles)).toEqual(nodes))
 
 it('copies stay until others are picked; who is missing then goes', () => {
-  const [one, two] = ['1', '2'].map((ID, Number) => ({ ID, Number, AccountID: `a${ID}`, AccountName: '' })) as [object, object]
+  const [one, two] = ['1', '2'].map((ID, Number) => ({ ID, Number, AccountID: `a${ID}`, AccountName: '' })) as [
+    object,
+    object,
+  ]
   const earlier = { copied: [one, two] as never[], images: [] }
   expect(sentCopies(valuesWith({ copied: earlier.copied, stored: earlier }))).toEqual([one, two])
   const added = { AccountID: 'new', AccountName: '' }
-  expect(sentCopies(valuesWith({ copied: [added, two as never], stored: earlier })))
-    .toEqual([{ ...added, Number: 0 }, two, { ...one, IsDeleted: 1 }])
+  expect(sentCopies(valuesWith({ copied: [added, two as never], stored: earlier }))).toEqual([
+    { ...added, Number: 0 },
+    two,
+    { ...one, IsDeleted: 1 },
+  ])
 })
 
 it('people who keep their copy keep its id, whoever was picked beside them', () => {
   const somebody = (AccountID: string) => ({ AccountID, AccountName: `Mr ${AccountID}` })
-  const stored = { copied: [{ ...somebody('a'), ID: '1', Number: 0 }, { ...somebody('b'), ID: '2', Number: 1 }], images: [] }
+  const stored = {
+    copied: [
+      { ...somebody('a'), ID: '1', Number: 0 },
+      { ...somebody('b'), ID: '2', Number: 1 },
+    ],
+    images: [],
+  }
   expect(copiesByAccount({ copied: [somebody('c'), somebody('b')], stored })).toEqual([
-    { ...somebody('a'), ID: '1', Number: 0, IsDeleted: 1 }, { ...somebody('c'), Number: 0 }, { ...somebody('b'), Number: 1, ID: '2' },
+    { ...somebody('a'), ID: '1', Number: 0, IsDeleted: 1 },
+    { ...somebody('c'), Number: 0 },
+    { ...somebody('b'), Number: 1, ID: '2' },
   ])
 })
 
@@ -68,78 +107,156 @@ it('only new photos go up; what another record brought keeps its address', async
   sendPhotos.mockResolvedValueOnce([{ Address: '/new.jpg' }])
   const old = { ID: '1', FileUrl: '/old.jpg', Label: '', Number: 4 }
   const gone = { ID: '2', FileUrl: '/gone.jpg', Label: '', Number: 5 }
-  const images = await sentImages([
-    { target: '/notice.jpg', label: '部位', isFileUrl: true }, { target: 'phone.jpg' }, { ID: '1', target: '/old.jpg', Number: 4 },
-  ] as never, [old, gone])
+  const images = await sentImages(
+    [
+      { target: '/notice.jpg', label: '部位', isFileUrl: true },
+      { target: 'phone.jpg' },
+      { ID: '1', target: '/old.jpg', Number: 4 },
+    ] as never,
+    [old, gone],
+  )
   expect(sendPhotos.mock.calls[0]![0]).toMatchObject([{ target: 'phone.jpg' }])
   expect(images).toEqual([
-    { FileUrl: '/notice.jpg', Label: '部位', Number: 0, isFileUrl: true }, { FileUrl: '/new.jpg', Label: '', Number: 1 },
-    { ...old, IsDeleted: 0 }, { ...gone, IsDeleted: 1 },
+    { FileUrl: '/notice.jpg', Label: '部位', Number: 0, isFileUrl: true },
+    { FileUrl: '/new.jpg', Label: '', Number: 1 },
+    { ...old, IsDeleted: 0 },
+    { ...gone, IsDeleted: 1 },
   ])
   sendPhotos.mockRejectedValueOnce(new Error('cut'))
   await expect(sentImages([{ target: 'phone.jpg' }] as never, [])).rejects.toThrow('图片上传失败！')
 })
 
 const file = (FileName: string, more: Partial<FileItem>) => ({ FileName, FileUrl: FileName, ...more }) as FileItem
-const categories = [{ ParameterExtID: 'A', ParameterExtName: '图纸' }, { ParameterExtID: 'B', ParameterExtName: '照片' }] as never[]
+const categories = [
+  { ParameterExtID: 'A', ParameterExtName: '图纸' },
+  { ParameterExtID: 'B', ParameterExtName: '照片' },
+] as never[]
 const namesOf = (groups: ReturnType<typeof groupFiles>) =>
   groups.map(({ ParameterExtName, list }) => [ParameterExtName, ...list!.map(({ FileName }) => FileName)])
 
 it('files stand under their category, the oldest first', () => {
   const files = [
-    file('late', { FileItemID: 'A', CreateTime: '2026/12/10 08:00:00' }), file('lost', { FileItemID: 'C' }),
+    file('late', { FileItemID: 'A', CreateTime: '2026/12/10 08:00:00' }),
+    file('lost', { FileItemID: 'C' }),
     file('early', { FileItemID: 'A', CreateTime: '2026-12-09T08:00:00' }),
   ]
   expect(namesOf(groupFiles(categories, files))).toEqual([['图纸', 'early', 'late'], ['照片']])
 })
 
 it('files of another kind of document find their category by its name, or stand together at the end', () => {
-  const files = [['1', '别的'], ['2', '照片'], ['3', '又一种']].map(([name, FileItemName]) => file(name!, { FileItemName }))
+  const files = [
+    ['1', '别的'],
+    ['2', '照片'],
+    ['3', '又一种'],
+  ].map(([name, FileItemName]) => file(name!, { FileItemName }))
   expect(namesOf(groupFilesByName(categories, files))).toEqual([['图纸'], ['照片', '2'], ['其他附件', '1', '3']])
 })
 
 it('files are sent with their stored numbers, or counted anew', () => {
   const groups = [
-    { ParameterExtID: 'A', list: [file('old', { ID: '1', Number: 7, IsDeleted: 1 }), file('a', { FileItemName: '图纸' })] },
+    {
+      ParameterExtID: 'A',
+      list: [file('old', { ID: '1', Number: 7, IsDeleted: 1 }), file('a', { FileItemName: '图纸' })],
+    },
     { ParameterExtID: 'B', list: [file('b', {})] },
   ]
-  expect(sentFiles(valuesWith({ groups }), false)).toMatchObject([{ ID: '1', Number: 7, IsDeleted: 1 }, { Number: 0 }, { Number: 1 }])
+  expect(sentFiles(valuesWith({ groups }), false)).toMatchObject([
+    { ID: '1', Number: 7, IsDeleted: 1 },
+    { Number: 0 },
+    { Number: 1 },
+  ])
   expect(sentFiles(valuesWith({ groups }), false)[1]).not.toHaveProperty('FileItemName')
   expect(countedFiles(groups).map(({ Number }) => Number)).toEqual([1, 2, 3])
 })
 
-const line = (AssessAmountTax: string | number, TaxRate: number, more = {}): TaxLine =>
-  ({ TaxCategoryName: '建筑服务', TaxRate, AssessAmountTax, AssessAmount: 'old', ...more })
+const line = (AssessAmountTax: string | number, TaxRate: number, more = {}): TaxLine => ({
+  TaxCategoryName: '建筑服务',
+  TaxRate,
+  AssessAmountTax,
+  AssessAmount: 'old',
+  ...more,
+})
 
-it.each([['6500', 0.13, 5655], ['8000', 0.07, 7440], [8000, 0.09, 7280], ['', 0.09, '']])(
-  'of %j with a tax of %j remain %j', (amount, rate, rest) =>
-    expect(sentTaxLines(valuesWith({ taxLines: [line(amount, rate)] }))[0]!.AssessAmount).toBe(rest))
+it.each([
+  ['6500', 0.13, 5655],
+  ['8000', 0.07, 7440],
+  [8000, 0.09, 7280],
+  ['', 0.09, ''],
+])('of %j with a tax of %j remain %j', (amount, rate, rest) =>
+  expect(sentTaxLines(valuesWith({ taxLines: [line(amount, rate)] }))[0]!.AssessAmount).toBe(rest),
+)
 
 it.each<[TaxCategory[], Partial<TaxLine>]>([
-  [[{ TaxCategoryName: '建筑服务', TaxRate: 0.09 }], { TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: '2100.05', Type: 1 }],
-  [[{ TaxCategoryName: 'a', TaxRate: 0.1 }, { TaxCategoryName: 'b', TaxRate: 0.2 }], { TaxCategoryName: '', TaxRate: 0, AssessAmountTax: '', Type: 1 }],
+  [
+    [{ TaxCategoryName: '建筑服务', TaxRate: 0.09 }],
+    { TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: '2100.05', Type: 1 },
+  ],
+  [
+    [
+      { TaxCategoryName: 'a', TaxRate: 0.1 },
+      { TaxCategoryName: 'b', TaxRate: 0.2 },
+    ],
+    { TaxCategoryName: '', TaxRate: 0, AssessAmountTax: '', Type: 1 },
+  ],
 ])('of the tax categories %j a new line takes the only one', (offered, expected) => {
   const values = valuesWith({})
-  const taxes = useTaxLines(values, () => '2100.05', () => offered, 1)
+  const taxes = useTaxLines(
+    values,
+    () => '2100.05',
+    () => offered,
+    1,
+  )
   taxes.add()
   expect(values.taxLines).toMatchObject([expected])
   expect(taxes.canAdd.value).toBe(offered.length > 1)
 })
 
-it.each([[0, true], ['0', true], ['', false], [null, false]])('an amount of %j can be divided: %j', (amount, isFilled) =>
-  expect(useTaxLines(valuesWith({}), () => amount, () => [{ TaxCategoryName: 'a', TaxRate: 0 }]).canAdd.value).toBe(isFilled))
+it.each([
+  [0, true],
+  ['0', true],
+  ['', false],
+  [null, false],
+])('an amount of %j can be divided: %j', (amount, isFilled) =>
+  expect(
+    useTaxLines(
+      valuesWith({}),
+      () => amount,
+      () => [{ TaxCategoryName: 'a', TaxRate: 0 }],
+    ).canAdd.value,
+  ).toBe(isFilled),
+)
 
-it.each([[[], true], [1, true], ['是', true], [false, false], [0, false], ['', false], [null, false], [undefined, false]])(
-  'a switch that the server answers with %j is on: %j', (value, on) => expect(isOn(value)).toBe(on))
+it.each([
+  [[], true],
+  [1, true],
+  ['是', true],
+  [false, false],
+  [0, false],
+  ['', false],
+  [null, false],
+  [undefined, false],
+])('a switch that the server answers with %j is on: %j', (value, on) => expect(isOn(value)).toBe(on))
 
 it('of the removed tax lines the stored ones are sent as removed', () => {
   const values = valuesWith({ taxLines: [line(1, 0, { TaxDetailID: 'T' }), line(2, 0)] })
-  useTaxLines(values, () => 3, () => []).removeAll()
+  useTaxLines(
+    values,
+    () => 3,
+    () => [],
+  ).removeAll()
   expect([values.taxLines, values.removedLines]).toMatchObject([[], [{ TaxDetailID: 'T', IsDeleted: 1 }]])
-  expect([categoryText(line(1, 0.07)), categoryText(line(1, 0.07, { TaxCategoryName: '' }))]).toEqual(['建筑服务-7%', '请选择税率'])
+  expect([categoryText(line(1, 0.07)), categoryText(line(1, 0.07, { TaxCategoryName: '' }))]).toEqual([
+    '建筑服务-7%',
+    '请选择税率',
+  ])
 })
 
-const roles = ['1', '2'].map((ParameterExtID): FormNode => ({ AccountID: '', AccountName: '', ParameterExtID, Value: '[2]' }))
+const roles = ['1', '2'].map((ParameterExtID): FormNode => ({
+  AccountID: '',
+  AccountName: '',
+  ParameterExtID,
+  Value: '[2]',
+}))
 const idsOf = (nodes: readonly FormNode[]) => nodes.map(({ AccountID }) => AccountID)
 
 it.each<[string, FormNode[], FormNode[], string[]]>([
@@ -162,8 +279,13 @@ it('people come from the firm of the contract, and nobody stands on the route tw
   picked.choosePerson.mockResolvedValue({ id: 'b', username: 'B' })
   await approvers.add()
   await approvers.add()
-  expect([idsOf(values.nodes), memoryPhone.toasts]).toEqual([['me', 'b'], ['请先选择对应合同', '该人员已存在']])
-  expect(picked.choosePerson.mock.calls[0]![0]).toMatchObject({ coordinationStr: { ProjectID: 'P', OrgID: 'firm', OrgTypeList: [1, 2, 3] } })
+  expect([idsOf(values.nodes), memoryPhone.toasts]).toEqual([
+    ['me', 'b'],
+    ['请先选择对应合同', '该人员已存在'],
+  ])
+  expect(picked.choosePerson.mock.calls[0]![0]).toMatchObject({
+    coordinationStr: { ProjectID: 'P', OrgID: 'firm', OrgTypeList: [1, 2, 3] },
+  })
 })
 
 it('one person may fill several roles, but for the author', async () => {
@@ -174,7 +296,11 @@ it('one person may fill several roles, but for the author', async () => {
   await approvers.tap(2)
   picked.choosePerson.mockResolvedValue({ id: 'me', username: '高建军' })
   await approvers.tap(1)
-  expect(values.nodes.map(({ AccountID, ParameterExtID }) => [AccountID, ParameterExtID])).toEqual([['me', undefined], ['b', '1'], ['b', '2']])
+  expect(values.nodes.map(({ AccountID, ParameterExtID }) => [AccountID, ParameterExtID])).toEqual([
+    ['me', undefined],
+    ['b', '1'],
+    ['b', '2'],
+  ])
   expect(picked.choosePerson.mock.calls[0]![0]).toMatchObject({ coordinationStr: { OrgTypeList: [2] } })
 })
 
@@ -190,13 +316,27 @@ it('offers no tax category of the former contract while those of the new one are
 })
 
 it('what was removed before the document is loaded anew stands there again, and is not sent as removed', async () => {
-  const line: TaxLine = { TaxDetailID: 'T', TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: 100, AssessAmount: 91 }
-  const form = effectScope().run(() => useDocumentForm({
-    record: {}, isStored: true, send: () => Promise.resolve(),
-    start: () => Promise.resolve({ ...loadedDocument(null, 1, []), taxLines: [line] }),
-  }))!
+  const line: TaxLine = {
+    TaxDetailID: 'T',
+    TaxCategoryName: '建筑服务',
+    TaxRate: 0.09,
+    AssessAmountTax: 100,
+    AssessAmount: 91,
+  }
+  const form = effectScope().run(() =>
+    useDocumentForm({
+      record: {},
+      isStored: true,
+      send: () => Promise.resolve(),
+      start: () => Promise.resolve({ ...loadedDocument(null, 1, []), taxLines: [line] }),
+    }),
+  )!
   await vi.waitFor(() => expect(form.ready).toBe(true))
-  useTaxLines(form.values, () => 100, () => []).remove(form.values.taxLines[0]!)
+  useTaxLines(
+    form.values,
+    () => 100,
+    () => [],
+  ).remove(form.values.taxLines[0]!)
   EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
   await vi.waitFor(() => expect(form.values.taxLines).toHaveLength(1))
   expect(sentTaxLines(form.values)).toEqual([line])
@@ -205,14 +345,23 @@ it('what was removed before the document is loaded anew stands there again, and 
 it.each([
   ['whose answer got lost shows its list anew', [new Error('cut')], ['sent']],
   ['that was refused leaves its list alone', [{ data: { State: 2, Msg: '不行' } }], []],
-  ['that was refused after a lost answer shows its list anew', [new Error('cut'), { data: { State: 2, Msg: '不行' } }], ['sent']],
+  [
+    'that was refused after a lost answer shows its list anew',
+    [new Error('cut'), { data: { State: 2, Msg: '不行' } }],
+    ['sent'],
+  ],
 ])('whoever goes back from a document %s', async (_, failures, told) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const attempts = [...failures]
   const done = vi.fn()
-  const form = effectScope().run(() => useDocumentForm({
-    record: {}, start: () => Promise.resolve({}), send: () => Promise.reject(attempts.shift() as Error), done,
-  }))!
+  const form = effectScope().run(() =>
+    useDocumentForm({
+      record: {},
+      start: () => Promise.resolve({}),
+      send: () => Promise.reject(attempts.shift() as Error),
+      done,
+    }),
+  )!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   while (attempts.length) await form.submit()
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
@@ -234,9 +383,12 @@ it('a document that could not be loaded anew is loaded before anybody decides on
 
 it('nobody decides on a document that was taken back and sent again since he saw it', async () => {
   const approval = { workFlowShow: true, workFlowNodeShow: false, FlowID: 'F', routeList: [] }
-  const infos = (LogTime: string) => ({ RouteLogList: [
-    { AccountID: 'firm', AccountName: '王磊', LogTime, Status: 5 }, { AccountID: 'me', LogTime: '0001/01/01 00:00:00', Status: 1 },
-  ] })
+  const infos = (LogTime: string) => ({
+    RouteLogList: [
+      { AccountID: 'firm', AccountName: '王磊', LogTime, Status: 5 },
+      { AccountID: 'me', LogTime: '0001/01/01 00:00:00', Status: 1 },
+    ],
+  })
   const [reload, prepare] = [vi.fn(), vi.fn(() => false)]
   const detail = { data: { record: {}, groups: [], approval, infos: infos('2026/12/25 09:00:00') }, reload } as never
   const [approve] = decisionsOf({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).slice(-1)

@@ -14,11 +14,16 @@ function numbered<Item extends { ID?: string | null; Number?: number }>(items: r
   return items.map((item) => (item.ID ? item : { ...item, Number: next++ }))
 }
 
-const gone = <Item extends { ID?: string | null }>(stored: readonly Item[], current: readonly { ID?: string | null }[]) =>
-  stored.filter(({ ID }) => !current.some((item) => item.ID === ID)).map((item) => ({ ...item, ...REMOVED }))
+const gone = <Item extends { ID?: string | null }>(
+  stored: readonly Item[],
+  current: readonly { ID?: string | null }[],
+) => stored.filter(({ ID }) => !current.some((item) => item.ID === ID)).map((item) => ({ ...item, ...REMOVED }))
 
-const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: FormNode): FlowNode =>
-  ({ AccountID, AccountName, ...(NodeID && { NodeID, FlowID, IsDeleted }) })
+const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: FormNode): FlowNode => ({
+  AccountID,
+  AccountName,
+  ...(NodeID && { NodeID, FlowID, IsDeleted }),
+})
 
 /** With all that the server keeps of it. */
 const wholeNode = (node: FormNode) => ({ ...node, url: undefined })
@@ -34,8 +39,10 @@ export function sentNodes({ nodes, removedNodes, isEdit }: DocumentValues<object
   return [...current, ...removedNodes.map((node) => ({ ...wholeNode(node), ...REMOVED }))]
 }
 
-export const sentCopies = ({ copied, stored }: DocumentValues<object>): CopiedAccount[] =>
-  [...numbered(copied), ...gone(stored.copied, copied)]
+export const sentCopies = ({ copied, stored }: DocumentValues<object>): CopiedAccount[] => [
+  ...numbered(copied),
+  ...gone(stored.copied, copied),
+]
 
 const isNew = ({ ID, isFileUrl }: DocumentPhoto) => !ID && !isFileUrl
 
@@ -43,23 +50,40 @@ const photosLost = (cause: unknown) => new UserError('图片上传失败！', { 
 
 /** Sends the new photos first, one after another. */
 export async function sentImages(
-  photos: readonly DocumentPhoto[], stored: readonly FlowImage[], failure: (cause: unknown) => unknown = photosLost,
+  photos: readonly DocumentPhoto[],
+  stored: readonly FlowImage[],
+  failure: (cause: unknown) => unknown = photosLost,
 ): Promise<FlowImage[]> {
   const files = await sendPhotos(photos.filter(isNew) as Photo[], () => undefined).catch((error: unknown) => {
     throw failure(error)
   })
   const images = photos.map(({ ID, Number, label, target, isFileUrl, ...photo }) => ({
-    FileUrl: isNew({ ID, isFileUrl, ...photo }) ? files.shift()!.Address : target ?? '', Label: label ?? '', Number,
-    ...(ID && { ID, IsDeleted: 0 }), ...(isFileUrl && { isFileUrl }),
+    FileUrl: isNew({ ID, isFileUrl, ...photo }) ? files.shift()!.Address : (target ?? ''),
+    Label: label ?? '',
+    Number,
+    ...(ID && { ID, IsDeleted: 0 }),
+    ...(isFileUrl && { isFileUrl }),
   }))
   return [...numbered(images), ...gone(stored, images)]
 }
 
 export function sentFiles({ groups }: DocumentValues<object>, hasNames = true): FileItem[] {
   const files = groups.flatMap(({ list }) => list ?? [])
-  return numbered(files.map(({ ID, FileItemID, FileItemName, FileUrl, FileName, FileSize, CreaterName, Number, IsDeleted }) => ({
-    ...(ID && { ID, IsDeleted }), FileItemID, ...(hasNames && { FileItemName }), FileUrl, FileName, FileSize, CreaterName, Number,
-  }) as FileItem))
+  return numbered(
+    files.map(
+      ({ ID, FileItemID, FileItemName, FileUrl, FileName, FileSize, CreaterName, Number, IsDeleted }) =>
+        ({
+          ...(ID && { ID, IsDeleted }),
+          FileItemID,
+          ...(hasNames && { FileItemName }),
+          FileUrl,
+          FileName,
+          FileSize,
+          CreaterName,
+          Number,
+        }) as FileItem,
+    ),
+  )
 }
 
 /** Some kinds name them in the record, too. */
@@ -69,7 +93,10 @@ export const copiedNames = ({ copied }: Pick<DocumentValues<object>, 'copied'>) 
 })
 
 /** Some kinds know people by their account: whoever had a copy before keeps his entry, and those who lose it come first. */
-export function copiesByAccount({ copied, stored }: Pick<DocumentValues<object>, 'copied' | 'stored'>): CopiedAccount[] {
+export function copiesByAccount({
+  copied,
+  stored,
+}: Pick<DocumentValues<object>, 'copied' | 'stored'>): CopiedAccount[] {
   const has = (people: readonly CopiedAccount[], id: string) => people.find(({ AccountID }) => AccountID === id)
   return [
     ...stored.copied.filter(({ AccountID }) => !has(copied, AccountID)).map((person) => ({ ...person, ...REMOVED })),
@@ -82,10 +109,21 @@ export function copiesByAccount({ copied, stored }: Pick<DocumentValues<object>,
 
 /** They also count all files anew. */
 export const filesByPlace = ({ groups }: Pick<DocumentValues<object>, 'groups'>) =>
-  groups.flatMap(({ list }) => list ?? [])
-    .map(({ FileItemID, FileUrl, CreaterName, FileName, FileSize, ID, IsDeleted }, Number) => ({
-      FileItemID, FileUrl, CreaterName, FileName, FileSize, Number, ID: ID ?? null, IsDeleted: IsDeleted ?? 0,
-    }) as FileItem)
+  groups
+    .flatMap(({ list }) => list ?? [])
+    .map(
+      ({ FileItemID, FileUrl, CreaterName, FileName, FileSize, ID, IsDeleted }, Number) =>
+        ({
+          FileItemID,
+          FileUrl,
+          CreaterName,
+          FileName,
+          FileSize,
+          Number,
+          ID: ID ?? null,
+          IsDeleted: IsDeleted ?? 0,
+        }) as FileItem,
+    )
 
 /** For kinds of documents that send their files whole, counted anew from 1. */
 export const countedFiles = (groups: readonly AttachmentGroup[]): FileItem[] =>
@@ -98,16 +136,21 @@ const beforeTax = ({ AssessAmountTax, TaxRate }: TaxLine) => productOf(AssessAmo
 export const roundedBeforeTax = (line: TaxLine) => fixedText(beforeTax(line) ?? 0)
 
 /** Whatever was typed or chosen last decides: each line is divided by its own rate. */
-export const sentTaxLines = ({ taxLines, removedLines }: DocumentValues<object>): TaxLine[] =>
-  [...taxLines.map((line) => ({ ...line, AssessAmount: beforeTax(line) ?? '' })), ...removedLines]
+export const sentTaxLines = ({ taxLines, removedLines }: DocumentValues<object>): TaxLine[] => [
+  ...taxLines.map((line) => ({ ...line, AssessAmount: beforeTax(line) ?? '' })),
+  ...removedLines,
+]
 
 /** The approval part of a document, once its new photos are on the server. */
 export async function workFlowModelOf(
-  values: DocumentValues<object>, { hasRoles = false, hasFileNames = true } = {},
+  values: DocumentValues<object>,
+  { hasRoles = false, hasFileNames = true } = {},
 ): Promise<WorkFlowModel> {
   const ImageList = await sentImages(values.photos, values.stored.images)
   return {
-    WorkFlowNodeList: sentNodes(values, hasRoles), RtAccountList: sentCopies(values), ImageList,
+    WorkFlowNodeList: sentNodes(values, hasRoles),
+    RtAccountList: sentCopies(values),
+    ImageList,
     FileItemList: sentFiles(values, hasFileNames),
   }
 }

@@ -11,7 +11,11 @@ import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { Overtaken } from '@/sync/seen'
 import type { FailureText } from '../failure'
 import {
-  approvalState, type ApprovalState, attachmentCategories, type CommonInfos, FLOW_ACTION,
+  approvalState,
+  type ApprovalState,
+  attachmentCategories,
+  type CommonInfos,
+  FLOW_ACTION,
 } from '@/services/workflow'
 import { groupFiles } from './files'
 import { shownPhoto } from './values'
@@ -46,22 +50,34 @@ interface Options<Record extends { Status: number }> {
 }
 
 /** Loads a document with all that its approval has. It loads anew whenever another page has changed it. */
-export function useDocument<Record extends { Status: number }>(
-  { itemName, load, approval, group = groupFiles, coversOnce, ...manners }: Options<Record>,
-): Loader<ShownDocument<Record>> {
+export function useDocument<Record extends { Status: number }>({
+  itemName,
+  load,
+  approval,
+  group = groupFiles,
+  coversOnce,
+  ...manners
+}: Options<Record>): Loader<ShownDocument<Record>> {
   let isKnown = false
   return useLoader({
-    waiting: () => (coversOnce && isKnown ? null : ''), reloadOn: [EventUtil.ENUMS.REFRESH_LIST], ...manners,
+    waiting: () => (coversOnce && isKnown ? null : ''),
+    reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
+    ...manners,
     async load() {
       const known = approval ? null : await attachmentCategories(itemName)
       const { record, infos: own = null } = await load()
-      const categories = known ?? await attachmentCategories(itemName)
+      const categories = known ?? (await attachmentCategories(itemName))
       const infos = approval ? await approval() : own
       const shown: ShownDocument<Record> = {
-        record: reactive(record) as Record, infos: infos ?? {}, approval: approvalState(infos, record.Status, signedInUser()?.ID),
-        groups: group(categories, infos?.FileItemList ?? []), photos: (infos?.ImageList ?? []).map(shownPhoto),
+        record: reactive(record) as Record,
+        infos: infos ?? {},
+        approval: approvalState(infos, record.Status, signedInUser()?.ID),
+        groups: group(categories, infos?.FileItemList ?? []),
+        photos: (infos?.ImageList ?? []).map(shownPhoto),
         copied: (infos?.WorkFlowAccountList ?? []).map(({ AccountName }) => AccountName).join(),
-        keepFiles(groups) { shown.groups = groups },
+        keepFiles(groups) {
+          shown.groups = groups
+        },
       }
       isKnown = true
       return shown
@@ -93,9 +109,16 @@ interface Deciding<Record> {
 }
 
 /** What the user can do with a document whose turn is his. */
-export function decisionsOf<Record>(
-  { detail, id, page, missing = '请添加必填附件', prepare, preparesFirst, more, edit }: Deciding<Record>,
-): Action[] {
+export function decisionsOf<Record>({
+  detail,
+  id,
+  page,
+  missing = '请添加必填附件',
+  prepare,
+  preparesFirst,
+  more,
+  edit,
+}: Deciding<Record>): Action[] {
   const shown = detail.data
   if (!shown?.approval.workFlowShow) return []
   let isBusy = false
@@ -119,11 +142,11 @@ export function decisionsOf<Record>(
     if (detail.failure) return detail.retry()
     isBusy = true
     try {
-      if (prepare && await isOvertaken()) return
-      const isPrepared = async () => await prepare?.(shown!, Status) !== false
-      if (preparesFirst && !await isPrepared()) return
+      if (prepare && (await isOvertaken())) return
+      const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
+      if (preparesFirst && !(await isPrepared())) return
       if (lacksFile(shown!.groups)) return shell.toast(missing)
-      if (!preparesFirst && !await isPrepared()) return
+      if (!preparesFirst && !(await isPrepared())) return
       const { FlowID, routeList } = shown!.approval
       if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
       NativeUtil.openPage('communicate', { FlowID, Status, page, document: id, seen, ...more?.(shown!) })
@@ -133,10 +156,15 @@ export function decisionsOf<Record>(
   }
 
   /** The form that was sent has asked for it already. */
-  const reloadOnce = () => { if (!detail.loading) detail.reload() }
+  const reloadOnce = () => {
+    if (!detail.loading) detail.reload()
+  }
 
   return shown.approval.workFlowNodeShow
-    ? [{ text: '编辑', run: () => edit(shown.record).on('close', reloadOnce) }, { text: '重新发起', run: () => decide(FLOW_ACTION.RELAUNCH) }]
+    ? [
+        { text: '编辑', run: () => edit(shown.record).on('close', reloadOnce) },
+        { text: '重新发起', run: () => decide(FLOW_ACTION.RELAUNCH) },
+      ]
     : [
         { text: '审批不通过', run: () => decide(FLOW_ACTION.REJECT), isRefusal: true },
         { text: '审批通过', run: () => decide(FLOW_ACTION.APPROVE) },

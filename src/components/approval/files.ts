@@ -4,8 +4,11 @@ import type { ParameterSettingExt } from '@/services/dictionaries'
 import { byTime } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
-const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): AttachmentGroup =>
-  ({ ...category, ParameterExtValue: ParameterExtValue ?? '', list: [] })
+const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): AttachmentGroup => ({
+  ...category,
+  ParameterExtValue: ParameterExtValue ?? '',
+  list: [],
+})
 
 /** Each file under the category that it names, the oldest first. */
 export const groupFiles = (categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] =>
@@ -17,14 +20,17 @@ export const groupFiles = (categories: readonly ParameterSettingExt[], files: re
 const OTHERS = '其他附件'
 
 /** For files that come from another kind of document: by the names of the categories; what fits none stands last. */
-export function groupFilesByName(categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] {
+export function groupFilesByName(
+  categories: readonly ParameterSettingExt[],
+  files: readonly FileItem[],
+): AttachmentGroup[] {
   const groups = categories.map(asGroup)
   for (const file of files) {
     const named = groups.find(({ ParameterExtName }) => ParameterExtName === file.FileItemName)
     if (!named && !groups.some(({ ParameterExtName }) => ParameterExtName === OTHERS)) {
       groups.push({ ParameterExtID: NO_ID, ParameterExtName: OTHERS, ParameterExtValue: '', list: [] })
     }
-    (named ?? groups.at(-1)!).list!.push(file)
+    ;(named ?? groups.at(-1)!).list!.push(file)
   }
   return groups
 }

@@ -4,8 +4,10 @@ import { DOCUMENT_STATUS } from '@/services/workflow'
 import { type PostRecord, sendAlone } from '@/sync/queue'
 import { type DocumentValues, emptyDocument } from './values'
 
-export interface DocumentFormOptions<Record extends object>
-  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'> {
+export interface DocumentFormOptions<Record extends object> extends Pick<
+  FormOptions<DocumentValues<Record>>,
+  'agree' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'
+> {
   record: Record
   /** The document is on the server: it is loaded anew when another page asks for it. */
   isStored?: boolean
@@ -21,9 +23,13 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
 /**
  * The form of a document under approval. It is saved on the server as a draft, or submitted; going back keeps nothing.
  */
-export function useDocumentForm<Record extends object>(
-  { record, isStored, start, send, ...options }: DocumentFormOptions<Record>,
-): DocumentForm<Record> {
+export function useDocumentForm<Record extends object>({
+  record,
+  isStored,
+  start,
+  send,
+  ...options
+}: DocumentFormOptions<Record>): DocumentForm<Record> {
   const form = useForm<DocumentValues<Record>>({
     ...options,
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },

@@ -3,7 +3,16 @@ export { default as ApproverRows } from './ApproverRows.vue'
 export { default as CaptionedPhotos } from './CaptionedPhotos.vue'
 export { default as CopiedPeople } from './CopiedPeople.vue'
 export {
-  copiedNames, copiesByAccount, countedFiles, filesByPlace, pictureOf, roundedBeforeTax, sentImages, sentNodes, sentTaxLines, workFlowModelOf,
+  copiedNames,
+  copiesByAccount,
+  countedFiles,
+  filesByPlace,
+  pictureOf,
+  roundedBeforeTax,
+  sentImages,
+  sentNodes,
+  sentTaxLines,
+  workFlowModelOf,
 } from './bodies'
 export { decisionsOf, lacksFile, recheckText, type ShownDocument, useDocument } from './document'
 export { default as DocumentFormFrame } from './DocumentFormFrame.vue'
@@ -16,6 +25,16 @@ export { amountText, percentText, type TaxLines, useContractTaxes, useTaxLines }
 export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {
-  dayOf, type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, loadedDocument, needsEntry, needsValue,
-  photoOf, projectOf, whenSubmitted,
+  dayOf,
+  type DocumentPhoto,
+  type DocumentValues,
+  emptyDocument,
+  type FormNode,
+  initiator,
+  loadedDocument,
+  needsEntry,
+  needsValue,
+  photoOf,
+  projectOf,
+  whenSubmitted,
 } from './values'

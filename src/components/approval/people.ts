@@ -22,7 +22,12 @@ const PEOPLE = 'PEOPLE_SUBMIT'
 /** Who confirms a document on site, and who gets a copy. */
 export function useApprovers(
   values: DocumentValues<object>,
-  { unit, noUnit = '请先选择对应合同', hasRoles = () => false, events = { confirmer: PEOPLE, copied: PEOPLE } }: ApproversOptions,
+  {
+    unit,
+    noUnit = '请先选择对应合同',
+    hasRoles = () => false,
+    events = { confirmer: PEOPLE, copied: PEOPLE },
+  }: ApproversOptions,
 ) {
   function partyB(OrgTypeList: readonly (1 | 2 | 3)[] = EVERY_PARTY) {
     const { ProjectID, OrgID } = unit()
@@ -37,7 +42,11 @@ export function useApprovers(
     const wish = partyB(OrgTypeList)
     if (!wish) return null
     const person = await choosePerson({
-      ...wish, title: '项目现场确认人员', checkerValue: [], chosen: copied(), event: events.confirmer,
+      ...wish,
+      title: '项目现场确认人员',
+      checkerValue: [],
+      chosen: copied(),
+      event: events.confirmer,
     })
     return person && { AccountID: person.id, AccountName: person.username, url: person.url }
   }
@@ -53,7 +62,7 @@ export function useApprovers(
 
   async function fill(place: number) {
     const { ParameterExtID = null, ParameterExtName = null, Value = null } = values.nodes[place]!
-    const person = await choose(Value ? JSON.parse(Value) as (1 | 2 | 3)[] : undefined)
+    const person = await choose(Value ? (JSON.parse(Value) as (1 | 2 | 3)[]) : undefined)
     if (!person) return
     if (isInitiator(person)) return shell.toast('该人员已存在')
     values.nodes[place] = { ...person, ParameterExtID, ParameterExtName, Value }
@@ -61,7 +70,7 @@ export function useApprovers(
 
   async function remove(place: number) {
     const node = values.nodes[place]!
-    if (!await isConfirmed('操作确认', '是否删除该人员？')) return
+    if (!(await isConfirmed('操作确认', '是否删除该人员？'))) return
     if (!values.nodes.includes(node)) return
     if (node.NodeID) values.removedNodes.push({ ...node, IsDeleted: 1 })
     values.nodes.splice(values.nodes.indexOf(node), 1)
@@ -87,10 +96,13 @@ export type Approvers = ReturnType<typeof useApprovers>
 
 /** The route of a new document, or of a draft: its author, and then the roles with whoever filled them before. */
 export function routeWithRoles(first: FormNode, roles: readonly FormNode[], before: readonly FormNode[]): FormNode[] {
-  return [first, ...roles.map((role) => {
-    const known = before.findLast(({ ParameterExtID }) => ParameterExtID === role.ParameterExtID)
-    return known ? { ...role, AccountID: known.AccountID, AccountName: known.AccountName, url: known.url } : role
-  })]
+  return [
+    first,
+    ...roles.map((role) => {
+      const known = before.findLast(({ ParameterExtID }) => ParameterExtID === role.ParameterExtID)
+      return known ? { ...role, AccountID: known.AccountID, AccountName: known.AccountName, url: known.url } : role
+    }),
+  ]
 }
 
 const ROUTES = 'WorkFlowNodeList'
@@ -104,5 +116,10 @@ export const rememberRoute = (kind: string, nodes: readonly FormNode[]) =>
 export function newRoute(roles: readonly FormNode[], kind?: string): FormNode[] {
   const before = (kind && routes()[kind]) || []
   if (roles.length) return routeWithRoles(initiator(), roles, before)
-  return [initiator(), ...(before.length > 2 ? before.slice(1).map(({ AccountID, AccountName, url }) => ({ AccountID, AccountName, url })) : [])]
+  return [
+    initiator(),
+    ...(before.length > 2
+      ? before.slice(1).map(({ AccountID, AccountName, url }) => ({ AccountID, AccountName, url }))
+      : []),
+  ]
 }

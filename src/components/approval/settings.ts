@@ -9,6 +9,11 @@ export const isOn = (value: unknown) => !NO.includes(value as never)
 /** The roles that people fill on the route, where the server's settings name them. */
 export async function confirmerRoles(ItemName: string): Promise<FormNode[]> {
   const roles = await ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ROLES, OrderBy: 'Number asc' })
-  return roles.map(({ ParameterExtID, ParameterExtName, Value }) =>
-    ({ AccountID: '', AccountName: '', ParameterExtID, ParameterExtName, Value }))
+  return roles.map(({ ParameterExtID, ParameterExtName, Value }) => ({
+    AccountID: '',
+    AccountName: '',
+    ParameterExtID,
+    ParameterExtName,
+    Value,
+  }))
 }

@@ -6,11 +6,11 @@ import { formatCurrency } from '@/utils'
 import { type DocumentValues, isFilled } from './values'
 
 export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
-  (amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals))
+  amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals)
 
 /** "建筑服务-9%" */
 export const categoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
-  (TaxCategoryName ? `${TaxCategoryName}-${percentText(TaxRate)}` : '请选择税率')
+  TaxCategoryName ? `${TaxCategoryName}-${percentText(TaxRate)}` : '请选择税率'
 
 export const percentText = (rate: number | null | undefined) => `${Number(((rate ?? 0) * 100).toFixed(6))}%`
 
@@ -39,7 +39,10 @@ export function useContractTaxes() {
 
 /** The amounts into which the sum of a document is divided, each with a tax category of its contract. */
 export function useTaxLines(
-  values: Pick<DocumentValues<object>, 'taxLines' | 'removedLines'>, amount: () => string | number | null, categories: () => readonly TaxCategory[], Type?: number,
+  values: Pick<DocumentValues<object>, 'taxLines' | 'removedLines'>,
+  amount: () => string | number | null,
+  categories: () => readonly TaxCategory[],
+  Type?: number,
 ) {
   function remove(line: TaxLine) {
     if (line.TaxDetailID) values.removedLines.push({ ...line, IsDeleted: 1 })
@@ -54,8 +57,11 @@ export function useTaxLines(
       const [only, ...others] = categories()
       const isSure = only && !others.length
       values.taxLines.push({
-        TaxCategoryName: isSure ? only.TaxCategoryName : '', TaxRate: isSure ? only.TaxRate : 0,
-        AssessAmountTax: isSure ? amount() ?? '' : '', AssessAmount: '', ...(Type !== undefined && { Type }),
+        TaxCategoryName: isSure ? only.TaxCategoryName : '',
+        TaxRate: isSure ? only.TaxRate : 0,
+        AssessAmountTax: isSure ? (amount() ?? '') : '',
+        AssessAmount: '',
+        ...(Type !== undefined && { Type }),
       })
     },
     async choose(line: TaxLine) {

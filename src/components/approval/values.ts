@@ -7,7 +7,12 @@ import type { ParameterSettingExt } from '@/services/dictionaries'
 import noPicture from '@/services/noPicture.svg'
 import { currentProject } from '@/services/projects'
 import {
-  type CommonInfos, type CopiedAccount, DOCUMENT_STATUS, type FlowImage, type FlowNode, type TaxLine,
+  type CommonInfos,
+  type CopiedAccount,
+  DOCUMENT_STATUS,
+  type FlowImage,
+  type FlowNode,
+  type TaxLine,
 } from '@/services/workflow'
 import { dayText } from '@/utils'
 import { groupFiles } from './files'
@@ -46,8 +51,18 @@ export interface DocumentValues<Record extends object> {
 }
 
 export const emptyDocument = <Record extends object>(record: Record): DocumentValues<Record> => ({
-  saveLocalTime: '', record, wanted: DOCUMENT_STATUS.ON_SITE, isEdit: false, nodes: [], removedNodes: [], copied: [],
-  photos: [], groups: [], taxLines: [], removedLines: [], stored: { copied: [], images: [] },
+  saveLocalTime: '',
+  record,
+  wanted: DOCUMENT_STATUS.ON_SITE,
+  isEdit: false,
+  nodes: [],
+  removedNodes: [],
+  copied: [],
+  photos: [],
+  groups: [],
+  taxLines: [],
+  removedLines: [],
+  stored: { copied: [], images: [] },
 })
 
 export const dayOf = (time: string | null | undefined) => dayText(time) || null
@@ -72,21 +87,36 @@ export function initiator(): FormNode {
 }
 
 /** A photo of the server for a grid; one without an address still has its place there. */
-export const shownPhoto = ({ FileUrl, Label }: FlowImage) =>
-  ({ ...(FileUrl ? pictureAt(FileUrl) : { path: noPicture, thumb: noPicture }), label: Label ?? '' })
+export const shownPhoto = ({ FileUrl, Label }: FlowImage) => ({
+  ...(FileUrl ? pictureAt(FileUrl) : { path: noPicture, thumb: noPicture }),
+  label: Label ?? '',
+})
 
-export const photoOf = (image: FlowImage): DocumentPhoto =>
-  ({ ...shownPhoto(image), target: image.FileUrl, ID: image.ID ?? undefined, Number: image.Number })
+export const photoOf = (image: FlowImage): DocumentPhoto => ({
+  ...shownPhoto(image),
+  target: image.FileUrl,
+  ID: image.ID ?? undefined,
+  Number: image.Number,
+})
 
 /** The part of a stored document that all kinds share. */
 export function loadedDocument(
-  infos: CommonInfos | null, Status: number, categories: readonly ParameterSettingExt[], group = groupFiles,
+  infos: CommonInfos | null,
+  Status: number,
+  categories: readonly ParameterSettingExt[],
+  group = groupFiles,
 ) {
   const images = infos?.ImageList ?? []
   const copied = infos?.WorkFlowAccountList ?? []
   return {
-    isEdit: Status !== DOCUMENT_STATUS.DRAFT, nodes: infos?.WorkFlowNodeList ?? [], removedNodes: [], removedLines: [], copied,
-    photos: images.map(photoOf), groups: group(categories, infos?.FileItemList ?? []), stored: { copied, images },
+    isEdit: Status !== DOCUMENT_STATUS.DRAFT,
+    nodes: infos?.WorkFlowNodeList ?? [],
+    removedNodes: [],
+    removedLines: [],
+    copied,
+    photos: images.map(photoOf),
+    groups: group(categories, infos?.FileItemList ?? []),
+    stored: { copied, images },
   } satisfies Partial<DocumentValues<object>>
 }
 
@@ -99,9 +129,15 @@ export const whenSubmitted = <Record extends object>(
 export const isFilled = (value: unknown) => !([null, undefined, ''] as unknown[]).includes(value)
 
 /** What a document needs before it is submitted. */
-export const needsEntry = <Record extends object>(value: keyof Record & string, message: string, field: string = value) =>
-  whenSubmitted<Record>(({ record }) => isFilled(record[value]), message, field)
+export const needsEntry = <Record extends object>(
+  value: keyof Record & string,
+  message: string,
+  field: string = value,
+) => whenSubmitted<Record>(({ record }) => isFilled(record[value]), message, field)
 
 /** The same where the number 0 counts as none. */
-export const needsValue = <Record extends object>(value: keyof Record & string, message: string, field: string = value) =>
-  whenSubmitted<Record>(({ record }) => Boolean(record[value]), message, field)
+export const needsValue = <Record extends object>(
+  value: keyof Record & string,
+  message: string,
+  field: string = value,
+) => whenSubmitted<Record>(({ record }) => Boolean(record[value]), message, field)

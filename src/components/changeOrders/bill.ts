@@ -4,7 +4,13 @@ import { productOf, sumOf } from '@/utils/decimals'
 import { isFilled } from '../approval/values'
 
 export const blankLine = (): BillLine => ({
-  Content: null, UnitName: null, EntryNumber: null, UnitPrice: null, CombinedPrice: 0, ReceiptNumber: null, ReceiptContent: null,
+  Content: null,
+  UnitName: null,
+  EntryNumber: null,
+  UnitPrice: null,
+  CombinedPrice: 0,
+  ReceiptNumber: null,
+  ReceiptContent: null,
 })
 
 const FOUR_DECIMALS = /^-?\d+(\.\d{1,4})?$/
@@ -31,7 +37,7 @@ export function findBillMistake(lines: readonly BillLine[], step: Step): Mistake
 
 /** A line keeps its last price while one of its factors is missing. */
 export const combinedPrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLine): number =>
-  (isFilled(UnitPrice) && isFilled(EntryNumber) ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice)
+  isFilled(UnitPrice) && isFilled(EntryNumber) ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice
 
 /** Nothing while there is no price yet. */
 export const priceText = (line: BillLine): string => (combinedPrice(line) ? combinedPrice(line).toFixed(4) : '')

@@ -3,7 +3,16 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type DocumentValues, emptyDocument, loadedDocument } from '@/components/approval'
 import { findMistake } from '@/components/form'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
-import { billTotal, blankLine, combinedPrice, findBillMistake, priceText, receiptMistake, toVerify, withReceipts } from './bill'
+import {
+  billTotal,
+  blankLine,
+  combinedPrice,
+  findBillMistake,
+  priceText,
+  receiptMistake,
+  toVerify,
+  withReceipts,
+} from './bill'
 import { completionChoices } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
 import { sentDay } from './days'
@@ -14,59 +23,107 @@ import { emptyNotice, noticeChecks } from './noticeValues'
 import { reopened } from './orderForm'
 import { declarationPeriods } from '../declared/periods'
 
-const { choose, post } = vi.hoisted(() => ({ choose: vi.fn(), post: vi.fn<(key: string, fields: object) => Promise<object>>() }))
+const { choose, post } = vi.hoisted(() => ({
+  choose: vi.fn(),
+  post: vi.fn<(key: string, fields: object) => Promise<object>>(),
+}))
 vi.mock('@/components/choose', () => ({ choose }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-const line = (fields: Partial<BillLine> = {}): BillLine =>
-  ({ ...blankLine(), Content: '砌体', UnitName: 'm³', EntryNumber: '3', UnitPrice: '0.5', ...fields })
+const line = (fields: Partial<BillLine> = {}): BillLine => ({
+  ...blankLine(),
+  Content: '砌体',
+  UnitName: 'm³',
+  EntryNumber: '3',
+  UnitPrice: '0.5',
+  ...fields,
+})
 
 it.each<[string, Partial<BillLine>, string | undefined]>([
-  ['nothing missing', {}, undefined], ['a deduction', { EntryNumber: '-2' }, undefined], ['four decimals', { EntryNumber: '1.2345' }, undefined],
-  ['no unit', { UnitName: '' }, '请输入内容完整,再保存'], ['a stored 0', { EntryNumber: 0 }, '请输入内容完整,再保存'],
-  ['a typed 0', { EntryNumber: '0.0' }, '申报工程量不允许为0'], ['a price of 0', { UnitPrice: '0' }, '单价不允许为0'],
+  ['nothing missing', {}, undefined],
+  ['a deduction', { EntryNumber: '-2' }, undefined],
+  ['four decimals', { EntryNumber: '1.2345' }, undefined],
+  ['no unit', { UnitName: '' }, '请输入内容完整,再保存'],
+  ['a stored 0', { EntryNumber: 0 }, '请输入内容完整,再保存'],
+  ['a typed 0', { EntryNumber: '0.0' }, '申报工程量不允许为0'],
+  ['a price of 0', { UnitPrice: '0' }, '单价不允许为0'],
   ['five decimals', { EntryNumber: '1.23456' }, '申报工程量只能输入最多四位小数点'],
   ['an exponent', { EntryNumber: '1e3' }, '申报工程量只能输入最多四位小数点'],
   ['a price of five decimals', { UnitPrice: 1.23456 }, '单价只能输入最多四位小数点'],
-])('a bill line with %s', (_, fields, message) => expect(findBillMistake([line(), line(fields)], 'save')?.message).toBe(message))
+])('a bill line with %s', (_, fields, message) =>
+  expect(findBillMistake([line(), line(fields)], 'save')?.message).toBe(message),
+)
 
 it('a test looks at all lines before the next one does, and has its own words for a new line', () => {
-  expect(findBillMistake([line({ EntryNumber: '0' }), blankLine()], 'add')).toEqual({ index: 1, message: '请输入内容完整,再添加工程量清单' })
+  expect(findBillMistake([line({ EntryNumber: '0' }), blankLine()], 'add')).toEqual({
+    index: 1,
+    message: '请输入内容完整,再添加工程量清单',
+  })
   expect(findBillMistake([], 'save')).toBeUndefined()
 })
 
 it('a bill adds up exactly; a line keeps its price while a factor is missing', () => {
-  const lines = [['12.345', '86.5'], ['3.2', '150.25'], ['-1.25', '42.4']].map(([EntryNumber, UnitPrice]) => line({ EntryNumber, UnitPrice }))
+  const lines = [
+    ['12.345', '86.5'],
+    ['3.2', '150.25'],
+    ['-1.25', '42.4'],
+  ].map(([EntryNumber, UnitPrice]) => line({ EntryNumber, UnitPrice }))
   expect(billTotal(lines)).toBe(1495.6425)
   expect([combinedPrice(line()), combinedPrice(line({ UnitPrice: '', CombinedPrice: 7 }))]).toEqual([1.5, 7])
   expect([priceText(line()), priceText(blankLine())]).toEqual(['1.5000', ''])
 })
 
 it.each<[BillLine['ReceiptNumber'], string | null, BillLine['ReceiptNumber'], BillLine['ReceiptNumber']]>([
-  [null, null, '3', '3'], ['', null, '3', '3'], [0, null, '3', 0], [0, '未施工', 0, 0], ['2', null, '2', '2'],
-])('%j verified with the words %j counts as %j, and is %j to whoever verifies', (ReceiptNumber, ReceiptContent, counted, offered) => {
-  const lines = [line({ ReceiptNumber, ReceiptContent })]
-  expect([withReceipts(lines)[0]!.ReceiptNumber, toVerify(lines)[0]!.ReceiptNumber]).toEqual([counted, offered])
+  [null, null, '3', '3'],
+  ['', null, '3', '3'],
+  [0, null, '3', 0],
+  [0, '未施工', 0, 0],
+  ['2', null, '2', '2'],
+])(
+  '%j verified with the words %j counts as %j, and is %j to whoever verifies',
+  (ReceiptNumber, ReceiptContent, counted, offered) => {
+    const lines = [line({ ReceiptNumber, ReceiptContent })]
+    expect([withReceipts(lines)[0]!.ReceiptNumber, toVerify(lines)[0]!.ReceiptNumber]).toEqual([counted, offered])
+  },
+)
+
+it.each([
+  ['3', '3', undefined],
+  ['3', '0', undefined],
+  ['3', '3.0001', '核实工程量不能大于申报工程量'],
+  ['3', '1.23456', '只能输入最多四位小数点'],
+  ['3', '', '只能输入最多四位小数点'],
+  ['-1.25', '-1.25', undefined],
+  ['-1.25', '-1', '核实工程量不能大于申报工程量'],
+])('of %s declared, %j found: %j', (EntryNumber, receipt, message) =>
+  expect(receiptMistake(line({ EntryNumber }), receipt)).toBe(message),
+)
+
+it.each([
+  [new Date(2026, 2, 1), '昨天', '2026-02-28', '2026-02-28'],
+  [new Date(2026, 0, 1), '昨天', '2025-12-31', '2025-12-31'],
+  [new Date(2026, 4, 6), '昨天', '2026-05-5', '2026-05-5'],
+  [new Date(2026, 4, 6), '今天', '2026-05-6', '2026-05-6'],
+  [new Date(2026, 4, 6), '本周', '2026-05-04', '2026-05-10'],
+  [new Date(2028, 1, 9), '本月', '2028-02-01', '2028-02-29'],
+  [new Date(2026, 0, 31), '上月', '2025-12-01', '2025-12-31'],
+  [new Date(2026, 2, 31), '上月', '2026-02-01', '2026-02-28'],
+])('on %s "%s" goes from %s to %s', (today, name, first, last) =>
+  expect(declarationPeriods(today)[name]).toEqual({
+    DeclarationTimeStart: `${first} 00:00:00`,
+    DeclarationTimeEnd: `${last} 23:59:59`,
+  }),
+)
+
+const zone = process.env.TZ
+afterEach(() => {
+  process.env.TZ = zone
 })
 
 it.each([
-  ['3', '3', undefined], ['3', '0', undefined], ['3', '3.0001', '核实工程量不能大于申报工程量'], ['3', '1.23456', '只能输入最多四位小数点'],
-  ['3', '', '只能输入最多四位小数点'], ['-1.25', '-1.25', undefined], ['-1.25', '-1', '核实工程量不能大于申报工程量'],
-])('of %s declared, %j found: %j', (EntryNumber, receipt, message) => expect(receiptMistake(line({ EntryNumber }), receipt)).toBe(message))
-
-it.each([
-  [new Date(2026, 2, 1), '昨天', '2026-02-28', '2026-02-28'], [new Date(2026, 0, 1), '昨天', '2025-12-31', '2025-12-31'],
-  [new Date(2026, 4, 6), '昨天', '2026-05-5', '2026-05-5'], [new Date(2026, 4, 6), '今天', '2026-05-6', '2026-05-6'],
-  [new Date(2026, 4, 6), '本周', '2026-05-04', '2026-05-10'], [new Date(2028, 1, 9), '本月', '2028-02-01', '2028-02-29'],
-  [new Date(2026, 0, 31), '上月', '2025-12-01', '2025-12-31'], [new Date(2026, 2, 31), '上月', '2026-02-01', '2026-02-28'],
-])('on %s "%s" goes from %s to %s', (today, name, first, last) =>
-  expect(declarationPeriods(today)[name]).toEqual({ DeclarationTimeStart: `${first} 00:00:00`, DeclarationTimeEnd: `${last} 23:59:59` }))
-
-const zone = process.env.TZ
-afterEach(() => { process.env.TZ = zone })
-
-it.each([
-  ['Asia/Shanghai', '2026-12-05 08:00:00'], ['UTC', '2026-12-05 00:00:00'], ['America/New_York', '2026-12-05 00:00:00'],
+  ['Asia/Shanghai', '2026-12-05 08:00:00'],
+  ['UTC', '2026-12-05 00:00:00'],
+  ['America/New_York', '2026-12-05 00:00:00'],
 ])('a day picked in %s is sent as %s', (TZ, time) => {
   process.env.TZ = TZ
   expect([sentDay('2026-12-05'), sentDay(''), sentDay(null)]).toEqual([time, null, null])
@@ -74,11 +131,16 @@ it.each([
 
 beforeEach(() => memoryPhone.reset())
 
-const people = [{ AccountID: 'me', AccountName: '' }, { AccountID: 'b', AccountName: '' }]
+const people = [
+  { AccountID: 'me', AccountName: '' },
+  { AccountID: 'b', AccountName: '' },
+]
 
 /** The messages in the order in which somebody reads them who puts one thing right after the other. */
 function readInTurn<Record extends object>(
-  values: DocumentValues<Record>, checks: Parameters<typeof findMistake<DocumentValues<Record>>>[1], repairs: (() => void)[],
+  values: DocumentValues<Record>,
+  checks: Parameters<typeof findMistake<DocumentValues<Record>>>[1],
+  repairs: (() => void)[],
 ) {
   return [() => {}, ...repairs].map((repair) => {
     repair()
@@ -87,32 +149,121 @@ function readInTurn<Record extends object>(
 }
 
 const set = <Record extends object>(values: DocumentValues<Record>, ...fields: (keyof Record)[]) =>
-  fields.map((field) => () => { Object.assign(values.record, { [field]: '1' }) })
+  fields.map((field) => () => {
+    Object.assign(values.record, { [field]: '1' })
+  })
 
-const noticeEnd = (amount: string) => ['请填写完整现场确认人员', '至少添加一位现场确认人员', '请添加必填附件', `税目明细总金额与${amount}不一致`]
+const noticeEnd = (amount: string) => [
+  '请填写完整现场确认人员',
+  '至少添加一位现场确认人员',
+  '请添加必填附件',
+  `税目明细总金额与${amount}不一致`,
+]
 
 it.each([
-  [1, ['PartyBID'], ['PlanStartDate', 'PlanCompleteDate'], [], [
-    '请输入变更名称', '变更名称字数在60字内', '请输入对应合同', '该合同下未查询到乙方单位信息', '请输入变更类型', '请输入变更原因', '请输入涉及专业',
-    '请输入施工阶段', '请输入供应商申报金额', '请输入变更部位', '请输入预计开工日期', '请输入预计完工日期', '请输入变更内容', '请输入变更详情原因',
-    ...noticeEnd('供应商申报金额'), undefined,
-  ]],
-  [2, [], [], ['PlanCompleteDate'], [
-    '请输入变更名称', '变更名称字数在60字内', '请输入对应合同', '请输入变更类型', '请输入变更原因', '请输入涉及专业', '请输入施工阶段',
-    '请输入预估金额', '请输入预计完工日期', '请输入变更部位', '请输入变更内容', '请输入变更详情原因', ...noticeEnd('预估金额').slice(1), undefined,
-  ]],
+  [
+    1,
+    ['PartyBID'],
+    ['PlanStartDate', 'PlanCompleteDate'],
+    [],
+    [
+      '请输入变更名称',
+      '变更名称字数在60字内',
+      '请输入对应合同',
+      '该合同下未查询到乙方单位信息',
+      '请输入变更类型',
+      '请输入变更原因',
+      '请输入涉及专业',
+      '请输入施工阶段',
+      '请输入供应商申报金额',
+      '请输入变更部位',
+      '请输入预计开工日期',
+      '请输入预计完工日期',
+      '请输入变更内容',
+      '请输入变更详情原因',
+      ...noticeEnd('供应商申报金额'),
+      undefined,
+    ],
+  ],
+  [
+    2,
+    [],
+    [],
+    ['PlanCompleteDate'],
+    [
+      '请输入变更名称',
+      '变更名称字数在60字内',
+      '请输入对应合同',
+      '请输入变更类型',
+      '请输入变更原因',
+      '请输入涉及专业',
+      '请输入施工阶段',
+      '请输入预估金额',
+      '请输入预计完工日期',
+      '请输入变更部位',
+      '请输入变更内容',
+      '请输入变更详情原因',
+      ...noticeEnd('预估金额').slice(1),
+      undefined,
+    ],
+  ],
 ] as const)('a notice of kind %s asks for one thing after the other', (type, unit, days, day, messages) => {
-  const values = { ...emptyDocument<ChangeNotice>(emptyNotice(type)), nodes: type === 1 ? [people[0]!, { AccountID: '', AccountName: '' }] : [people[0]!] }
+  const values = {
+    ...emptyDocument<ChangeNotice>(emptyNotice(type)),
+    nodes: type === 1 ? [people[0]!, { AccountID: '', AccountName: '' }] : [people[0]!],
+  }
   values.groups = [{ ParameterExtID: 'A', IsMust: true, list: [{ IsDeleted: 1 } as never] }]
   const repairs = [
-    () => { values.record.ChangeName = '加'.repeat(61) }, () => { values.record.ChangeName = '加'.repeat(60) },
-    ...set(values, 'IncContractID', ...unit, 'ChangeCategoryID', 'ChangeReasonsID', 'RelatedMajorsID', 'ProposedStageID', 'DeclaredAmount',
-      ...day, 'PositionDesciption', ...days, 'ChangeContent', 'DetaileReasons'),
-    ...(type === 1 ? [() => { values.nodes = [people[0]!] }] : []),
-    () => { values.nodes = people }, () => { values.groups[0]!.list!.push({} as never) },
-    () => { values.taxLines = ['0.3', '0.7'].map((AssessAmountTax) => ({ TaxCategoryName: '', TaxRate: 0, AssessAmountTax, AssessAmount: '' })) },
+    () => {
+      values.record.ChangeName = '加'.repeat(61)
+    },
+    () => {
+      values.record.ChangeName = '加'.repeat(60)
+    },
+    ...set(
+      values,
+      'IncContractID',
+      ...unit,
+      'ChangeCategoryID',
+      'ChangeReasonsID',
+      'RelatedMajorsID',
+      'ProposedStageID',
+      'DeclaredAmount',
+      ...day,
+      'PositionDesciption',
+      ...days,
+      'ChangeContent',
+      'DetaileReasons',
+    ),
+    ...(type === 1
+      ? [
+          () => {
+            values.nodes = [people[0]!]
+          },
+        ]
+      : []),
+    () => {
+      values.nodes = people
+    },
+    () => {
+      values.groups[0]!.list!.push({} as never)
+    },
+    () => {
+      values.taxLines = ['0.3', '0.7'].map((AssessAmountTax) => ({
+        TaxCategoryName: '',
+        TaxRate: 0,
+        AssessAmountTax,
+        AssessAmount: '',
+      }))
+    },
   ]
-  expect(readInTurn(values, noticeChecks(type, () => true), repairs)).toEqual(messages)
+  expect(
+    readInTurn(
+      values,
+      noticeChecks(type, () => true),
+      repairs,
+    ),
+  ).toEqual(messages)
 })
 
 it('a notice keeps the firm of the contract that was chosen last, whichever is found first', async () => {
@@ -120,12 +271,18 @@ it('a notice keeps the firm of the contract that was chosen last, whichever is f
   const settings = useNoticeSettings(1)
   const { chooseContracts } = noticeChoices(1, values, settings, { removeAll: () => {} } as never)
   const find: Record<string, () => void> = {}
-  post.mockImplementation((key, fields) => new Promise((resolve) => {
-    const id = JSON.stringify(fields).includes('early') ? 'early' : 'late'
-    const tell = () => resolve({ PostContent: key === 'TaxDetailList' ? [{ TaxCategoryName: id }] : [{ PartyBID: `firm of ${id}` }] })
-    if (key === 'TaxDetailList') tell()
-    else find[id] = tell
-  }))
+  post.mockImplementation(
+    (key, fields) =>
+      new Promise((resolve) => {
+        const id = JSON.stringify(fields).includes('early') ? 'early' : 'late'
+        const tell = () =>
+          resolve({
+            PostContent: key === 'TaxDetailList' ? [{ TaxCategoryName: id }] : [{ PartyBID: `firm of ${id}` }],
+          })
+        if (key === 'TaxDetailList') tell()
+        else find[id] = tell
+      }),
+  )
   const choices = ['early', 'late'].map((IncContractID) => {
     choose.mockResolvedValueOnce({ IncContractID, ContractName: IncContractID })
     return chooseContracts()
@@ -135,12 +292,15 @@ it('a notice keeps the firm of the contract that was chosen last, whichever is f
   await choices[1]
   find.early!()
   await choices[0]
-  expect([values.record.PartyBID, settings.taxCategories.value]).toEqual(['firm of late', [{ TaxCategoryName: 'late' }]])
+  expect([values.record.PartyBID, settings.taxCategories.value]).toEqual([
+    'firm of late',
+    [{ TaxCategoryName: 'late' }],
+  ])
 })
 
 it('offers no tax category of the former contract while those of the new one are on their way', async () => {
   const { readTaxes, taxCategories } = useNoticeSettings(1)
-  const before = taxCategories.value = [{ TaxCategoryName: 'former', TaxRate: 0 }]
+  const before = (taxCategories.value = [{ TaxCategoryName: 'former', TaxRate: 0 }])
   post.mockRejectedValueOnce(new Error('cut'))
   const reading = readTaxes(['new'], () => true)
   expect(taxCategories.value).toEqual([])
@@ -150,7 +310,12 @@ it('offers no tax category of the former contract while those of the new one are
 
 it('a draft of a notice needs a name alone', () => {
   const values = { ...emptyDocument<ChangeNotice>({ ...emptyNotice(1), ChangeName: '加高' }), wanted: 1 }
-  expect(findMistake(values, noticeChecks(1, () => true))).toBeUndefined()
+  expect(
+    findMistake(
+      values,
+      noticeChecks(1, () => true),
+    ),
+  ).toBeUndefined()
 })
 
 it('a draft that comes without a route begins one with its author', () => {
@@ -159,15 +324,61 @@ it('a draft that comes without a route begins one with its author', () => {
 })
 
 it.each([
-  [1, [], ['请输入对应工程联系单', '请输入指令单', '请输入申报金额（含税）', '请输入施工开始日期', '请输入施工结束日期', '请输入完工情况描述',
-    '至少添加一位现场确认人员', '至少添加一个工程量清单', '请完整输入工程量清单', undefined]],
-  [2, ['ChangeDesciption'], ['请输入对应工程联系单', '请输入指令单', '请输入申报金额（含税）', '请输入施工开始日期', '请输入施工结束日期',
-    '请输入变更前完成情况说明', '请输入完工情况描述', '至少添加一位现场确认人员', undefined, '请完整输入工程量清单', undefined]],
+  [
+    1,
+    [],
+    [
+      '请输入对应工程联系单',
+      '请输入指令单',
+      '请输入申报金额（含税）',
+      '请输入施工开始日期',
+      '请输入施工结束日期',
+      '请输入完工情况描述',
+      '至少添加一位现场确认人员',
+      '至少添加一个工程量清单',
+      '请完整输入工程量清单',
+      undefined,
+    ],
+  ],
+  [
+    2,
+    ['ChangeDesciption'],
+    [
+      '请输入对应工程联系单',
+      '请输入指令单',
+      '请输入申报金额（含税）',
+      '请输入施工开始日期',
+      '请输入施工结束日期',
+      '请输入变更前完成情况说明',
+      '请输入完工情况描述',
+      '至少添加一位现场确认人员',
+      undefined,
+      '请完整输入工程量清单',
+      undefined,
+    ],
+  ],
 ] as const)('a completion of kind %s asks for one thing after the other', (type, before, messages) => {
   const values = { ...emptyDocument<CompletionDraft>(emptyCompletion(type)), nodes: [people[0]!] }
   const repairs = [
-    ...set(values, 'ChangeName', 'SynergyCommandID', 'DeclaredAmount', 'ConstructionStartTime', 'ConstructionEndTime', ...before, 'CompleteDescribe'),
-    () => { values.nodes = people }, () => { values.record.bill = [line({ EntryNumber: '' })] }, () => { values.record.bill = [line()] },
+    ...set(
+      values,
+      'ChangeName',
+      'SynergyCommandID',
+      'DeclaredAmount',
+      'ConstructionStartTime',
+      'ConstructionEndTime',
+      ...before,
+      'CompleteDescribe',
+    ),
+    () => {
+      values.nodes = people
+    },
+    () => {
+      values.record.bill = [line({ EntryNumber: '' })]
+    },
+    () => {
+      values.record.bill = [line()]
+    },
   ]
   expect(readInTurn(values, completionChecks(type), repairs)).toEqual(messages)
 })
@@ -176,7 +387,15 @@ it('an order that was used stops every save; work without costs needs no bill', 
   const values = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), isOrderFree: 0 }), wanted: 1 }
   expect(findMistake(values, completionChecks(1))).toBe('该笔完工单已在成本系统中发起，请忽重复提交')
   const free = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), IsProduceCost: 0 }), nodes: people }
-  set(free, 'ChangeName', 'SynergyCommandID', 'DeclaredAmount', 'ConstructionStartTime', 'ConstructionEndTime', 'CompleteDescribe').forEach((put) => put())
+  set(
+    free,
+    'ChangeName',
+    'SynergyCommandID',
+    'DeclaredAmount',
+    'ConstructionStartTime',
+    'ConstructionEndTime',
+    'CompleteDescribe',
+  ).forEach((put) => put())
   expect(findMistake(free, completionChecks(1))).toBeUndefined()
   // As some servers write 1.
   Object.assign(free.record, { IsProduceCost: true })
@@ -189,7 +408,8 @@ it('a notice of which only half has come can be chosen again', async () => {
   const order = { SynergyCommandID: 'order', IsSubmitComplete: 1 }
   let isCut = true
   post.mockImplementation((key) => {
-    if (key === 'GetEngineeringContactModel') return Promise.resolve({ PostContent: { Contact: { ChangeName: '加高' } } })
+    if (key === 'GetEngineeringContactModel')
+      return Promise.resolve({ PostContent: { Contact: { ChangeName: '加高' } } })
     return isCut ? Promise.reject(new Error('cut')) : Promise.resolve({ PostContent: [order] })
   })
   choose.mockResolvedValue({ EngineeringContactID: 'notice' })
@@ -200,11 +420,14 @@ it('a notice of which only half has come can be chosen again', async () => {
   expect(values.record.SynergyCommandID).toBe('order')
 })
 
-it('what was added to a notice stays when another one can\'t be read and the first is chosen again', async () => {
+it("what was added to a notice stays when another one can't be read and the first is chosen again", async () => {
   const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
   const { chooseNotice } = completionChoices(2, values, () => [])
   post.mockImplementation((_, fields) =>
-    (JSON.stringify(fields).includes('first') ? Promise.resolve({ PostContent: { Contact: {} } }) : Promise.reject(new Error('cut'))))
+    JSON.stringify(fields).includes('first')
+      ? Promise.resolve({ PostContent: { Contact: {} } })
+      : Promise.reject(new Error('cut')),
+  )
   const take = async (EngineeringContactID: string) => {
     choose.mockResolvedValueOnce({ EngineeringContactID })
     await chooseNotice()

@@ -4,7 +4,12 @@ import type { ShownDocument } from '@/components/approval'
 import { whileWaiting } from '@/components/waiting'
 import { isOwner } from '@/config/organisations'
 import {
-  type BillLine, type ChangeType, type Clerk, type Completion, GetEngineeringCompleteModel, GetEngineeringContactModel,
+  type BillLine,
+  type ChangeType,
+  type Clerk,
+  type Completion,
+  GetEngineeringCompleteModel,
+  GetEngineeringContactModel,
   UpdateEngineeringComplete,
 } from '@/services/changeOrders'
 import { approvalState } from '@/services/workflow'
@@ -29,16 +34,30 @@ export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID
 }
 
 export async function loadCompletion(type: ChangeType, ID: string) {
-  const { CompleteModel, ChangeName, ItemList, IncContractList, CommonInfos: infos } = await GetEngineeringCompleteModel(ID)
+  const {
+    CompleteModel,
+    ChangeName,
+    ItemList,
+    IncContractList,
+    CommonInfos: infos,
+  } = await GetEngineeringCompleteModel(ID)
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
   const user = signedInUser()
   const { workFlowShow, workFlowNodeShow } = approvalState(infos, CompleteModel.Status ?? 0, user?.ID)
   const { hasClerk, completion } = KINDS[type]
-  const bill = completion.hasConfirmedBill ? ItemList ?? [] : withReceipts(ItemList ?? [])
+  const bill = completion.hasConfirmedBill ? (ItemList ?? []) : withReceipts(ItemList ?? [])
   const record: ShownCompletion = {
-    ...CompleteModel, Status: CompleteModel.Status ?? 0, ChangeName, ContractName: IncContractList?.[0]?.ContractName ?? '',
-    ChangeContent: Contact.ChangeContent, DetaileReasons: Contact.DetaileReasons, clerk: hasClerk ? await clerkOf(ID) : null,
-    bill, removedBill: [], total: billTotal(bill), isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
+    ...CompleteModel,
+    Status: CompleteModel.Status ?? 0,
+    ChangeName,
+    ContractName: IncContractList?.[0]?.ContractName ?? '',
+    ChangeContent: Contact.ChangeContent,
+    DetaileReasons: Contact.DetaileReasons,
+    clerk: hasClerk ? await clerkOf(ID) : null,
+    bill,
+    removedBill: [],
+    total: billTotal(bill),
+    isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
     isCheckAuth: workFlowShow && !workFlowNodeShow && isOwner(user),
   }
   return { record, infos }
@@ -46,25 +65,35 @@ export async function loadCompletion(type: ChangeType, ID: string) {
 
 /** The page's own; none of it is sent. */
 const ONLY_SHOWN = {
-  bill: undefined, removedBill: undefined, total: undefined, clerk: undefined, isCheckAuth: undefined, isBillConfirmed: undefined,
+  bill: undefined,
+  removedBill: undefined,
+  total: undefined,
+  clerk: undefined,
+  isCheckAuth: undefined,
+  isBillConfirmed: undefined,
 }
 
 const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], FileItemList: [], ImageList: [] }
 
 /** Before a decision the server gets the completion with the quantities that the owner found; false where that fails. */
 export async function keepBill(
-  type: ChangeType, { record, copied: workFlowAccountNameStr }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied'>,
+  type: ChangeType,
+  { record, copied: workFlowAccountNameStr }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied'>,
   reload: () => void,
 ): Promise<boolean> {
   const { bill, clerk, isCheckAuth, isBillConfirmed } = record
   const CompleteModel = {
-    ...record, ...ONLY_SHOWN, workFlowAccountNameStr,
+    ...record,
+    ...ONLY_SHOWN,
+    workFlowAccountNameStr,
     ...(KINDS[type].hasClerk && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
   }
   if (KINDS[type].completion.hasConfirmedBill && isCheckAuth && !isBillConfirmed) {
     shell.toast('请确认工程量清单')
     return false
   }
-  return whileWaiting(() => UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING }))
-    .then(() => true, reloadIfOvertaken(record.EngineeringCompleteID, reload))
+  return whileWaiting(() => UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING })).then(
+    () => true,
+    reloadIfOvertaken(record.EngineeringCompleteID, reload),
+  )
 }

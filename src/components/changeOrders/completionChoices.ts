@@ -5,7 +5,11 @@ import { choose } from '@/components/choose'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import {
-  type ChangeNotice, type ChangeType, GetEngineeringContactModel, type SynergyCommand, SynergyCommandGetSynergyCommandList,
+  type ChangeNotice,
+  type ChangeType,
+  GetEngineeringContactModel,
+  type SynergyCommand,
+  SynergyCommandGetSynergyCommandList,
 } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import type { BillPair } from './bill'
@@ -16,7 +20,9 @@ const ISSUED = 2
 
 /** What the user chooses on other pages. */
 export function completionChoices(
-  type: ChangeType, values: DocumentValues<CompletionDraft>, categories: () => readonly ParameterSettingExt[],
+  type: ChangeType,
+  values: DocumentValues<CompletionDraft>,
+  categories: () => readonly ParameterSettingExt[],
 ) {
   const { lines, takesNewestOrder } = KINDS[type].completion
   /** The notice that was chosen last: what comes of an earlier one is late. */
@@ -25,13 +31,19 @@ export function completionChoices(
   let taken = ''
 
   async function takeOrder(EngineeringContactID: string) {
-    const [order] = await SynergyCommandGetSynergyCommandList(
-      { EngineeringContactID, OrderBy: 'CreateTime DESC', Status: ISSUED }) ?? []
+    const [order] =
+      (await SynergyCommandGetSynergyCommandList({
+        EngineeringContactID,
+        OrderBy: 'CreateTime DESC',
+        Status: ISSUED,
+      })) ?? []
     if (!order || newest !== EngineeringContactID) return
     values.record.isOrderFree = order.IsSubmitComplete
     if (!order.IsSubmitComplete) shell.toast(USED_ORDER)
     Object.assign(values.record, {
-      PartyBOrgID: order.PartyBID, PartyBName: order.ConstructionUnit, SynergyCommandID: order.SynergyCommandID,
+      PartyBOrgID: order.PartyBID,
+      PartyBName: order.ConstructionUnit,
+      SynergyCommandID: order.SynergyCommandID,
       SynergyCommandName: order.SynergyCommandName,
     })
   }
@@ -41,8 +53,13 @@ export function completionChoices(
     if (newest !== EngineeringContactID) return
     taken = ''
     Object.assign(values.record, {
-      EngineeringContactID, ChangeName: Contact.ChangeName, ChangeDesciption: Contact.PositionDesciption, PartyBOrgID: '',
-      PartyBName: '', SynergyCommandID: '', SynergyCommandName: '',
+      EngineeringContactID,
+      ChangeName: Contact.ChangeName,
+      ChangeDesciption: Contact.PositionDesciption,
+      PartyBOrgID: '',
+      PartyBName: '',
+      SynergyCommandID: '',
+      SynergyCommandName: '',
     })
     if (takesNewestOrder) await takeOrder(EngineeringContactID)
     if (newest !== EngineeringContactID) return
@@ -59,8 +76,9 @@ export function completionChoices(
       if (!notice?.EngineeringContactID) return
       newest = notice.EngineeringContactID
       if (newest === taken) return
-      await whileWaiting(() => takeNotice(notice.EngineeringContactID!))
-        .catch((error: unknown) => logFailure(error, lines.notice))
+      await whileWaiting(() => takeNotice(notice.EngineeringContactID!)).catch((error: unknown) =>
+        logFailure(error, lines.notice),
+      )
     },
     async chooseOrder() {
       const { EngineeringContactID } = values.record

@@ -1,7 +1,16 @@
 import { ref } from 'vue'
 import {
-  confirmerRoles, countedFiles, dayOf, type DocumentValues, type FormNode, groupFiles, groupFilesByName, loadedDocument,
-  newRoute, projectOf, workFlowModelOf,
+  confirmerRoles,
+  countedFiles,
+  dayOf,
+  type DocumentValues,
+  type FormNode,
+  groupFiles,
+  groupFilesByName,
+  loadedDocument,
+  newRoute,
+  projectOf,
+  workFlowModelOf,
 } from '@/components/approval'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
@@ -23,42 +32,63 @@ type Values = DocumentValues<CompletionDraft>
 
 /** Its files have come through notices, too: only the names of their categories count. */
 const byNames: typeof groupFilesByName = (categories, files) =>
-  groupFilesByName(categories, files.map((file) => ({ ...file, FileItemID: NO_ID })))
+  groupFilesByName(
+    categories,
+    files.map((file) => ({ ...file, FileItemID: NO_ID })),
+  )
 
 async function stored(
-  type: ChangeType, ID: string, roles: readonly FormNode[], categories: readonly ParameterSettingExt[],
+  type: ChangeType,
+  ID: string,
+  roles: readonly FormNode[],
+  categories: readonly ParameterSettingExt[],
 ): Promise<Partial<Values>> {
   const { CompleteModel, ChangeName, ItemList, CommonInfos: infos } = await GetEngineeringCompleteModel(ID)
   const order = await SynergyCommandGetModelByID(ID)
   const document = loadedDocument(infos, CompleteModel.Status ?? 0, categories, byNames)
   const { nodes, DeclarationTime } = reopened(type, document, roles, CompleteModel.DeclarationTime)
   return {
-    ...document, nodes,
+    ...document,
+    nodes,
     record: {
-      ...emptyCompletion(type), ...CompleteModel, ChangeName, DeclarationTime, bill: withReceipts(ItemList ?? []),
+      ...emptyCompletion(type),
+      ...CompleteModel,
+      ChangeName,
+      DeclarationTime,
+      bill: withReceipts(ItemList ?? []),
       ...(order && { SynergyCommandID: order.SynergyCommandID, SynergyCommandName: order.SynergyCommandName }),
-      ConstructionStartTime: dayOf(CompleteModel.ConstructionStartTime), ConstructionEndTime: dayOf(CompleteModel.ConstructionEndTime),
+      ConstructionStartTime: dayOf(CompleteModel.ConstructionStartTime),
+      ConstructionEndTime: dayOf(CompleteModel.ConstructionEndTime),
     },
   }
 }
 
 /** Without a bill nothing is paid: that may be an oversight. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
-  if (!KINDS[type].completion.asksForCosts || wanted === DOCUMENT_STATUS.DRAFT || isSet(record.IsProduceCost)) return true
+  if (!KINDS[type].completion.asksForCosts || wanted === DOCUMENT_STATUS.DRAFT || isSet(record.IsProduceCost))
+    return true
   return isConfirmed('操作确认', '当前确认单未产生费用，是否提交。', ' 提交')
 }
 
 async function send(type: ChangeType, ID: string, values: Values, post: PostRecord) {
-  const { hasRoles, completion: { lines, sendsWholeFiles, joinsCostSystem } } = KINDS[type]
+  const {
+    hasRoles,
+    completion: { lines, sendsWholeFiles, joinsCostSystem },
+  } = KINDS[type]
   const WorkFlowModel = await workFlowModelOf(values, { hasRoles }).catch(failedAt(lines.photos))
   if (sendsWholeFiles) WorkFlowModel.FileItemList = countedFiles(values.groups)
   const { bill, removedBill, ...record } = values.record
   const answer = await post(ID ? 'UpdateEngineeringComplete' : 'CreateEngineeringComplete', {
     CompleteModel: {
-      ...record, isOrderFree: undefined, ConstructionStartTime: sentDay(record.ConstructionStartTime),
-      ConstructionEndTime: sentDay(record.ConstructionEndTime), ...documentFields(type, values, WorkFlowModel),
+      ...record,
+      isOrderFree: undefined,
+      ConstructionStartTime: sentDay(record.ConstructionStartTime),
+      ConstructionEndTime: sentDay(record.ConstructionEndTime),
+      ...documentFields(type, values, WorkFlowModel),
     },
-    SynergyCommandID: record.SynergyCommandID, CompleteItemList: [...bill, ...removedBill], WorkFlowModel,
+    SynergyCommandID: record.SynergyCommandID,
+    CompleteItemList: [...bill, ...removedBill],
+    WorkFlowModel,
   })
   if (!joinsCostSystem) return
   // The cost system learns of it by itself; the completion stands without it, too.
@@ -80,14 +110,20 @@ export function useCompletionForm(type: ChangeType) {
   }
 
   const order = useOrderForm<CompletionDraft>(type, {
-    id: ID, route, roles, partyB: ({ PartyBOrgID }) => PartyBOrgID, noUnit: '请先选择联系单',
+    id: ID,
+    route,
+    roles,
+    partyB: ({ PartyBOrgID }) => PartyBOrgID,
+    noUnit: '请先选择联系单',
     record: emptyCompletion(type),
     line: lines.save,
     async start() {
       await readSettings().catch(failedAt(lines.start))
       if (ID) return stored(type, ID, roles.value, categories).catch(failedAt(lines.record))
       return {
-        record: { ...emptyCompletion(type), ...projectOf() }, nodes: newRoute(roles.value, route), groups: groupFiles(categories, []),
+        record: { ...emptyCompletion(type), ...projectOf() },
+        nodes: newRoute(roles.value, route),
+        groups: groupFiles(categories, []),
       }
     },
     checks: completionChecks(type),

@@ -15,11 +15,28 @@ export interface CompletionDraft extends Completion {
 }
 
 export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
-  EngineeringContactID: null, ChangeName: null, SynergyCommandID: null, SynergyCommandName: null, PartyBOrgID: null,
-  PartyBName: null, ChangeType, DeclaredAmount: null, ChangeDesciption: null, CompleteDescribe: null,
-  CreaterName: signedInUser()?.UserName ?? '', DeclarationTime: today(), ConstructionStartTime: null,
-  ConstructionEndTime: null, workFlowAccountNameIds: '', workFlowAccountNameStr: '', ProID: null, ProName: null,
-  ProOrgID: null, bill: [], removedBill: [], isOrderFree: 1,
+  EngineeringContactID: null,
+  ChangeName: null,
+  SynergyCommandID: null,
+  SynergyCommandName: null,
+  PartyBOrgID: null,
+  PartyBName: null,
+  ChangeType,
+  DeclaredAmount: null,
+  ChangeDesciption: null,
+  CompleteDescribe: null,
+  CreaterName: signedInUser()?.UserName ?? '',
+  DeclarationTime: today(),
+  ConstructionStartTime: null,
+  ConstructionEndTime: null,
+  workFlowAccountNameIds: '',
+  workFlowAccountNameStr: '',
+  ProID: null,
+  ProName: null,
+  ProOrgID: null,
+  bill: [],
+  removedBill: [],
+  isOrderFree: 1,
   ...KINDS[ChangeType].completion.fields,
 })
 
@@ -30,10 +47,15 @@ const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && 
 /** In the order in which they speak. */
 export function completionChecks(type: ChangeType): Check<DocumentValues<CompletionDraft>>[] {
   const needs = needsValue<CompletionDraft>
-  const { hasRoles, completion: { takesNewestOrder, needsDescription, asksForCosts } } = KINDS[type]
+  const {
+    hasRoles,
+    completion: { takesNewestOrder, needsDescription, asksForCosts },
+  } = KINDS[type]
   const hasCosts = ({ IsProduceCost }: Completion) => !asksForCosts || isSet(IsProduceCost)
   return [
-    ...(takesNewestOrder ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, USED_ORDER] as const] : []),
+    ...(takesNewestOrder
+      ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, USED_ORDER] as const]
+      : []),
     [({ record }) => record.ChangeName, '请输入对应工程联系单', 'ChangeName'],
     [({ record }) => record.SynergyCommandID, '请输入指令单', 'SynergyCommandID'],
     needs('DeclaredAmount', '请输入申报金额（含税）'),
@@ -41,14 +63,25 @@ export function completionChecks(type: ChangeType): Check<DocumentValues<Complet
     needs('ConstructionEndTime', '请输入施工结束日期'),
     ...(needsDescription ? [needs('ChangeDesciption', '请输入变更前完成情况说明', 'ChangeName')] : []),
     needs('CompleteDescribe', '请输入完工情况描述'),
-    ...(hasRoles ? [
-      whenSubmitted<CompletionDraft>(({ nodes }) => nodes.every(({ AccountID }) => AccountID), '请填写完整现场确认人员'),
-    ] : []),
+    ...(hasRoles
+      ? [
+          whenSubmitted<CompletionDraft>(
+            ({ nodes }) => nodes.every(({ AccountID }) => AccountID),
+            '请填写完整现场确认人员',
+          ),
+        ]
+      : []),
     whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
     whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
-    ...(asksForCosts ? [
-      whenSubmitted<CompletionDraft>(({ record }) => !hasCosts(record) || record.bill.length, '至少添加一个工程量清单', 'bill'),
-    ] : []),
+    ...(asksForCosts
+      ? [
+          whenSubmitted<CompletionDraft>(
+            ({ record }) => !hasCosts(record) || record.bill.length,
+            '至少添加一个工程量清单',
+            'bill',
+          ),
+        ]
+      : []),
     whenSubmitted(({ record }) => !hasCosts(record) || record.bill.every(isComplete), '请完整输入工程量清单', 'bill'),
   ]
 }

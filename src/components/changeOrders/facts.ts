@@ -12,24 +12,40 @@ type Fact = readonly [label: string, value: string | null | undefined]
 const unlessEmpty = (label: string, value: string | null | undefined): Fact[] => (value ? [[label, value]] : [])
 
 const siteVisa = (notice: ShownNotice, copied: string): Fact[] => [
-  ['对应合同', notice.ContractName], ['变更名称', notice.ChangeName], ['变更单号', notice.ChangeNo],
-  ['变更类型', notice.ChangeCategoryName], ['变更原因', notice.ChangeReasons], ['涉及专业', notice.RelatedMajors],
+  ['对应合同', notice.ContractName],
+  ['变更名称', notice.ChangeName],
+  ['变更单号', notice.ChangeNo],
+  ['变更类型', notice.ChangeCategoryName],
+  ['变更原因', notice.ChangeReasons],
+  ['涉及专业', notice.RelatedMajors],
   ['变更部位施工阶段', notice.ProposedStage],
   ['供应商申报金额', Number(notice.DeclaredAmount) ? amountText(notice.DeclaredAmount) : ''],
-  ['预计开工日期', dayText(notice.PlanStartDate)], ['预计完工日期', dayText(notice.PlanCompleteDate)],
-  ['申报日期', dayText(notice.DeclarationTime)], ['变更部位实施情况', notice.PositionDesciption],
-  ['变更内容', notice.ChangeContent], ['详细原因', notice.DetaileReasons], ...unlessEmpty('抄送人', copied),
+  ['预计开工日期', dayText(notice.PlanStartDate)],
+  ['预计完工日期', dayText(notice.PlanCompleteDate)],
+  ['申报日期', dayText(notice.DeclarationTime)],
+  ['变更部位实施情况', notice.PositionDesciption],
+  ['变更内容', notice.ChangeContent],
+  ['详细原因', notice.DetaileReasons],
+  ...unlessEmpty('抄送人', copied),
   ...(notice.clerk?.AccountName ? [['甲方项目资料员', clerkText(notice.clerk)] as const] : []),
   ['材料已购', notice.IsPurchase ? '是' : '否'],
 ]
 
 const designChange = (notice: ShownNotice, copied: string): Fact[] => [
-  ['对应合同：', notice.ContractName], ['对应变更：', notice.ChangeName], ['变更单号：', notice.ChangeNo],
-  ['变更类型：', notice.ChangeCategoryName], ['变更原因：', notice.ChangeReasons], ['涉及专业：', notice.RelatedMajors],
-  ['变更部位施工阶段：', notice.ProposedStage], ['申报金额：', amountText(notice.DeclaredAmount)],
+  ['对应合同：', notice.ContractName],
+  ['对应变更：', notice.ChangeName],
+  ['变更单号：', notice.ChangeNo],
+  ['变更类型：', notice.ChangeCategoryName],
+  ['变更原因：', notice.ChangeReasons],
+  ['涉及专业：', notice.RelatedMajors],
+  ['变更部位施工阶段：', notice.ProposedStage],
+  ['申报金额：', amountText(notice.DeclaredAmount)],
   ...(notice.IsNeedCompleteConfirm ? [['预计完工日期：', dayText(notice.PlanCompleteDate)] as const] : []),
-  ['申报日期：', dayText(notice.CreateTime)], ['变更部位实施情况：', notice.PositionDesciption],
-  ['变更内容：', notice.ChangeContent], ['详细原因：', notice.DetaileReasons], ...unlessEmpty('抄送人：', copied),
+  ['申报日期：', dayText(notice.CreateTime)],
+  ['变更部位实施情况：', notice.PositionDesciption],
+  ['变更内容：', notice.ChangeContent],
+  ['详细原因：', notice.DetaileReasons],
+  ...unlessEmpty('抄送人：', copied),
 ]
 
 const noticeRows = { [SITE_VISA]: siteVisa, [DESIGN_CHANGE]: designChange }
@@ -38,23 +54,34 @@ export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: strin
 /** "建筑服务：税率9%" */
 export function taxFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
   const [rate, amount] = KINDS[type].notice.taxTexts
-  return lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) =>
-    [`${TaxCategoryName || ''}${rate}${percentText(TaxRate)}`, amount + amountText(AssessAmountTax)])
+  return lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => [
+    `${TaxCategoryName || ''}${rate}${percentText(TaxRate)}`,
+    amount + amountText(AssessAmountTax),
+  ])
 }
 
 /** What the owner pays in the end: it stands out. */
 export const CONFIRMED = '完工确认金额'
 
 export function completionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {
-  const { folds, completion: { number } } = KINDS[type]
+  const {
+    folds,
+    completion: { number },
+  } = KINDS[type]
   const facts: Fact[] = [
-    ['对应合同', completion.ContractName], ['变更名称', completion.ChangeName],
-    [number, completion.CompleteNo], ['乙方单位', completion.PartyBName],
+    ['对应合同', completion.ContractName],
+    ['变更名称', completion.ChangeName],
+    [number, completion.CompleteNo],
+    ['乙方单位', completion.PartyBName],
     ['申报金额', amountText(completion.DeclaredAmount)],
     [CONFIRMED, completion.ConfirmAmount ? amountText(completion.ConfirmAmount) : ''],
-    ['施工开始日期', dayText(completion.ConstructionStartTime)], ['施工结束日期', dayText(completion.ConstructionEndTime)],
-    ['变更部位实施情况', completion.ChangeDesciption], ['变更内容', completion.ChangeContent],
-    ['详细原因', completion.DetaileReasons], ['完工情况描述', completion.CompleteDescribe], ...unlessEmpty('抄送人', copied),
+    ['施工开始日期', dayText(completion.ConstructionStartTime)],
+    ['施工结束日期', dayText(completion.ConstructionEndTime)],
+    ['变更部位实施情况', completion.ChangeDesciption],
+    ['变更内容', completion.ChangeContent],
+    ['详细原因', completion.DetaileReasons],
+    ['完工情况描述', completion.CompleteDescribe],
+    ...unlessEmpty('抄送人', copied),
     ...(completion.clerk?.AccountName ? [['甲方项目资料员', clerkText(completion.clerk)] as const] : []),
   ]
   return facts.map(([label, value]) => [folds ? label : `${label}：`, value])

@@ -6,7 +6,9 @@ import { KINDS } from './kinds'
 
 /** What the page of a decision gets to know besides, when the user is the last whom a document passes on site. */
 export function lastOnSite(
-  type: ChangeType, { record: { ProID }, approval, infos }: ShownDocument<{ ProID: string | null }>, known: { OrgID: string | null; ID: string },
+  type: ChangeType,
+  { record: { ProID }, approval, infos }: ShownDocument<{ ProID: string | null }>,
+  known: { OrgID: string | null; ID: string },
 ): object {
   const user = signedInUser()
   const isLast = KINDS[type].endsWithOwner

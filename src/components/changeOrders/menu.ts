@@ -33,7 +33,7 @@ export function useTitleMenu(entries: () => readonly Entry[]) {
 }
 
 async function openOrders({ EngineeringContactID }: ShownNotice) {
-  const orders = await whileWaiting(() => SynergyCommandList({ EngineeringContactID })) ?? []
+  const orders = (await whileWaiting(() => SynergyCommandList({ EngineeringContactID }))) ?? []
   const [only, ...others] = orders
   if (!only) shell.toast('暂无指令单')
   else if (others.length) NativeUtil.openPage('synergyCommandList', { EngineeringContactID })
@@ -41,11 +41,13 @@ async function openOrders({ EngineeringContactID }: ShownNotice) {
 }
 
 /** What has followed from a notice. */
-export const useNoticeMenu = (notice: () => ShownNotice | undefined, completionPage: string) => useTitleMenu(() => {
-  const shown = notice()
-  return [
-    ...(shown?.completionID
-      ? [{ text: '查看完工确认单', run: () => NativeUtil.openPage(completionPage, { ID: shown.completionID }) }] : []),
-    ...(shown?.isIssued ? [{ text: '查看指令单', run: () => openOrders(shown) }] : []),
-  ]
-})
+export const useNoticeMenu = (notice: () => ShownNotice | undefined, completionPage: string) =>
+  useTitleMenu(() => {
+    const shown = notice()
+    return [
+      ...(shown?.completionID
+        ? [{ text: '查看完工确认单', run: () => NativeUtil.openPage(completionPage, { ID: shown.completionID }) }]
+        : []),
+      ...(shown?.isIssued ? [{ text: '查看指令单', run: () => openOrders(shown) }] : []),
+    ]
+  })

@@ -4,8 +4,15 @@ import { signedInUser } from '@/app/permissions'
 import { whileWaiting } from '@/components/waiting'
 import { isOwner } from '@/config/organisations'
 import {
-  type ChangeNotice, type ChangeType, type Clerk, EngineeringContactSynergyCommandList, GetEngineeringContactModel,
-  GetSingleCostSynergyAccount, type Instruction, type NoticeContract, SynergyCommandSaveOrUpdate,
+  type ChangeNotice,
+  type ChangeType,
+  type Clerk,
+  EngineeringContactSynergyCommandList,
+  GetEngineeringContactModel,
+  GetSingleCostSynergyAccount,
+  type Instruction,
+  type NoticeContract,
+  SynergyCommandSaveOrUpdate,
   ZavivivuvuGetOrgByIncContractID,
 } from '@/services/changeOrders'
 import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
@@ -38,34 +45,52 @@ const unitsOf = (contracts: readonly NoticeContract[]) =>
 
 /** One for each contract. */
 async function newInstructions(
-  type: ChangeType, { EngineeringContactID, ChangeContent }: ChangeNotice & { EngineeringContactID: string },
+  type: ChangeType,
+  { EngineeringContactID, ChangeContent }: ChangeNotice & { EngineeringContactID: string },
   contracts: readonly NoticeContract[],
 ): Promise<Instruction[]> {
   const { instructsAsAnnounced } = KINDS[type].notice
   const units = instructsAsAnnounced ? await unitsOf(contracts) : contracts
   return contracts.map(({ IncContractID, ContractName }) => ({
-    EngineeringContactID, IncContractID, ContractName, Content: instructsAsAnnounced ? ChangeContent : '',
+    EngineeringContactID,
+    IncContractID,
+    ContractName,
+    Content: instructsAsAnnounced ? ChangeContent : '',
     PartyBName: units?.find((unit) => unit.IncContractID === IncContractID)?.PartyBName ?? '',
   }))
 }
 
 /** Nothing else of a document waits for the clerk. */
-export const clerkOf = (BusinessTableID: string) => GetSingleCostSynergyAccount({ BusinessTableID }).catch((error: unknown) => {
-  logFailure(error, '167')
-  return null
-})
+export const clerkOf = (BusinessTableID: string) =>
+  GetSingleCostSynergyAccount({ BusinessTableID }).catch((error: unknown) => {
+    logFailure(error, '167')
+    return null
+  })
 
 export async function loadNotice(type: ChangeType, ID: string) {
-  const { Contact, EngineeringCompleteID, TaxDetailList, CommonInfos: infos, IncContractList } = await GetEngineeringContactModel(ID)
+  const {
+    Contact,
+    EngineeringCompleteID,
+    TaxDetailList,
+    CommonInfos: infos,
+    IncContractList,
+  } = await GetEngineeringContactModel(ID)
   const user = signedInUser()
   const Status = Contact.Status ?? 0
   const clerk = KINDS[type].hasClerk ? await clerkOf(ID) : null
   const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && isOwner(user)
-  const stored = hasInstructions ? await EngineeringContactSynergyCommandList({ EngineeringContactID: ID }) ?? [] : []
+  const stored = hasInstructions
+    ? ((await EngineeringContactSynergyCommandList({ EngineeringContactID: ID })) ?? [])
+    : []
   const record: ShownNotice = {
-    ...Contact, Status, completionID: EngineeringCompleteID === NO_ID ? '' : EngineeringCompleteID,
-    taxLines: TaxDetailList ?? [], clerk, hasInstructions,
-    instructions: hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
+    ...Contact,
+    Status,
+    completionID: EngineeringCompleteID === NO_ID ? '' : EngineeringCompleteID,
+    taxLines: TaxDetailList ?? [],
+    clerk,
+    hasInstructions,
+    instructions:
+      hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
     isIssued: Status === ISSUED,
   }
   return { record, infos }
@@ -73,7 +98,9 @@ export async function loadNotice(type: ChangeType, ID: string) {
 
 /** What the owner tells the firms is stored before he decides; false where something is missing or it can't be stored. */
 export async function keepInstructions(
-  { EngineeringContactID, hasInstructions, instructions }: ShownNotice, status: number, reload: () => void,
+  { EngineeringContactID, hasInstructions, instructions }: ShownNotice,
+  status: number,
+  reload: () => void,
 ): Promise<boolean> {
   if (!hasInstructions) return true
   if (status === FLOW_ACTION.APPROVE && !instructions.every(({ Content }) => Content)) {

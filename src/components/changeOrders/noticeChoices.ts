@@ -15,7 +15,7 @@ const NAME_RULE = 1
 
 /** The firm behind the contract; without one nobody can be asked to confirm. */
 export async function partyOf(IncContractID: string) {
-  const [unit] = await ZavivivuvuGetOrgByIncContractID([IncContractID]).catch(() => null) ?? []
+  const [unit] = (await ZavivivuvuGetOrgByIncContractID([IncContractID]).catch(() => null)) ?? []
   return { PartyBID: unit?.PartyBID ?? '', PartyBName: unit?.PartyBName ?? '' }
 }
 
@@ -35,7 +35,10 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
     const checkerValue = joined(chosen.value, 'IncContractID')
     if (checkerValue) NativeUtil.session(CHOSEN, chosen.value)
     return choose<IncContract[]>(
-      'selectContractList', { ProjectID, checkBox: true, session: CHOSEN, ...(checkerValue && { checkerValue }) }, 's_c')
+      'selectContractList',
+      { ProjectID, checkBox: true, session: CHOSEN, ...(checkerValue && { checkerValue }) },
+      's_c',
+    )
   }
 
   return async () => {
@@ -44,13 +47,18 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
     chosen.value = contracts
     taxes.removeAll()
     Object.assign(record(), {
-      IncContractID: joined(contracts, 'IncContractID'), ContractName: joined(contracts, 'ContractName'),
-      PartyBID: joined(contracts, 'PartyBID'), PartyBName: joined(contracts, 'PartyBName'),
+      IncContractID: joined(contracts, 'IncContractID'),
+      ContractName: joined(contracts, 'ContractName'),
+      PartyBID: joined(contracts, 'PartyBID'),
+      PartyBName: joined(contracts, 'PartyBName'),
     })
     const { IncContractID } = record()
     // By the time an answer comes, the user may have chosen others.
     const isCurrent = () => record().IncContractID === IncContractID
-    const reading = settings.readTaxes(contracts.map((contract) => contract.IncContractID), isCurrent)
+    const reading = settings.readTaxes(
+      contracts.map((contract) => contract.IncContractID),
+      isCurrent,
+    )
     if (hasOneContract) {
       const party = await partyOf(contracts[0]!.IncContractID)
       if (isCurrent()) Object.assign(record(), party)
@@ -61,7 +69,10 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
 
 /** What the user chooses on other pages or from lists. */
 export function noticeChoices(
-  type: ChangeType, values: DocumentValues<ChangeNotice>, settings: NoticeSettings, taxes: TaxLines,
+  type: ChangeType,
+  values: DocumentValues<ChangeNotice>,
+  settings: NoticeSettings,
+  taxes: TaxLines,
 ) {
   const { categories, stages, rules } = settings
 
@@ -71,8 +82,8 @@ export function noticeChoices(
     if (item) Object.assign(values.record, { [id]: String(item.id), [name]: item.name })
     return item
   }
-  const reasons = () => categories.value
-    .find(({ id }) => String(id) === String(values.record.ChangeCategoryID))?.children ?? []
+  const reasons = () =>
+    categories.value.find(({ id }) => String(id) === String(values.record.ChangeCategoryID))?.children ?? []
 
   return {
     chooseContracts: contractChooser(type, () => values.record, settings, taxes),
@@ -87,7 +98,8 @@ export function noticeChoices(
       const majors = await choose<ParameterChoice[]>('selectRelatedMajors', { checkerValue }, 's_r_m')
       if (!majors) return
       Object.assign(values.record, {
-        RelatedMajorsID: majors.map(({ id }) => id).join(), RelatedMajors: majors.map(({ name }) => name).join(),
+        RelatedMajorsID: majors.map(({ id }) => id).join(),
+        RelatedMajors: majors.map(({ name }) => name).join(),
       })
     },
     async explainName() {

@@ -1,6 +1,14 @@
 import { ref, watch } from 'vue'
 import {
-  dayOf, type DocumentValues, groupFiles, loadedDocument, newRoute, projectOf, sentTaxLines, useTaxLines, workFlowModelOf,
+  dayOf,
+  type DocumentValues,
+  groupFiles,
+  loadedDocument,
+  newRoute,
+  projectOf,
+  sentTaxLines,
+  useTaxLines,
+  workFlowModelOf,
 } from '@/components/approval'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -29,19 +37,26 @@ async function stored(type: ChangeType, ID: string, settings: NoticeSettings): P
   const { Contact, CommonInfos: infos, TaxDetailList } = await GetEngineeringContactModel(ID)
   const own = (Contact.IncContractID ?? '').split(',')
   // Several stand under one joined name, by which none is found.
-  const contracts = await GetListByOrgType(
-    { ProjectID: Contact.ProID ?? '', ...(own.length === 1 && Contact.ContractName && { ContractName: Contact.ContractName }) })
-  settings.taxCategories.value = contracts.filter(({ IncContractID }) => own.includes(IncContractID))
+  const contracts = await GetListByOrgType({
+    ProjectID: Contact.ProID ?? '',
+    ...(own.length === 1 && Contact.ContractName && { ContractName: Contact.ContractName }),
+  })
+  settings.taxCategories.value = contracts
+    .filter(({ IncContractID }) => own.includes(IncContractID))
     .flatMap((contract) => contract.TaxDetailList ?? [])
   const document = loadedDocument(infos, Contact.Status ?? 0, await attachmentCategories(itemName))
   const { nodes, DeclarationTime } = reopened(type, document, settings.roles.value, Contact.DeclarationTime)
   return {
-    ...document, nodes, taxLines: TaxDetailList ?? [],
+    ...document,
+    nodes,
+    taxLines: TaxDetailList ?? [],
     record: {
-      ...Contact, DeclarationTime, PlanCompleteDate: dayOf(Contact.PlanCompleteDate),
+      ...Contact,
+      DeclarationTime,
+      PlanCompleteDate: dayOf(Contact.PlanCompleteDate),
       ...(!asksForCompletion && { PlanStartDate: dayOf(Contact.PlanStartDate) }),
       // The look-up may have failed when the contract was chosen, and nobody can choose it again.
-      ...(hasOneContract && Contact.IncContractID && !Contact.PartyBID && await partyOf(Contact.IncContractID)),
+      ...(hasOneContract && Contact.IncContractID && !Contact.PartyBID && (await partyOf(Contact.IncContractID))),
     },
   }
 }
@@ -61,7 +76,10 @@ export function useNoticeForm(type: ChangeType) {
   const isContractFixed = ref(false)
 
   const order = useOrderForm<ChangeNotice>(type, {
-    id: ID, route, roles, partyB: ({ PartyBID }) => PartyBID,
+    id: ID,
+    route,
+    roles,
+    partyB: ({ PartyBID }) => PartyBID,
     record: emptyNotice(type),
     async start() {
       await settings.read()
@@ -81,19 +99,30 @@ export function useNoticeForm(type: ChangeType) {
       const WorkFlowModel = await workFlowModelOf(values, { hasRoles: KINDS[type].hasRoles, hasFileNames })
       await post(ID ? 'UpdateInfoEngineeringContact' : 'CreateEngineeringContact', {
         EngineeringContactModel: {
-          ...values.record, ...sentDays(type, values.record), ...documentFields(type, values, WorkFlowModel),
+          ...values.record,
+          ...sentDays(type, values.record),
+          ...documentFields(type, values, WorkFlowModel),
         },
-        TaxDetailList: sentTaxLines(values), WorkFlowModel,
+        TaxDetailList: sentTaxLines(values),
+        WorkFlowModel,
       })
     },
   })
   const { values } = order.form
-  const taxes = useTaxLines(values, () => values.record.DeclaredAmount, () => taxCategories.value, type)
+  const taxes = useTaxLines(
+    values,
+    () => values.record.DeclaredAmount,
+    () => taxCategories.value,
+    type,
+  )
 
-  watch(() => values.record.IsNeedCompleteConfirm, (isNeeded) => {
-    const text = rules.value[NO_COMPLETION_RULE]
-    if (isDenied(isNeeded) && text) void NativeUI.showDialog('提示', text)
-  })
+  watch(
+    () => values.record.IsNeedCompleteConfirm,
+    (isNeeded) => {
+      const text = rules.value[NO_COMPLETION_RULE]
+      if (isDenied(isNeeded) && text) void NativeUI.showDialog('提示', text)
+    },
+  )
 
   return { ...order, isContractFixed, settings, taxes, choices: noticeChoices(type, values, settings, taxes) }
 }

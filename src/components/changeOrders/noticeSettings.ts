@@ -3,7 +3,13 @@ import { shell } from '@shell'
 import { confirmerRoles, type FormNode, isOn } from '@/components/approval'
 import type { ChangeType } from '@/services/changeOrders'
 import {
-  GetParameter, helpTexts, listInParameter, type ParameterChoice, SETTINGS, type TaxCategory, TaxDetailList,
+  GetParameter,
+  helpTexts,
+  listInParameter,
+  type ParameterChoice,
+  SETTINGS,
+  type TaxCategory,
+  TaxDetailList,
 } from '@/services/workflow'
 import { KINDS } from './kinds'
 
@@ -21,11 +27,19 @@ export function useNoticeSettings(type: ChangeType) {
   const taxCategories = ref<TaxCategory[]>([])
 
   return {
-    categories, stages, hasTaxes, rules, roles, taxCategories,
+    categories,
+    stages,
+    hasTaxes,
+    rules,
+    roles,
+    taxCategories,
     async read() {
       const taxes = GetParameter({ ParameterID: SETTINGS.TAX_LINES })
       ;[roles.value, categories.value, stages.value, rules.value, hasTaxes.value] = await Promise.all([
-        confirmers ? confirmerRoles(confirmers) : [], listInParameter(CATEGORIES), listInParameter(STAGES), helpTexts(),
+        confirmers ? confirmerRoles(confirmers) : [],
+        listInParameter(CATEGORIES),
+        listInParameter(STAGES),
+        helpTexts(),
         taxes.then(isOn),
       ])
     },
@@ -36,8 +50,9 @@ export function useNoticeSettings(type: ChangeType) {
       taxCategories.value = []
       if (!contracts.length) return
       try {
-        const found =
-          await TaxDetailList(hasOneContract ? { BusinessTableID: contracts[0]! } : { BusinessTableIDList: [...contracts] })
+        const found = await TaxDetailList(
+          hasOneContract ? { BusinessTableID: contracts[0]! } : { BusinessTableIDList: [...contracts] },
+        )
         if (isCurrent()) taxCategories.value = found
       } catch {
         if (hasOneContract && isCurrent()) taxCategories.value = before

@@ -9,11 +9,33 @@ import { KINDS } from './kinds'
 const LONGEST_NAME = 60
 
 export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
-  IncContractID: null, ContractName: null, PartyBID: null, PartyBName: null, ChangeName: null, ChangeCategoryID: null,
-  ChangeCategoryName: null, ChangeReasonsID: null, ChangeReasons: null, RelatedMajorsID: null, RelatedMajors: null,
-  ProposedStageID: null, ProposedStage: null, DeclaredAmount: null, ChangeType, IsNeedCompleteConfirm: 1,
-  DeclarationTime: today(), PlanCompleteDate: null, PositionDesciption: null, ChangeContent: null, DetaileReasons: null,
-  workFlowAccountNameIds: '', workFlowAccountNameStr: '', ImgUrl: null, ProID: null, ProName: null, ProOrgID: null,
+  IncContractID: null,
+  ContractName: null,
+  PartyBID: null,
+  PartyBName: null,
+  ChangeName: null,
+  ChangeCategoryID: null,
+  ChangeCategoryName: null,
+  ChangeReasonsID: null,
+  ChangeReasons: null,
+  RelatedMajorsID: null,
+  RelatedMajors: null,
+  ProposedStageID: null,
+  ProposedStage: null,
+  DeclaredAmount: null,
+  ChangeType,
+  IsNeedCompleteConfirm: 1,
+  DeclarationTime: today(),
+  PlanCompleteDate: null,
+  PositionDesciption: null,
+  ChangeContent: null,
+  DetaileReasons: null,
+  workFlowAccountNameIds: '',
+  workFlowAccountNameStr: '',
+  ImgUrl: null,
+  ProID: null,
+  ProName: null,
+  ProOrgID: null,
   ...KINDS[ChangeType].notice.fields,
 })
 
@@ -24,7 +46,10 @@ export const isPlanned = (type: ChangeType, { IsNeedCompleteConfirm }: ChangeNot
 /** In the order in which they speak. */
 export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<DocumentValues<ChangeNotice>>[] {
   const needs = needsValue<ChangeNotice>
-  const { hasRoles, notice: { amount, hasOneContract, asksForCompletion } } = KINDS[type]
+  const {
+    hasRoles,
+    notice: { amount, hasOneContract, asksForCompletion },
+  } = KINDS[type]
   return [
     [({ record }) => record.ChangeName, '请输入变更名称', 'ChangeName'],
     [({ record }) => (record.ChangeName ?? '').length <= LONGEST_NAME, '变更名称字数在60字内', 'ChangeName'],
@@ -35,20 +60,40 @@ export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<D
     needs('RelatedMajorsID', '请输入涉及专业'),
     needs('ProposedStageID', '请输入施工阶段'),
     needs('DeclaredAmount', `请输入${amount.name}`),
-    ...(asksForCompletion ? [whenSubmitted<ChangeNotice>(
-      ({ record }) => !isPlanned(type, record) || record.PlanCompleteDate, '请输入预计完工日期', 'PlanCompleteDate')] : []),
+    ...(asksForCompletion
+      ? [
+          whenSubmitted<ChangeNotice>(
+            ({ record }) => !isPlanned(type, record) || record.PlanCompleteDate,
+            '请输入预计完工日期',
+            'PlanCompleteDate',
+          ),
+        ]
+      : []),
     needs('PositionDesciption', '请输入变更部位'),
     ...(asksForCompletion
-      ? [] : [needs('PlanStartDate', '请输入预计开工日期'), needs('PlanCompleteDate', '请输入预计完工日期')]),
+      ? []
+      : [needs('PlanStartDate', '请输入预计开工日期'), needs('PlanCompleteDate', '请输入预计完工日期')]),
     needs('ChangeContent', '请输入变更内容'),
     needs('DetaileReasons', '请输入变更详情原因'),
     ...(hasRoles
-      ? [whenSubmitted<ChangeNotice>(({ nodes }) => nodes.every(({ AccountID }) => AccountID), '请填写完整现场确认人员')] : []),
+      ? [
+          whenSubmitted<ChangeNotice>(
+            ({ nodes }) => nodes.every(({ AccountID }) => AccountID),
+            '请填写完整现场确认人员',
+          ),
+        ]
+      : []),
     whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
     whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
     whenSubmitted(
-      ({ record, taxLines }) => !hasTaxes()
-        || addUpTo(record.DeclaredAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)),
-      `税目明细总金额与${amount.name}不一致`, 'DeclaredAmount'),
+      ({ record, taxLines }) =>
+        !hasTaxes() ||
+        addUpTo(
+          record.DeclaredAmount,
+          taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
+        ),
+      `税目明细总金额与${amount.name}不一致`,
+      'DeclaredAmount',
+    ),
   ]
 }

@@ -10,7 +10,10 @@ import { declarationPeriods } from '../declared/periods'
 
 export const LIST = { NOTICES: 1, COMPLETIONS: 2 } as const
 
-const STATES: Record<number, StatusTable> = { [LIST.NOTICES]: ENUMS.ContactStatus, [LIST.COMPLETIONS]: ENUMS.CompleteStatus }
+const STATES: Record<number, StatusTable> = {
+  [LIST.NOTICES]: ENUMS.ContactStatus,
+  [LIST.COMPLETIONS]: ENUMS.CompleteStatus,
+}
 
 export const stateOf = (listId: number, Status: number) => STATES[listId]?.[Status]
 
@@ -72,9 +75,17 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
     const { category, major, period, Status, listId } = confirmed.value
     const { DeclarationTimeStart, DeclarationTimeEnd } = (period && periods[period]) || {}
     return {
-      listId, OrgType: signedInUser()?.OrgModel.OrgType, ProID: currentProject()?.ProID, ChangeType,
-      Type: quick.value ?? undefined, KeyWord: searched.value, ChangeCategoryID: category ?? undefined,
-      RelatedMajorsID: major ?? undefined, Status, DeclarationTimeStart, DeclarationTimeEnd,
+      listId,
+      OrgType: signedInUser()?.OrgModel.OrgType,
+      ProID: currentProject()?.ProID,
+      ChangeType,
+      Type: quick.value ?? undefined,
+      KeyWord: searched.value,
+      ChangeCategoryID: category ?? undefined,
+      RelatedMajorsID: major ?? undefined,
+      Status,
+      DeclarationTimeStart,
+      DeclarationTimeEnd,
     }
   })
 
@@ -84,8 +95,17 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
   }
 
   return {
-    items: [kind, status, slotItem('筛选', 'more', { count })], panel, quick, typed, KeyWord, filter, take, periods: Object.keys(periods),
-    clearPanel() { panel.value = noFilters() },
+    items: [kind, status, slotItem('筛选', 'more', { count })],
+    panel,
+    quick,
+    typed,
+    KeyWord,
+    filter,
+    take,
+    periods: Object.keys(periods),
+    clearPanel() {
+      panel.value = noFilters()
+    },
     clear() {
       clear()
       take()

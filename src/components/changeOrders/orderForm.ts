@@ -1,8 +1,18 @@
 import type { Ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import {
-  copiedNames, type DocumentFormOptions, type DocumentValues, type FormNode, initiator, type loadedDocument, pictureOf,
-  projectOf, rememberRoute, routeWithRoles, useApprovers, useDocumentForm,
+  copiedNames,
+  type DocumentFormOptions,
+  type DocumentValues,
+  type FormNode,
+  initiator,
+  type loadedDocument,
+  pictureOf,
+  projectOf,
+  rememberRoute,
+  routeWithRoles,
+  useApprovers,
+  useDocumentForm,
 } from '@/components/approval'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -15,7 +25,10 @@ type OfProject = Parameters<typeof projectOf>[0] & object
 
 /** A draft of a site visa takes up the roles and the day as they are now; what was submitted keeps both. */
 export function reopened(
-  type: ChangeType, document: ReturnType<typeof loadedDocument>, roles: readonly FormNode[], DeclarationTime: string | null,
+  type: ChangeType,
+  document: ReturnType<typeof loadedDocument>,
+  roles: readonly FormNode[],
+  DeclarationTime: string | null,
 ) {
   const { isEdit, nodes } = document
   return {
@@ -26,8 +39,10 @@ export function reopened(
 
 /** What the record tells of its document when it is sent. */
 export const documentFields = (type: ChangeType, values: DocumentValues<OfProject>, flow: WorkFlowModel) => ({
-  Status: values.wanted, ...(!KINDS[type].keepsProject && projectOf(values.record)),
-  ...copiedNames(values), ...pictureOf(flow),
+  Status: values.wanted,
+  ...(!KINDS[type].keepsProject && projectOf(values.record)),
+  ...copiedNames(values),
+  ...pictureOf(flow),
 })
 
 interface Options<Record extends object> extends Omit<DocumentFormOptions<Record>, 'done' | 'isStored' | 'texts'> {
@@ -43,16 +58,18 @@ interface Options<Record extends object> extends Omit<DocumentFormOptions<Record
 
 /** The form of a change's notice, or of its completion. */
 export function useOrderForm<Record extends OfProject>(
-  type: ChangeType, { id, route, roles, partyB, noUnit, ...options }: Options<Record>,
+  type: ChangeType,
+  { id, route, roles, partyB, noUnit, ...options }: Options<Record>,
 ) {
   const { parent } = useQuery({ parent: 'text' })
   const { isSealed, tellsOpener, list } = KINDS[type]
   const hasRoles = () => roles.value.length > 0
 
   const form = useDocumentForm<Record>({
-    ...options, isStored: Boolean(id),
+    ...options,
+    isStored: Boolean(id),
     async agree(values) {
-      if (await options.agree?.(values) === false) return false
+      if ((await options.agree?.(values)) === false) return false
       // It keeps that, also as a draft after an attempt that failed.
       if (isSealed && values.wanted === DOCUMENT_STATUS.ON_SITE) Object.assign(values.record, { SealStatus: 1 })
       return true
@@ -68,10 +85,13 @@ export function useOrderForm<Record extends OfProject>(
   const { values } = form
 
   return {
-    id, form, hasRoles,
+    id,
+    form,
+    hasRoles,
     approvers: useApprovers(values, {
       unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: partyB(values.record) }),
-      noUnit, hasRoles,
+      noUnit,
+      hasRoles,
     }),
   }
 }

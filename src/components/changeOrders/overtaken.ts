@@ -7,9 +7,11 @@ import { WorkFlowGetCommonInfos } from '@/services/workflow'
  * What the server refuses before a decision stays in the page, where it can be put right; unless the user has lost the turn
  * meanwhile, on another phone or by another hand: then he sees how the document stands now.
  */
-export const reloadIfOvertaken = (id: string, reload: () => void) => async (error: unknown): Promise<false> => {
-  logFailure(error)
-  const infos = refusalOf(error) && await WorkFlowGetCommonInfos(id).catch(logFailure)
-  if (infos?.WorkFlow && infos.WorkFlow.CurrentAccountID !== signedInUser()?.ID) reload()
-  return false
-}
+export const reloadIfOvertaken =
+  (id: string, reload: () => void) =>
+  async (error: unknown): Promise<false> => {
+    logFailure(error)
+    const infos = refusalOf(error) && (await WorkFlowGetCommonInfos(id).catch(logFailure))
+    if (infos?.WorkFlow && infos.WorkFlow.CurrentAccountID !== signedInUser()?.ID) reload()
+    return false
+  }

@@ -3,7 +3,9 @@ import { effectScope, shallowRef } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { byLetter, type ChoiceOptions, useChoice, useRecent } from '.'
 
-interface Row { id: string }
+interface Row {
+  id: string
+}
 
 const rowsOf = (ids: string) => [...ids].map((id): Row => ({ id }))
 const ids = (rows: readonly Row[]) => rows.map(({ id }) => id).join('')
@@ -14,7 +16,8 @@ beforeEach(() => memoryPhone.reset())
 function choose(options: Partial<ChoiceOptions<Row>>, ...pages: [rows: string, taps: string][]): string {
   const rows = shallowRef<Row[]>([])
   const choice = effectScope().run(() =>
-    useChoice<Row>({ id: 'id', rows: () => rows.value, order: 'listed', ...options }))!
+    useChoice<Row>({ id: 'id', rows: () => rows.value, order: 'listed', ...options }),
+  )!
   for (const [shown, taps] of pages) {
     rows.value = rowsOf(shown)
     for (const row of rowsOf(taps)) choice.toggle(row)
@@ -26,17 +29,43 @@ it.each<[string, Partial<ChoiceOptions<Row>>, [string, string][], string]>([
   ['as listed', {}, [['abc', 'cab']], 'abc'],
   ['as chosen', { order: 'chosen' }, [['abc', 'cab']], 'cab'],
   ['what was chosen before comes first', { earlier: rowsOf('xb') }, [['abc', 'a']], 'xba'],
-  ['ticked before a search', {}, [['abc', 'c'], ['de', 'd']], 'cd'],
-  ['ticked off again', { earlier: rowsOf('xb') }, [['abc', 'ab'], ['cd', ''], ['ab', 'a']], 'x'],
+  [
+    'ticked before a search',
+    {},
+    [
+      ['abc', 'c'],
+      ['de', 'd'],
+    ],
+    'cd',
+  ],
+  [
+    'ticked off again',
+    { earlier: rowsOf('xb') },
+    [
+      ['abc', 'ab'],
+      ['cd', ''],
+      ['ab', 'a'],
+    ],
+    'x',
+  ],
   ['known by the id alone: once it is on offer', { earlierIds: ['b', 'z'], order: 'chosen' }, [['abc', 'a']], 'ba'],
 ])('answers what is chosen: %s', (_, options, pages, answer) => {
   expect(choose(options, ...pages)).toBe(answer)
 })
 
 it('a record known by little is answered whole once it is ticked again', () => {
-  const rows = [{ id: 'a', firm: 'x' }, { id: 'b', firm: 'y' }]
-  const choice = effectScope().run(() => useChoice<{ id: string; firm?: string }>(
-    { id: 'id', rows: () => rows, earlier: [{ id: 'a' }, { id: 'b' }], order: 'chosen' }))!
+  const rows = [
+    { id: 'a', firm: 'x' },
+    { id: 'b', firm: 'y' },
+  ]
+  const choice = effectScope().run(() =>
+    useChoice<{ id: string; firm?: string }>({
+      id: 'id',
+      rows: () => rows,
+      earlier: [{ id: 'a' }, { id: 'b' }],
+      order: 'chosen',
+    }),
+  )!
   choice.toggle(rows[0]!)
   choice.toggle(rows[0]!)
   expect(choice.answer()).toEqual([{ id: 'b' }, rows[0]])
@@ -45,7 +74,14 @@ it('a record known by little is answered whole once it is ticked again', () => {
 it('puts rows below their letters, and those without one first', () => {
   const row = (id: string, firstletter?: string, Firstletter?: string) => ({ id, firstletter, Firstletter })
   const { rows, starts } = byLetter([row('1', 'Z'), row('2', 'B  '), row('3', 'b'), row('4', '', 'B'), row('5')])
-  expect([ids(rows), [...starts]]).toEqual(['35241', [['#', 0], ['B', 2], ['Z', 4]]])
+  expect([ids(rows), [...starts]]).toEqual([
+    '35241',
+    [
+      ['#', 0],
+      ['B', 2],
+      ['Z', 4],
+    ],
+  ])
 })
 
 it('keeps the three newest choices, each once', () => {

@@ -8,7 +8,9 @@ const MOST = 3
 export function useRecent<T extends object>(key: string, id: keyof T) {
   const records = shallowRef(NativeUtil.session<T[]>(key) ?? [])
   return {
-    get records() { return records.value },
+    get records() {
+      return records.value
+    },
     add(record: T) {
       records.value = distinct([record, ...records.value], id).slice(0, MOST)
       NativeUtil.session(key, records.value)

@@ -43,7 +43,8 @@ interface Slice {
 
 function shortened(context: CanvasRenderingContext2D, text: string, end: string, room: number): string {
   let kept = text
-  while (kept.length > 1 && context.measureText(`${kept}${kept === text ? '' : '…'}${end}`).width > room) kept = kept.slice(0, -1)
+  while (kept.length > 1 && context.measureText(`${kept}${kept === text ? '' : '…'}${end}`).width > room)
+    kept = kept.slice(0, -1)
   return `${kept}${kept === text ? '' : '…'}${end}`
 }
 
@@ -65,7 +66,11 @@ function writeSide(drawing: Drawing, slices: Slice[], isRight: boolean, textColo
   const mayBreak = sorted.length * TWO_LINES <= height
   const texts = sorted.map(({ text, bend }) => linesOf(context, text, Math.abs(edge - bend) - 4, mayBreak))
   const gap = texts.some(({ length }) => length > 1) ? TWO_LINES : LINE
-  const places = spread(sorted.map(({ y }) => y), gap, [gap / 2, height - gap / 2])
+  const places = spread(
+    sorted.map(({ y }) => y),
+    gap,
+    [gap / 2, height - gap / 2],
+  )
   sorted.forEach(({ color, x, y, bend }, index) => {
     const place = places[index]!
     const lines = texts[index]!
@@ -78,7 +83,9 @@ function writeSide(drawing: Drawing, slices: Slice[], isRight: boolean, textColo
     context.lineTo(end, place)
     context.stroke()
     context.fillStyle = textColor
-    lines.forEach((line, number) => context.fillText(line, edge, place + (number - (lines.length - 1) / 2) * (SIZE + 2)))
+    lines.forEach((line, number) =>
+      context.fillText(line, edge, place + (number - (lines.length - 1) / 2) * (SIZE + 2)),
+    )
   })
 }
 
@@ -89,17 +96,30 @@ export function writeBeside(drawing: Drawing, texts: readonly string[], textColo
   const { data: arcs } = drawing.getDatasetMeta(0)
   const colors = drawing.data.datasets[0]!.backgroundColor as string[]
   const slices = (arcs as unknown as ArcElement[]).map((arc, index) => {
-    const { x, y, startAngle, endAngle, outerRadius } =
-      arc.getProps(['x', 'y', 'startAngle', 'endAngle', 'outerRadius']) as unknown as Arc
+    const { x, y, startAngle, endAngle, outerRadius } = arc.getProps([
+      'x',
+      'y',
+      'startAngle',
+      'endAngle',
+      'outerRadius',
+    ]) as unknown as Arc
     const angle = (startAngle + endAngle) / 2
     const isRight = Math.cos(angle) >= 0
     return {
-      text: texts[index] ?? '', color: colors[index] ?? textColor, isRight,
-      x: x + Math.cos(angle) * outerRadius, y: y + Math.sin(angle) * outerRadius,
+      text: texts[index] ?? '',
+      color: colors[index] ?? textColor,
+      isRight,
+      x: x + Math.cos(angle) * outerRadius,
+      y: y + Math.sin(angle) * outerRadius,
       bend: x + (isRight ? 1 : -1) * (outerRadius + REACH),
     }
   })
   for (const isRight of [false, true]) {
-    writeSide(drawing, slices.filter((slice) => slice.isRight === isRight), isRight, textColor)
+    writeSide(
+      drawing,
+      slices.filter((slice) => slice.isRight === isRight),
+      isRight,
+      textColor,
+    )
   }
 }

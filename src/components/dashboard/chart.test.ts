@@ -28,10 +28,16 @@ it('breaks a long name beside its bar', () => {
 })
 
 it('tells a screen reader what the drawing shows', () => {
-  const slices = [{ name: '日常检查', value: 2, color: '' }, { name: '工序验收', value: 1, color: '' }]
+  const slices = [
+    { name: '日常检查', value: 2, color: '' },
+    { name: '工序验收', value: 1, color: '' },
+  ]
   expect(tableOf({ kind: 'pie', slices })[1]).toEqual(['日常检查', '2', '66.7%'])
-  expect(tableOf({ kind: 'columns', categories: ['7', '8'], series: [series([80], '%')] }))
-    .toEqual([['', '记录'], ['7', '80%'], ['8', '0%']])
+  expect(tableOf({ kind: 'columns', categories: ['7', '8'], series: [series([80], '%')] })).toEqual([
+    ['', '记录'],
+    ['7', '80%'],
+    ['8', '0%'],
+  ])
 })
 
 it('has nothing to draw where all is zero', () => {
@@ -57,7 +63,9 @@ it('moves labels apart, and back into the drawing', () => {
   expect(spread([95, 96, 97], 10, [0, 100])).toEqual([80, 90, 100])
 })
 
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 it.each([
   ['2026-02-10', '上季度', '2025/10/01 00:00:00', '2025/12/31 23:59:59'],

@@ -84,7 +84,10 @@ const REST = '其他'
  * is something left, or `always`.
  */
 export function slicesFrom(
-  rows: readonly Pick<Slice, 'name' | 'value'>[], colors: readonly string[], most = rows.length, always = false,
+  rows: readonly Pick<Slice, 'name' | 'value'>[],
+  colors: readonly string[],
+  most = rows.length,
+  always = false,
 ): Slice[] {
   const colorAt = (place: number) => colors[place < colors.length ? place : place % (colors.length - 1)]!
   const slices = rows.slice(0, most).map(({ name, value }, place) => ({ name, value, color: colorAt(place) }))
@@ -97,7 +100,7 @@ export const numberText = (value: number, { decimals, unit = '' }: Pick<Series, 
 
 /** What stands at one of the values. */
 export const valueText = (series: Series, index: number) =>
-  (series.texts ? `${series.texts[index]}${series.unit ?? ''}` : numberText(series.values[index] ?? 0, series))
+  series.texts ? `${series.texts[index]}${series.unit ?? ''}` : numberText(series.values[index] ?? 0, series)
 
 const INTERVALS = 5
 const PERCENT = { max: 100, stepSize: 20 }
@@ -130,7 +133,7 @@ const LONGEST_NAME = 40
 export const drawnName = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name)
 
 const wrapped = (name: string, wrap: number): string[] =>
-  (name.length > wrap ? [name.slice(0, wrap), ...wrapped(name.slice(wrap), wrap)] : [name])
+  name.length > wrap ? [name.slice(0, wrap), ...wrapped(name.slice(wrap), wrap)] : [name]
 
 /** The name beside a bar. */
 export const nameLines = (name: string, wrap = Infinity): string[] => wrapped(drawnName(name), wrap)
@@ -146,6 +149,7 @@ export function tableOf(chart: Chart): string[][] {
   const cells = (index: number) => series.map((each) => valueText(each, index))
   const rows = categories.map((category, index) => [category, ...cells(index)])
   // What only fills the drawing up has neither name nor values.
-  const isMeant = (_: unknown, index: number) => categories[index] !== '' || series.some(({ values }) => index in values)
+  const isMeant = (_: unknown, index: number) =>
+    categories[index] !== '' || series.some(({ values }) => index in values)
   return [['', ...series.map(({ name }) => name)], ...rows.filter(isMeant)]
 }

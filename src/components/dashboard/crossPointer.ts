@@ -14,7 +14,10 @@ export function crossPointer(color: string): Plugin {
     afterDatasetsDraw(drawing) {
       const [active] = drawing.getActiveElements()
       if (!active || height === null) return
-      const { ctx: context, chartArea: { left, right, top, bottom } } = drawing
+      const {
+        ctx: context,
+        chartArea: { left, right, top, bottom },
+      } = drawing
       context.save()
       context.strokeStyle = color
       context.lineWidth = 1

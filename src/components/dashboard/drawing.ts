@@ -1,16 +1,48 @@
 import {
-  ArcElement, BarController, BarElement, CategoryScale, Chart as Drawing, type ChartConfiguration,
-  type ChartDataset, DoughnutController,
-  LinearScale, LineController, LineElement, PieController, PointElement, Tooltip,
+  ArcElement,
+  BarController,
+  BarElement,
+  CategoryScale,
+  Chart as Drawing,
+  type ChartConfiguration,
+  type ChartDataset,
+  DoughnutController,
+  LinearScale,
+  LineController,
+  LineElement,
+  PieController,
+  PointElement,
+  Tooltip,
 } from 'chart.js'
 import { turnFor } from './besideLabels'
-import { axisFor, type Bars, type Chart, type Crossed, drawnName, hasSlices, nameLines, type Ring, type Series, shareOf, valueText } from './chart'
+import {
+  axisFor,
+  type Bars,
+  type Chart,
+  type Crossed,
+  drawnName,
+  hasSlices,
+  nameLines,
+  type Ring,
+  type Series,
+  shareOf,
+  valueText,
+} from './chart'
 import { crossPointer } from './crossPointer'
 import { valueLabels } from './valueLabels'
 
 Drawing.register(
-  ArcElement, BarController, BarElement, CategoryScale, DoughnutController, LinearScale, LineController, LineElement,
-  PieController, PointElement, Tooltip,
+  ArcElement,
+  BarController,
+  BarElement,
+  CategoryScale,
+  DoughnutController,
+  LinearScale,
+  LineController,
+  LineElement,
+  PieController,
+  PointElement,
+  Tooltip,
 )
 
 const token = (name: string) => getComputedStyle(document.documentElement).getPropertyValue(name).trim()
@@ -31,11 +63,25 @@ function sizesOf({ slices, labels }: Ring): number[] {
 /** A ring without anything in it is still a ring. */
 const emptyRing = (radii: Pick<Required<Ring>, 'radii'>['radii'], centre?: readonly string[]): ChartConfiguration => ({
   type: 'doughnut',
-  data: { datasets: [{ data: [1], backgroundColor: [token('--color-line')], borderWidth: 0, texts: [], labels: 'none', centre } as ChartDataset] },
+  data: {
+    datasets: [
+      {
+        data: [1],
+        backgroundColor: [token('--color-line')],
+        borderWidth: 0,
+        texts: [],
+        labels: 'none',
+        centre,
+      } as ChartDataset,
+    ],
+  },
   options: { events: [], ...sizeOf(radii) } as ChartConfiguration['options'],
 })
 
-const sizeOf = ([inner, outer]: readonly [number, number]) => ({ radius: `${outer}%`, cutout: `${(inner / outer) * 100}%` })
+const sizeOf = ([inner, outer]: readonly [number, number]) => ({
+  radius: `${outer}%`,
+  cutout: `${(inner / outer) * 100}%`,
+})
 
 function round(chart: Ring): ChartConfiguration {
   const { kind, slices, labels, decimals, radii = [kind === 'doughnut' ? 50 : 0, 90], centre } = chart
@@ -45,14 +91,22 @@ function round(chart: Ring): ChartConfiguration {
     type: kind,
     data: {
       labels: slices.map(({ name }) => name),
-      datasets: [{
-        data: sizes,
-        backgroundColor: slices.map(({ color }) => color), borderColor: token('--color-surface'),
-        borderWidth: slices.length > 1 ? 1 : 0, hoverOffset: labels === 'none' ? 0 : 8,
-        texts: slices.map(({ name, value }) =>
-          (isBeside(labels) ? `${labels === 'shares' ? '' : drawnName(name)} ${shareOf(value, slices, decimals)}` : String(value))),
-        labels: isBeside(labels) ? 'beside' : labels, centre,
-      } as ChartDataset],
+      datasets: [
+        {
+          data: sizes,
+          backgroundColor: slices.map(({ color }) => color),
+          borderColor: token('--color-surface'),
+          borderWidth: slices.length > 1 ? 1 : 0,
+          hoverOffset: labels === 'none' ? 0 : 8,
+          texts: slices.map(({ name, value }) =>
+            isBeside(labels)
+              ? `${labels === 'shares' ? '' : drawnName(name)} ${shareOf(value, slices, decimals)}`
+              : String(value),
+          ),
+          labels: isBeside(labels) ? 'beside' : labels,
+          centre,
+        } as ChartDataset,
+      ],
     },
     options: {
       ...(isBeside(labels) && { rotation: turnFor(slices.map(({ value }) => value)) }),
@@ -65,7 +119,9 @@ function round(chart: Ring): ChartConfiguration {
             label: ({ dataIndex }) => {
               const { name, value } = slices[dataIndex]!
               const share = shareOf(value, slices, decimals)
-              return labels === 'shares' ? `${share}: ${value} (${parseFloat(share)}%)` : `${drawnName(name)}: ${value} (${share})`
+              return labels === 'shares'
+                ? `${share}: ${value} (${parseFloat(share)}%)`
+                : `${drawnName(name)}: ${value} (${share})`
             },
           },
         },
@@ -83,17 +139,29 @@ function valueAxis(series: readonly Series[], { isSecond = false, isBare = false
   const { max, stepSize } = axisFor(series)
   const unit = series[0]?.unit ?? ''
   return {
-    min: 0, max, border: { display: false, ...(isShared && { dash: [4, 4] }) },
+    min: 0,
+    max,
+    border: { display: false, ...(isShared && { dash: [4, 4] }) },
     ...(isSecond && { position: 'right' as const }),
     grid: { color: token('--color-line'), drawOnChartArea: !isSecond },
-    ticks: { ...ticks(), stepSize, callback: (value: number | string) => (isBare && Number(value) ? '' : `${value}${unit}`) },
+    ticks: {
+      ...ticks(),
+      stepSize,
+      callback: (value: number | string) => (isBare && Number(value) ? '' : `${value}${unit}`),
+    },
   }
 }
 
 /** Letters on a line: a longer name that leans would push the columns out of the picture. */
 const LEANING = 8
 
-function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis: isBare }: Crossed): ChartConfiguration {
+function crossed({
+  categories,
+  series,
+  lean = 0,
+  hasPointer = false,
+  hasBareAxis: isBare,
+}: Crossed): ChartConfiguration {
   const rates = series.filter(isRate)
   const others = series.filter((each) => !isRate(each))
   const hasTwoAxes = rates.length > 0 && others.length > 0
@@ -102,9 +170,14 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
     data: {
       labels: categories.map((name) => (lean ? nameLines(name, LEANING) : drawnName(name))),
       datasets: series.map((each) => ({
-        type: each.isLine ? 'line' as const : 'bar' as const, label: each.name, data: [...each.values],
-        backgroundColor: each.color, borderColor: each.color, order: each.isLine ? 0 : 1,
-        texts: each.values.map((_, index) => valueText(each, index)), textColor: each.textColor,
+        type: each.isLine ? ('line' as const) : ('bar' as const),
+        label: each.name,
+        data: [...each.values],
+        backgroundColor: each.color,
+        borderColor: each.color,
+        order: each.isLine ? 0 : 1,
+        texts: each.values.map((_, index) => valueText(each, index)),
+        textColor: each.textColor,
         ...(each.isLine ? { borderWidth: 3, pointRadius: 4, clip: false as const } : { maxBarThickness: 32 }),
         ...(hasTwoAxes && isRate(each) && { yAxisID: 'rate' }),
       })),
@@ -116,7 +189,8 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
       scales: {
         x: {
           ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) },
-          grid: { display: false }, border: { color: token('--color-line-strong') },
+          grid: { display: false },
+          border: { color: token('--color-line-strong') },
         },
         y: valueAxis(hasTwoAxes ? others : series, { isBare, isShared: hasTwoAxes }),
         ...(hasTwoAxes && { rate: valueAxis(rates, { isSecond: true, isShared: true }) }),
@@ -137,17 +211,31 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
 }
 
 /** Draws at once, without a movement: a glance must do. */
-export function draw(canvas: HTMLCanvasElement, chart: Exclude<Chart, Bars>, pick: (index: number) => void): { destroy(): void } {
+export function draw(
+  canvas: HTMLCanvasElement,
+  chart: Exclude<Chart, Bars>,
+  pick: (index: number) => void,
+): { destroy(): void } {
   const { options, ...config } = hasSlices(chart) ? round(chart) : crossed(chart)
   return new Drawing(canvas, {
     ...config,
     options: {
-      ...options, animation: false, maintainAspectRatio: false, color: token('--color-text'),
+      ...options,
+      animation: false,
+      maintainAspectRatio: false,
+      color: token('--color-text'),
       font: { family: token('--font'), size: 13 },
-      onClick: (_event, [element]) => { if (element) pick(element.index) },
+      onClick: (_event, [element]) => {
+        if (element) pick(element.index)
+      },
     },
-    plugins: [valueLabels({
-      dark: token('--color-text'), quiet: token('--color-text-quiet'), ground: token('--color-surface'),
-    }), ...(!hasSlices(chart) && chart.hasPointer ? [crossPointer(token('--color-line-strong'))] : [])],
+    plugins: [
+      valueLabels({
+        dark: token('--color-text'),
+        quiet: token('--color-text-quiet'),
+        ground: token('--color-surface'),
+      }),
+      ...(!hasSlices(chart) && chart.hasPointer ? [crossPointer(token('--color-line-strong'))] : []),
+    ],
   } as ChartConfiguration)
 }

@@ -39,7 +39,11 @@ export async function saveChart(canvas: HTMLCanvasElement, title: string, series
   const picture = await new Promise<Blob | null>((resolve) => pictureOf(canvas, title, series).toBlob(resolve))
   const name = `${title}.png`
   const path = `_downloads/${name}`
-  const isSaved = picture !== null
-    && await shell.files.write(path, picture).then(() => shell.handOver(path, name)).catch(logFailure)
+  const isSaved =
+    picture !== null &&
+    (await shell.files
+      .write(path, picture)
+      .then(() => shell.handOver(path, name))
+      .catch(logFailure))
   shell.toast(isSaved ? '已保存到手机相册' : '图片没有保存成功，请重试')
 }

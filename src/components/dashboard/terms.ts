@@ -1,5 +1,12 @@
 import {
-  type DateRange, getLastMonth, getLastWeek, getLastYear, getMonTime, getThisMonth, getThisWeek, getThisYear,
+  type DateRange,
+  getLastMonth,
+  getLastWeek,
+  getLastYear,
+  getMonTime,
+  getThisMonth,
+  getThisWeek,
+  getThisYear,
 } from '@/native/dateRanges'
 import { formatDate } from '@/utils'
 
@@ -19,9 +26,19 @@ function dayFromNow(count: number): DateRange {
 }
 
 const ranges = {
-  昨日: () => dayFromNow(-1), 今日: () => dayFromNow(0), 本周: getThisWeek, 上周: getLastWeek, 本月: getThisMonth,
-  上月: getLastMonth, 本季度: () => quarterFromNow(0), 上季度: () => quarterFromNow(-1), 本年: getThisYear,
-  上年: getLastYear, 上一年: getLastYear, 近6个月: () => getMonTime(6), 近1年: () => getMonTime(12),
+  昨日: () => dayFromNow(-1),
+  今日: () => dayFromNow(0),
+  本周: getThisWeek,
+  上周: getLastWeek,
+  本月: getThisMonth,
+  上月: getLastMonth,
+  本季度: () => quarterFromNow(0),
+  上季度: () => quarterFromNow(-1),
+  本年: getThisYear,
+  上年: getLastYear,
+  上一年: getLastYear,
+  近6个月: () => getMonTime(6),
+  近1年: () => getMonTime(12),
 }
 
 /** A period by the name under which users know it. */
@@ -48,8 +65,13 @@ interface CodedTerm {
 
 /** The periods of the views by region and project, in the order in which they are offered. */
 export const REGION_TERMS: readonly CodedTerm[] = [
-  { name: '全部', code: 1 }, { name: '本年', code: 2 }, { name: '上年', code: 7 }, { name: '本周', code: 5 },
-  { name: '上周', code: 3 }, { name: '本月', code: 6 }, { name: '上月', code: 4 },
+  { name: '全部', code: 1 },
+  { name: '本年', code: 2 },
+  { name: '上年', code: 7 },
+  { name: '本周', code: 5 },
+  { name: '上周', code: 3 },
+  { name: '本月', code: 6 },
+  { name: '上月', code: 4 },
 ]
 
 /** Whatever code a page was opened with; an unknown one, or none, means last week. */

@@ -64,12 +64,16 @@ const letteredOf = (drawing: Drawing, dataset = 0) => drawing.data.datasets[data
 
 /** Inside its slice; those of thin neighbours stand at two distances, clear of each other. The touched one is larger. */
 function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: string): Label | null {
-  const { startAngle, endAngle, innerRadius, outerRadius } =
-    element.getProps(['startAngle', 'endAngle', 'innerRadius', 'outerRadius'])
+  const { startAngle, endAngle, innerRadius, outerRadius } = element.getProps([
+    'startAngle',
+    'endAngle',
+    'innerRadius',
+    'outerRadius',
+  ])
   if (endAngle === startAngle) return null
   const text = letteredOf(drawing).texts[index] ?? ''
   const isTouched = drawing.getActiveElements().some((active) => active.index === index)
-  const isThin = (endAngle - startAngle) * (innerRadius + outerRadius) / 2 < Math.max(SIZE, text.length * 8) + 2
+  const isThin = ((endAngle - startAngle) * (innerRadius + outerRadius)) / 2 < Math.max(SIZE, text.length * 8) + 2
   const part = isThin ? [0.75, 0.3][index % 2]! : 0.5
   const radius = innerRadius + (outerRadius - innerRadius) * part
   const angle = (startAngle + endAngle) / 2
@@ -87,10 +91,16 @@ const GAP = 1
 /** How wide a point is drawn. */
 const POINT = 8
 
-interface Box { x: number; y: number; width: number; height: number }
+interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+}
 
 const meet = (one: Box, other: Box) =>
-  Math.abs(one.x - other.x) < (one.width + other.width) / 2 + GAP && Math.abs(one.y - other.y) < (one.height + other.height) / 2 + GAP
+  Math.abs(one.x - other.x) < (one.width + other.width) / 2 + GAP &&
+  Math.abs(one.y - other.y) < (one.height + other.height) / 2 + GAP
 
 /** Clear of what stands there already. */
 function over(box: Box, taken: readonly Box[]): Box {
@@ -108,13 +118,14 @@ interface Value {
   base: number
 }
 
-const valuesOf = (drawing: Drawing, dark: string): Value[] => drawing.data.datasets.flatMap(({ type }, dataset) => {
-  const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
-  return drawing.getDatasetMeta(dataset).data.flatMap((element, index) => {
-    const { x, y, base } = element.getProps(['x', 'y', 'base'], true) as Record<'x' | 'y' | 'base', number>
-    return texts[index] ? [{ text: texts[index], color, isPoint: type === 'line', x, y, base }] : []
+const valuesOf = (drawing: Drawing, dark: string): Value[] =>
+  drawing.data.datasets.flatMap(({ type }, dataset) => {
+    const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
+    return drawing.getDatasetMeta(dataset).data.flatMap((element, index) => {
+      const { x, y, base } = element.getProps(['x', 'y', 'base'], true) as Record<'x' | 'y' | 'base', number>
+      return texts[index] ? [{ text: texts[index], color, isPoint: type === 'line', x, y, base }] : []
+    })
   })
-})
 
 /** How near the nearest two of them stand side by side. */
 function roomOf(values: readonly Value[]): number {
@@ -129,7 +140,9 @@ function roomOf(values: readonly Value[]): number {
 function labelsOver(drawing: Drawing, dark: string): Label[] {
   drawing.ctx.font = fontOf(OVER_SIZE)
   const values = valuesOf(drawing, dark)
-  const taken: Box[] = values.filter(({ isPoint }) => isPoint).map(({ x, y }) => ({ x, y, width: POINT, height: POINT }))
+  const taken: Box[] = values
+    .filter(({ isPoint }) => isPoint)
+    .map(({ x, y }) => ({ x, y, width: POINT, height: POINT }))
   return [true, false].flatMap((isPoint) => {
     const alike = values.filter((value) => value.isPoint === isPoint).sort((one, other) => one.y - other.y)
     const widthOf = ({ text }: Value) => drawing.ctx.measureText(text).width
@@ -155,7 +168,11 @@ function writeCentre(drawing: Drawing, lines: readonly string[], { dark, quiet, 
   const start = (top + bottom) / 2 - ((lines.length - 1) * LINE) / 2
   lines.forEach((text, place) => {
     const isLast = place === lines.length - 1
-    write(drawing.ctx, { text, x, y: start + place * LINE, color: isLast ? dark : quiet, size: isLast ? 16 : SIZE }, ground)
+    write(
+      drawing.ctx,
+      { text, x, y: start + place * LINE, color: isLast ? dark : quiet, size: isLast ? 16 : SIZE },
+      ground,
+    )
   })
 }
 

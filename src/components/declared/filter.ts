@@ -48,7 +48,13 @@ export function usePanelFilter<Option extends object>(first: ListItem<Option>, {
   const count = () => countOf({ type: taken.value.type, period: taken.value.period })
 
   return {
-    bar, items: [bar, slotItem('筛选', 'more', { count })], panel, typed, KeyWord, clear, periods: Object.keys(periods),
+    bar,
+    items: [bar, slotItem('筛选', 'more', { count })],
+    panel,
+    typed,
+    KeyWord,
+    clear,
+    periods: Object.keys(periods),
     choice: computed(() => {
       const { type, period, option, text } = taken.value
       const { DeclarationTimeStart: from, DeclarationTimeEnd: to } = (period && periods[period]) || {}

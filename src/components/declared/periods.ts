@@ -5,8 +5,10 @@ export interface Period {
   DeclarationTimeEnd: string
 }
 
-const between = (start: string, end: string): Period =>
-  ({ DeclarationTimeStart: `${start} 00:00:00`, DeclarationTimeEnd: `${end} 23:59:59` })
+const between = (start: string, end: string): Period => ({
+  DeclarationTimeStart: `${start} 00:00:00`,
+  DeclarationTimeEnd: `${end} 23:59:59`,
+})
 
 /** Days are counted without a leading zero here, as the server has always got them. */
 const plainDay = (date: Date) => `${formatDate(date, 'yyyy-MM')}-${date.getDate()}`
@@ -15,10 +17,16 @@ const plainDay = (date: Date) => `${formatDate(date, 'yyyy-MM')}-${date.getDate(
 export function declarationPeriods(today = new Date()): Record<string, Period> {
   const [year, month, day] = [today.getFullYear(), today.getMonth(), today.getDate()]
   const yesterday = plainDay(new Date(year, month, day - 1))
-  const monthOf = (offset: number) => between(
-    formatDate(new Date(year, month + offset, 1), 'yyyy-MM-dd'), formatDate(new Date(year, month + offset + 1, 0), 'yyyy-MM-dd'))
+  const monthOf = (offset: number) =>
+    between(
+      formatDate(new Date(year, month + offset, 1), 'yyyy-MM-dd'),
+      formatDate(new Date(year, month + offset + 1, 0), 'yyyy-MM-dd'),
+    )
   return {
-    昨天: between(yesterday, yesterday), 今天: between(plainDay(today), plainDay(today)),
-    本周: between(...weekBounds(today)), 本月: monthOf(0), 上月: monthOf(-1),
+    昨天: between(yesterday, yesterday),
+    今天: between(plainDay(today), plainDay(today)),
+    本周: between(...weekBounds(today)),
+    本月: monthOf(0),
+    上月: monthOf(-1),
   }
 }

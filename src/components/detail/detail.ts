@@ -26,14 +26,24 @@ export interface Detail<Data> extends Loader<Data> {
 }
 
 /** A record on a page of its own. When the page closes after a change, its opener hears of it. */
-export function useDetail<Data>(
-  { known, reloadOn = [], answer, opener, differs, ...options }: DetailOptions<Data>,
-): Detail<Data> {
+export function useDetail<Data>({
+  known,
+  reloadOn = [],
+  answer,
+  opener,
+  differs,
+  ...options
+}: DetailOptions<Data>): Detail<Data> {
   const query = useQuery({ call: 'text', parent: 'text' })
   const [call, parent] = opener ? [opener.event, opener.path] : [query.call, query.parent]
   const loader = useLoader(options)
   const early = shallowRef<Data | null>(null)
-  void known?.().then((data) => { early.value = data }, () => undefined)
+  void known?.().then(
+    (data) => {
+      early.value = data
+    },
+    () => undefined,
+  )
   let hasChanged = false
   /** The record as it was before its last change. */
   let outdated: Data | undefined
@@ -45,14 +55,21 @@ export function useDetail<Data>(
   }
 
   let first: Data | undefined
-  watch(() => loader.data, (data) => { first ??= data }, { flush: 'sync' })
-  const isNews = () => first !== undefined && loader.data !== undefined && (isUncertain(loader) || differs!(loader.data, first))
+  watch(
+    () => loader.data,
+    (data) => {
+      first ??= data
+    },
+    { flush: 'sync' },
+  )
+  const isNews = () =>
+    first !== undefined && loader.data !== undefined && (isUncertain(loader) || differs!(loader.data, first))
 
   function tellOpener() {
     if (!(hasChanged || (differs && isNews())) || !call || !parent) return
     const { data } = loader
     // While the changed record is still on its way, nobody gets the old one for it.
-    NativeUtil.triggerIn(parent, call, data !== outdated ? answer?.(data!) as Json : undefined)
+    NativeUtil.triggerIn(parent, call, data !== outdated ? (answer?.(data!) as Json) : undefined)
   }
 
   const reload = differs ? loader.reload : changed
@@ -60,10 +77,18 @@ export function useDetail<Data>(
   useEvent(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
 
   return {
-    get data() { return loader.data ?? early.value ?? undefined },
-    get loading() { return loader.loading },
-    get outdated() { return loader.outdated },
-    get failure() { return loader.failure },
+    get data() {
+      return loader.data ?? early.value ?? undefined
+    },
+    get loading() {
+      return loader.loading
+    },
+    get outdated() {
+      return loader.outdated
+    },
+    get failure() {
+      return loader.failure
+    },
     reload: loader.reload,
     retry: loader.retry,
     changed,

@@ -4,7 +4,9 @@ import '../../../tests/support/memoryPhone'
 import { recordLoader } from './source'
 
 const { NETWORK } = EventUtil
-interface Named { name: string }
+interface Named {
+  name: string
+}
 const after = <T>(time: number, value: T) => new Promise<T>((resolve) => setTimeout(() => resolve(value), time))
 const refusal = { data: { State: 2, Msg: '该问题已被删除' } }
 
@@ -28,18 +30,30 @@ it.each<[string, ask: () => Promise<Named>, copy: Named | null, found: unknown, 
 ])('finds a record when the server is %s', async (_, ask, copy, found, then) => {
   let late: Promise<unknown> = Promise.resolve(null)
   const load = recordLoader<Named>(
-    { ask, stored: () => Promise.resolve(copy), continued: (shown) => Promise.resolve(shown) }, () => { late = next() })
-  const next = () => load().then(({ name }) => name, (error: unknown) => error)
+    { ask, stored: () => Promise.resolve(copy), continued: (shown) => Promise.resolve(shown) },
+    () => {
+      late = next()
+    },
+  )
+  const next = () =>
+    load().then(
+      ({ name }) => name,
+      (error: unknown) => error,
+    )
   const finding = next()
   await vi.runAllTimersAsync()
   expect([await finding, await late]).toEqual([found, then])
 })
 
 it('without a network keeps in sight what was read before, with the steps taken since then', async () => {
-  const load = recordLoader<Named>({
-    ask: () => Promise.resolve(SERVER), stored: () => Promise.resolve(null),
-    continued: ({ name }) => Promise.resolve({ name: `${name}, continued` }),
-  }, () => {})
+  const load = recordLoader<Named>(
+    {
+      ask: () => Promise.resolve(SERVER),
+      stored: () => Promise.resolve(null),
+      continued: ({ name }) => Promise.resolve({ name: `${name}, continued` }),
+    },
+    () => {},
+  )
   await load()
   NETWORK.NOW = NETWORK.OFFLINE
   const finding = load()

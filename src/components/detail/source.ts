@@ -22,7 +22,7 @@ const patience = () => new Promise<null>((resolve) => setTimeout(() => resolve(n
 async function askServer<Data extends object>({ ask }: Sources<Data>): Promise<Found<Data> | null> {
   if (isOffline()) return null
   try {
-    return { ...await ask(), isAnswered: true }
+    return { ...(await ask()), isAnswered: true }
   } catch (error) {
     if (refusalOf(error)) throw error
     return null
@@ -31,14 +31,21 @@ async function askServer<Data extends object>({ ask }: Sources<Data>): Promise<F
 
 /** The server's record, or the phone's own when no answer comes in time; `late` gets one that comes after all. */
 async function find<Data extends object>(
-  sources: Sources<Data>, late: (record: Found<Data>) => void, shown?: Data,
+  sources: Sources<Data>,
+  late: (record: Found<Data>) => void,
+  shown?: Data,
 ): Promise<Found<Data>> {
   const asking = askServer(sources)
   const answer = await Promise.race([asking, patience()])
   if (answer) return answer
-  const own = await sources.stored() ?? (shown && isOffline() ? await sources.continued(shown) : null)
+  const own = (await sources.stored()) ?? (shown && isOffline() ? await sources.continued(shown) : null)
   if (own) {
-    void asking.then((record) => { if (record) late(record) }, () => undefined)
+    void asking.then(
+      (record) => {
+        if (record) late(record)
+      },
+      () => undefined,
+    )
     return { ...own, isAnswered: false }
   }
   const record = await asking
@@ -54,11 +61,17 @@ export function recordLoader<Data extends object>(sources: Sources<Data>, reload
 
   return async (): Promise<Found<Data>> => {
     const turn = ++newest
-    shown = late ?? await find(sources, (answer) => {
-      if (turn !== newest) return
-      late = answer
-      reload()
-    }, shown)
+    shown =
+      late ??
+      (await find(
+        sources,
+        (answer) => {
+          if (turn !== newest) return
+          late = answer
+          reload()
+        },
+        shown,
+      ))
     late = null
     return shown
   }

@@ -2,14 +2,25 @@ import { afterEach, expect, it } from 'vitest'
 import { type App, computed, createApp, h, nextTick, reactive } from 'vue'
 import FilterBar from './index.vue'
 import {
-  type CascaderEntry, cascaderItem, chosenEntries, chosenOption, type FilterItem, listItem, slotItem,
+  type CascaderEntry,
+  cascaderItem,
+  chosenEntries,
+  chosenOption,
+  type FilterItem,
+  listItem,
+  slotItem,
 } from './items'
 
 const entry = (title: string, children: CascaderEntry[] = []): CascaderEntry => ({ title, children })
 const buildings = () => [
-  entry('A', [entry('A1', [entry('A11'), entry('A12')]), entry('A2')]), entry('B', [entry('B1')]), entry('C'),
+  entry('A', [entry('A1', [entry('A11'), entry('A12')]), entry('A2')]),
+  entry('B', [entry('B1')]),
+  entry('C'),
 ]
-const units = [{ id: 'u1', name: '中建' }, { id: 'u2', name: '广厦' }]
+const units = [
+  { id: 'u1', name: '中建' },
+  { id: 'u2', name: '广厦' },
+]
 
 let app: App | undefined
 afterEach(() => app?.unmount())
@@ -26,8 +37,9 @@ function openBar(items: FilterItem[], props: object = {}) {
   app.mount(page)
   const tap = async (...texts: string[]) => {
     for (const text of texts) {
-      const found = [...page.querySelectorAll<HTMLElement>('button, van-button')]
-        .filter((each) => each.textContent.trim() === text)
+      const found = [...page.querySelectorAll<HTMLElement>('button, van-button')].filter(
+        (each) => each.textContent.trim() === text,
+      )
       if (!found.length) throw new Error(`There is no ${text}`)
       // The panel comes after the bar, which shows the same text once something is chosen.
       found.at(-1)!.click()
@@ -42,17 +54,20 @@ it('reports a choice from a list, shows it, and gives the name back when it is c
   const { heard, tap } = openBar([unit])
   await tap('参建单位', '广厦')
   expect([heard, unit.title, chosenOption(unit)]).toEqual([
-    ['FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0'], '广厦', units[1],
+    ['FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0'],
+    '广厦',
+    units[1],
   ])
   await tap('广厦', '全部')
   expect([unit.title, chosenOption(unit)]).toEqual(['参建单位', undefined])
 })
 
 it.each<[string, Partial<FilterItem>, boolean]>([
-  ['a filter', {}, true], ['a filter that no entry takes back', { hideAllItem: true }, true],
+  ['a filter', {}, true],
+  ['a filter that no entry takes back', { hideAllItem: true }, true],
   ['the choice of what is listed', { hideAllItem: true, isScope: true }, false],
 ])('%s that is set: marked on the bar or not', (_, more, isMarked) => {
-  const { page } = openBar([listItem('单位', units, 'name', { selectedIndex: 1, ...more as object })])
+  const { page } = openBar([listItem('单位', units, 'name', { selectedIndex: 1, ...(more as object) })])
   expect(page.querySelector('button')!.classList.contains('set')).toBe(isMarked)
 })
 
@@ -66,7 +81,9 @@ it('asks nobody who follows the choice to look again when the options arrive', (
 
 it('moves from one open panel to another without closing; a disabled item leaves it open', async () => {
   const { heard, tap } = openBar([
-    listItem('单位', units, 'name'), slotItem('更多', 'more'), listItem('类型', units, 'name', { disabled: true }),
+    listItem('单位', units, 'name'),
+    slotItem('更多', 'more'),
+    listItem('类型', units, 'name', { disabled: true }),
   ])
   await tap('单位', '更多', '类型', '更多')
   expect(heard).toEqual(['FilterOpen 0', 'FilterOpen 1', 'FilterClose 1'])
@@ -75,9 +92,15 @@ it('moves from one open panel to another without closing; a disabled item leaves
 it('leaves the reset of a panel to its page', async () => {
   const { heard, tap } = openBar([slotItem('更多', 'more')])
   await tap('更多', '重置', '更多', '确定')
-  expect(heard).toEqual(
-    ['FilterOpen 0', 'ResetSlot 0', 'FilterClose 0', 'FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0'],
-  )
+  expect(heard).toEqual([
+    'FilterOpen 0',
+    'ResetSlot 0',
+    'FilterClose 0',
+    'FilterOpen 0',
+    'Input',
+    'OnChange 0',
+    'FilterClose 0',
+  ])
 })
 
 it.each([

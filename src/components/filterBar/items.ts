@@ -51,13 +51,18 @@ export type FilterItem = ListItem | CascaderItem | SlotItem
 const COLUMNS: ColumnNumber[] = [1, 2, 3]
 
 export function listItem<Option extends object>(
-  title: string, data: Option[], showName: keyof Option & string, more: Partial<ListItem<Option>> = {},
+  title: string,
+  data: Option[],
+  showName: keyof Option & string,
+  more: Partial<ListItem<Option>> = {},
 ): ListItem<Option> {
   return { mode: 'list', title, data, showName, selectedIndex: null, ...more }
 }
 
 export function cascaderItem<Entry extends CascaderEntry>(
-  title: string, entries: Entry[], more: Partial<CascaderItem<Entry>> = {},
+  title: string,
+  entries: Entry[],
+  more: Partial<CascaderItem<Entry>> = {},
 ): CascaderItem<Entry> {
   const column = (list: Entry[]) => ({ selectedIndex: null, list })
   return { mode: 'cascader', title, cascaderObject: { 1: column(entries), 2: column([]), 3: column([]) }, ...more }
@@ -68,7 +73,8 @@ export function slotItem(title: string, slotName: string, more: Partial<SlotItem
 }
 
 /** Of filters that are null while nothing is chosen. */
-export const countOf = (values: object) => Object.values(values).filter((value) => value !== null && value !== undefined).length
+export const countOf = (values: object) =>
+  Object.values(values).filter((value) => value !== null && value !== undefined).length
 
 /** How many filters of the item hold now. */
 export function countSet(item: FilterItem): number {
@@ -94,7 +100,7 @@ export function chosenEntries<Entry extends CascaderEntry>({ cascaderObject }: C
 export function chooseOption(item: ListItem, index: number | null) {
   item.selectedIndex = index
   const option = chosenOption(item) as Record<string, unknown> | undefined
-  item.title = option ? String(option[item.showName] ?? '') : item.resetTitle ?? ''
+  item.title = option ? String(option[item.showName] ?? '') : (item.resetTitle ?? '')
 }
 
 /** `repeated`: the entry was the last one tapped; its column's choice then stands, with what hangs on it. */
@@ -113,7 +119,9 @@ export function chooseEntry(item: CascaderItem, column: ColumnNumber, index: num
 }
 
 export function nameEntries(item: CascaderItem) {
-  item.title = chosenEntries(item).map(({ title }) => title).join('-')
+  item.title = chosenEntries(item)
+    .map(({ title }) => title)
+    .join('-')
 }
 
 export function clearEntries(item: CascaderItem) {

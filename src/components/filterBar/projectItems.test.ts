@@ -6,13 +6,21 @@ const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const NOBODY = '00000000-0000-0000-0000-000000000000'
-const keyed = [{ ContractorsID: '', ContractorsName: '甲方/其他单位' }, { ContractorsID: 'u1', ContractorsName: '中建' }]
+const keyed = [
+  { ContractorsID: '', ContractorsName: '甲方/其他单位' },
+  { ContractorsID: 'u1', ContractorsName: '中建' },
+]
 
 it.each<[string, object[] | null, unknown, string]>([
   ['the one that the page was opened with', keyed, 'u1', '中建'],
   ['the owner and others, whom no list of firms names', keyed.slice(1), NOBODY, '甲方/其他单位'],
   ['none for an empty wish', keyed, '', '参建单位'],
-  ['none without a wish, also where units have no key', [{ OrgID: 'o1', ContractorsName: '中建' }], undefined, '参建单位'],
+  [
+    'none without a wish, also where units have no key',
+    [{ OrgID: 'o1', ContractorsName: '中建' }],
+    undefined,
+    '参建单位',
+  ],
   ['none where there are none', null, 'u1', '参建单位'],
 ])('the filter of units begins with %s', async (_, PostContent, preset, title) => {
   post.mockResolvedValue({ PostContent })

@@ -7,13 +7,23 @@ import { cascaderItem, chooseOption, chosenEntries, chosenOption, listItem } fro
 /** The project's units, with the one that the page was opened with. `line` says where the page asks for them, for the error log. */
 export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
   const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))
-  const units = useLoader({ silent: true, line, load: () => ProblemListService.ContractorList({ PostContent: { ProID } }) })
-  watch(() => units.data, (list) => {
-    item.data = [...list ?? [], ...(preset === NO_ID ? [{ ContractorsID: NO_ID, ContractorsName: OTHER_UNIT }] : [])]
-    // Units may come without a key: none of them is the one that nobody asked for.
-    const index = preset ? item.data.findIndex(({ ContractorsID }) => ContractorsID === preset) : -1
-    if (index >= 0) chooseOption(item, index)
+  const units = useLoader({
+    silent: true,
+    line,
+    load: () => ProblemListService.ContractorList({ PostContent: { ProID } }),
   })
+  watch(
+    () => units.data,
+    (list) => {
+      item.data = [
+        ...(list ?? []),
+        ...(preset === NO_ID ? [{ ContractorsID: NO_ID, ContractorsName: OTHER_UNIT }] : []),
+      ]
+      // Units may come without a key: none of them is the one that nobody asked for.
+      const index = preset ? item.data.findIndex(({ ContractorsID }) => ContractorsID === preset) : -1
+      if (index >= 0) chooseOption(item, index)
+    },
+  )
   return { item, source: units, chosen: () => ({ ContractorsID: chosenOption(item)?.ContractorsID }) }
 }
 
@@ -21,9 +31,16 @@ export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
 export function usePlaceItem(ProID: string, title = '部位', line?: number) {
   const item = reactive(cascaderItem<PlaceNode>(title, [], { showConfirm: true }))
   const places = useLoader({
-    silent: true, line, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
+    silent: true,
+    line,
+    load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
-  watch(() => places.data, (list) => { item.cascaderObject[1].list = list ?? [] })
+  watch(
+    () => places.data,
+    (list) => {
+      item.cascaderObject[1].list = list ?? []
+    },
+  )
   function chosen() {
     const [building, floor, room] = chosenEntries(item)
     return { BuildingID: building?.BuildingID, FloorID: floor?.FloorID, RoomID: room?.RoomID }

@@ -33,7 +33,10 @@ export function useFilterButton(count: () => number) {
 /** The server is asked for what was filled in alone, the newest first. Both days count whole. */
 export function askedFields<Fields extends object>({ buildings, startTime, endTime }: SheetTimes, fields: Fields) {
   return givenFields({
-    ...fields, BuildIDList: buildings, CreateStartTime: startTime && `${startTime} 00:00:00`,
-    CreateEndTime: endTime && `${endTime} 23:59:59`, OrderBy: 'CreateTime desc' as const,
+    ...fields,
+    BuildIDList: buildings,
+    CreateStartTime: startTime && `${startTime} 00:00:00`,
+    CreateEndTime: endTime && `${endTime} 23:59:59`,
+    OrderBy: 'CreateTime desc' as const,
   })
 }

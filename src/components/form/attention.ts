@@ -11,15 +11,20 @@ function cellOf(root: Element, field: string): Element | null {
 
 /** Leads the eye to the field that keeps the form from being sent, and keeps the one that is typed in over the keyboard. */
 export function useAttention<Values>(
-  root: Readonly<ShallowRef<HTMLElement | null>>, mistake: () => Check<Values> | undefined,
+  root: Readonly<ShallowRef<HTMLElement | null>>,
+  mistake: () => Check<Values> | undefined,
 ) {
-  watch(mistake, (check) => {
-    root.value?.querySelector(`[${MARK}]`)?.removeAttribute(MARK)
-    const cell = check?.[2] && root.value && cellOf(root.value, check[2])
-    if (!cell) return
-    cell.setAttribute(MARK, '')
-    cell.scrollIntoView({ block: 'center', behavior: 'smooth' })
-  }, { flush: 'post' })
+  watch(
+    mistake,
+    (check) => {
+      root.value?.querySelector(`[${MARK}]`)?.removeAttribute(MARK)
+      const cell = check?.[2] && root.value && cellOf(root.value, check[2])
+      if (!cell) return
+      cell.setAttribute(MARK, '')
+      cell.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    },
+    { flush: 'post' },
+  )
 
   function keepInSight() {
     const typed = document.activeElement

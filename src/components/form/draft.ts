@@ -53,7 +53,10 @@ const PAUSE = 400
  * pause: `catchUp` stores what was entered just before, or a phone that ends meanwhile would send an older version later.
  */
 export function useSavingAhead(
-  values: object, { busy, ended }: Tasks, hasChanged: () => boolean, save: () => Promise<unknown>,
+  values: object,
+  { busy, ended }: Tasks,
+  hasChanged: () => boolean,
+  save: () => Promise<unknown>,
   undo: () => Promise<unknown>,
 ) {
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -75,10 +78,14 @@ export function useSavingAhead(
     }
   }
 
-  watch([() => values, busy], () => {
-    clearTimeout(timer)
-    timer = busy.value ? undefined : setTimeout(() => void pause(), PAUSE)
-  }, { deep: true })
+  watch(
+    [() => values, busy],
+    () => {
+      clearTimeout(timer)
+      timer = busy.value ? undefined : setTimeout(() => void pause(), PAUSE)
+    },
+    { deep: true },
+  )
   onScopeDispose(() => clearTimeout(timer))
 
   return {
@@ -93,9 +100,19 @@ export function useSavingAhead(
 
 /** What becomes of the user's work when he goes back. */
 function guardDraft<Values>(
-  { onLeave, asksToDrop }: DraftOptions<Values>, { ended }: Tasks, unsaved: string,
-  { hasWork, isWorthKeeping, isAhead, save, undo }:
-  Record<'hasWork' | 'isWorthKeeping' | 'isAhead', () => boolean> & { save(): Promise<void>; undo(): Promise<unknown> },
+  { onLeave, asksToDrop }: DraftOptions<Values>,
+  { ended }: Tasks,
+  unsaved: string,
+  {
+    hasWork,
+    isWorthKeeping,
+    isAhead,
+    save,
+    undo,
+  }: Record<'hasWork' | 'isWorthKeeping' | 'isAhead', () => boolean> & {
+    save(): Promise<void>
+    undo(): Promise<unknown>
+  },
 ) {
   async function drop() {
     ended.value = true
@@ -109,7 +126,9 @@ function guardDraft<Values>(
     if (answer === 'leave') await drop()
   }
 
-  const askToDrop = async () => { if (await agreesToLeave(unsaved)) await drop() }
+  const askToDrop = async () => {
+    if (await agreesToLeave(unsaved)) await drop()
+  }
 
   const leave: Listener<unknown> = (event) => {
     if (ended.value) return
@@ -125,7 +144,10 @@ function guardDraft<Values>(
 
 /** Keeps the user's work on the phone: when he wants it, when he leaves, and when his login ends. */
 export function useDraft<Values extends object>(
-  draft: DraftOptions<Values>, { values, record, hasChanged }: Contents<Values>, tasks: Tasks, texts: Texts,
+  draft: DraftOptions<Values>,
+  { values, record, hasChanged }: Contents<Values>,
+  tasks: Tasks,
+  texts: Texts,
 ) {
   const { ended, run, end } = tasks
   const hasWork = () => (draft.hasWork ? Boolean(draft.hasWork(values)) : hasChanged())
@@ -143,16 +165,30 @@ export function useDraft<Values extends object>(
 
   async function remove() {
     const [title, text] = draft.question ?? ['提示', '是否删除这条草稿信息？']
-    if (!await isLossConfirmed(title, text)) return
-    await run(async () => {
-      await draft.remove?.(record())
-      end('removed', texts.removed)
-    }, texts.removeFailed, draft.line)
+    if (!(await isLossConfirmed(title, text))) return
+    await run(
+      async () => {
+        await draft.remove?.(record())
+        end('removed', texts.removed)
+      },
+      texts.removeFailed,
+      draft.line,
+    )
   }
 
   const ahead = draft.undo && useSavingAhead(values, tasks, hasChanged, store, undo)
-  guardDraft(draft, tasks, texts.unsaved, { hasWork, isWorthKeeping, isAhead: () => ahead?.isAhead() ?? false, save, undo })
-  onScopeDispose(onLoginEnd(async () => { if (isWorthKeeping()) await store() }))
+  guardDraft(draft, tasks, texts.unsaved, {
+    hasWork,
+    isWorthKeeping,
+    isAhead: () => ahead?.isAhead() ?? false,
+    save,
+    undo,
+  })
+  onScopeDispose(
+    onLoginEnd(async () => {
+      if (isWorthKeeping()) await store()
+    }),
+  )
 
   return { keep, save, remove, catchUp: async () => ahead?.catchUp() }
 }

@@ -55,7 +55,11 @@ describe('sending', () => {
   it('begins when every check holds; the first that fails speaks', async () => {
     const send = vi.fn(() => Promise.resolve())
     const form = await openForm({
-      send, checks: [[({ photos }) => photos.length, '请拍照'], [({ place }) => place, '请选择部位']],
+      send,
+      checks: [
+        [({ photos }) => photos.length, '请拍照'],
+        [({ place }) => place, '请选择部位'],
+      ],
     })
     await form.submit()
     form.values.photos.push('a.jpg')
@@ -67,10 +71,15 @@ describe('sending', () => {
     expect(done).toHaveBeenCalledExactlyOnceWith('sent')
   })
 
-  it.each([['a step anew', true], ['a new record as it was', undefined]])('after a refusal sends %s', async (_, isStep) => {
+  it.each([
+    ['a step anew', true],
+    ['a new record as it was', undefined],
+  ])('after a refusal sends %s', async (_, isStep) => {
     const values = { ...blank, saveLocalTime: 'first' }
-    const send = vi.fn<(sent: typeof values) => Promise<unknown>>()
-      .mockRejectedValueOnce(new Error('cut')).mockRejectedValueOnce(refusal(2, '陈立群已于03/02 12:00不同意销项，本次修改未保存'))
+    const send = vi
+      .fn<(sent: typeof values) => Promise<unknown>>()
+      .mockRejectedValueOnce(new Error('cut'))
+      .mockRejectedValueOnce(refusal(2, '陈立群已于03/02 12:00不同意销项，本次修改未保存'))
       .mockResolvedValue(null)
     const form = scope.run(() => useForm({ values, send, isStep }))!
     await settle()
@@ -102,7 +111,11 @@ describe('sending', () => {
 
   it('waits for the record that the form begins with', async () => {
     const send = vi.fn(() => Promise.resolve())
-    const form = await openForm({ send, start: () => Promise.reject(new Error('unreadable')), startFailure: '获取草稿失败' })
+    const form = await openForm({
+      send,
+      start: () => Promise.reject(new Error('unreadable')),
+      startFailure: '获取草稿失败',
+    })
     await form.submit()
     expect([form.ready, form.failure, send.mock.calls]).toEqual([false, '获取草稿失败', []])
   })
@@ -141,13 +154,28 @@ describe('sending', () => {
     ['a refusal, left to the request layer', unlessRefused, refusal(2, '单位已停用'), undefined],
     ['a refusal without a reason, of which nobody has told', unlessRefused, refusal(2, ''), '转派失败'],
     ['no answer', unlessRefused, new Error('timeout'), '转派失败'],
-    ['lost photos, where a refusal is left to the request layer', orPhotosLost, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
-    ['a refused photo, of which the upload has told the reason', orPhotosLost, new UploadRefusal('存储空间已满', true), undefined],
+    [
+      'lost photos, where a refusal is left to the request layer',
+      orPhotosLost,
+      new UploadFailure('cut'),
+      '当前网络状态较差，上传失败，请稍后再提交',
+    ],
+    [
+      'a refused photo, of which the upload has told the reason',
+      orPhotosLost,
+      new UploadRefusal('存储空间已满', true),
+      undefined,
+    ],
     ['a refused photo, of which nobody has told', orPhotosLost, new UploadRefusal('文件已存在'), '转派失败'],
     ['a refusal with its reason', withReason, refusal(2, '单位已停用'), '单位已停用'],
     ['lost photos', withReason, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
     ['no answer', withReason, new Error('timeout'), '转派失败'],
-    ['a server out of reach, left to the request layer', bareReason, new AxiosError('Network Error', AxiosError.ERR_NETWORK), undefined],
+    [
+      'a server out of reach, left to the request layer',
+      bareReason,
+      new AxiosError('Network Error', AxiosError.ERR_NETWORK),
+      undefined,
+    ],
     ['a server that breaks down', bareReason, new AxiosError('Request failed with status code 502'), '转派失败'],
   ])('has words of its own for %s', async (_, words, failure, toast) => {
     const form = await openForm({ send: () => Promise.reject(failure as Error), texts: { failed: words('转派失败') } })
@@ -165,7 +193,8 @@ describe('sending', () => {
 
   it('closes without a question when its user lets it go because somebody was faster', async () => {
     const form = await openForm({
-      draft: draftWith(), send: () => Promise.reject(refusal(8, '周敏已作废问题') as never),
+      draft: draftWith(),
+      send: () => Promise.reject(refusal(8, '周敏已作废问题') as never),
       tooLate(letGo) {
         letGo()
         EventUtil.trigger(ENUMS.BACK_BUTTON)
@@ -220,18 +249,21 @@ describe('sending', () => {
     expect(remove).not.toHaveBeenCalled()
   })
 
-  it.each([NETWORK.OFFLINE, NETWORK.WIFI])('becomes a draft after any failure where the form says so (%s)', async (now) => {
-    NETWORK.NOW = now
-    const send = () => Promise.reject(new Error('line broken'))
-    const form = await openForm({ send, draft: draftWith({ whenFailed: '已保存为草稿' }) })
-    form.values.photos.push('a.jpg')
-    save.mockRejectedValueOnce(new Error('phone is full'))
-    await form.submit()
-    expect([done.mock.calls, memoryPhone.toasts]).toEqual([[], ['保存失败']])
-    await form.submit()
-    expect([done.mock.calls, memoryPhone.toasts.at(-1)]).toEqual([[['drafted']], '已保存为草稿'])
-    expect(remove).not.toHaveBeenCalled()
-  })
+  it.each([NETWORK.OFFLINE, NETWORK.WIFI])(
+    'becomes a draft after any failure where the form says so (%s)',
+    async (now) => {
+      NETWORK.NOW = now
+      const send = () => Promise.reject(new Error('line broken'))
+      const form = await openForm({ send, draft: draftWith({ whenFailed: '已保存为草稿' }) })
+      form.values.photos.push('a.jpg')
+      save.mockRejectedValueOnce(new Error('phone is full'))
+      await form.submit()
+      expect([done.mock.calls, memoryPhone.toasts]).toEqual([[], ['保存失败']])
+      await form.submit()
+      expect([done.mock.calls, memoryPhone.toasts.at(-1)]).toEqual([[['drafted']], '已保存为草稿'])
+      expect(remove).not.toHaveBeenCalled()
+    },
+  )
 })
 
 describe('a form that is left', () => {
@@ -260,21 +292,28 @@ describe('a form that is left', () => {
     expect(closed).toHaveBeenCalledTimes(2)
   })
 
-  it.each([['with a question', false, -1, 0], ['knowingly', false, 0, 1], ['freely where that costs nothing', true, -1, 1]])(
-    'without drafts is left %s', async (_, free, answer, closings) => {
-      const form = await openForm({ free })
-      form.values.place = '3号楼'
-      ui.showDialog.mockResolvedValueOnce(answer)
-      await leave()
-      expect(closed).toHaveBeenCalledTimes(closings)
-    })
+  it.each([
+    ['with a question', false, -1, 0],
+    ['knowingly', false, 0, 1],
+    ['freely where that costs nothing', true, -1, 1],
+  ])('without drafts is left %s', async (_, free, answer, closings) => {
+    const form = await openForm({ free })
+    form.values.place = '3号楼'
+    ui.showDialog.mockResolvedValueOnce(answer)
+    await leave()
+    expect(closed).toHaveBeenCalledTimes(closings)
+  })
 
   it.each<[string, Partial<FormOptions<Values>>, unknown[]]>([
     ['ends as if it had been sent', {}, [['sent']]],
     ['says nothing where that would mislead', { tellsLost: false }, []],
-    ['says nothing where its photos never arrived', {
-      send: () => Promise.reject(new UserError('照片上传失败', { cause: new UploadFailure('cut') })),
-    }, []],
+    [
+      'says nothing where its photos never arrived',
+      {
+        send: () => Promise.reject(new UserError('照片上传失败', { cause: new UploadFailure('cut') })),
+      },
+      [],
+    ],
   ])('after an attempt without an answer %s, once its questions are answered', async (_, options, endings) => {
     const form = await openForm({ send: () => Promise.reject(new Error('cut')), ...options })
     form.values.place = '3号楼'
@@ -289,7 +328,10 @@ describe('a form that is left', () => {
   it('asks first while its record is on the way, and not when it has arrived', async () => {
     let arrive = () => {}
     const form = await openForm({
-      send: () => new Promise<void>((resolve) => { arrive = resolve }),
+      send: () =>
+        new Promise<void>((resolve) => {
+          arrive = resolve
+        }),
       done: () => EventUtil.trigger(ENUMS.BACK_BUTTON),
     })
     const sending = form.submit()
@@ -304,14 +346,17 @@ describe('a form that is left', () => {
   it.each([
     ['a page of its own', () => EventUtil.trigger(ENUMS.BACK_BUTTON)],
     ['a part of a page', () => undefined],
-  ])('while its record is on the way closes once, and its opener looks whether that has arrived: %s', async (_, end) => {
-    done.mockImplementationOnce(end)
-    const form = await openForm({ send: () => new Promise(() => {}) })
-    void form.submit()
-    ui.showDialog.mockResolvedValueOnce(0)
-    await leave()
-    expect([done.mock.calls, closed.mock.calls.length]).toEqual([[['sent']], 1])
-  })
+  ])(
+    'while its record is on the way closes once, and its opener looks whether that has arrived: %s',
+    async (_, end) => {
+      done.mockImplementationOnce(end)
+      const form = await openForm({ send: () => new Promise(() => {}) })
+      void form.submit()
+      ui.showDialog.mockResolvedValueOnce(0)
+      await leave()
+      expect([done.mock.calls, closed.mock.calls.length]).toEqual([[['sent']], 1])
+    },
+  )
 
   it.each([
     ['is left without its changes', ['a.jpg'], 0, 1, 1],

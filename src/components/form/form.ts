@@ -92,13 +92,17 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   let sent: Values | undefined
   let stored = ''
 
-  const loader = useLoader({ failure: options.startFailure, silent: !options.startFailure, load: async () => {
-    // The record itself stays as it was stored, whatever is changed here.
-    Object.assign(values, Utils.objectCopy(await start?.()))
-    stored = contents()
-    begun = record()
-    return true
-  } })
+  const loader = useLoader({
+    failure: options.startFailure,
+    silent: !options.startFailure,
+    load: async () => {
+      // The record itself stays as it was stored, whatever is changed here.
+      Object.assign(values, Utils.objectCopy(await start?.()))
+      stored = contents()
+      begun = record()
+      return true
+    },
+  })
   const hasChanged = () => loader.data === true && contents() !== stored
   const tasks = useSending(options)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
@@ -111,9 +115,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 
   /** If that fails, too, it is what the user has to know. */
-  const keepUnsent = (text: string) => draft!.keep(text).catch((cause: unknown) => {
-    throw new UserError(texts.draftFailed, { cause })
-  })
+  const keepUnsent = (text: string) =>
+    draft!.keep(text).catch((cause: unknown) => {
+      throw new UserError(texts.draftFailed, { cause })
+    })
 
   function keepFailed(failure: unknown) {
     if (!draft || !draftOptions?.whenFailed) throw failure
@@ -166,10 +171,18 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
 
   return {
     values,
-    get ready() { return loader.data === true },
-    get failure() { return loader.failure },
-    get busy() { return tasks.busy.value },
-    get mistake() { return mistake.value },
+    get ready() {
+      return loader.data === true
+    },
+    get failure() {
+      return loader.failure
+    },
+    get busy() {
+      return tasks.busy.value
+    },
+    get mistake() {
+      return mistake.value
+    },
     retry: loader.retry,
     async submit() {
       if (!loader.data || tasks.busy.value) return
@@ -178,8 +191,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       if (failing.value) return shell.toast(messageOf(values, failing.value))
       await tasks.run(async () => {
         await draft?.catchUp()
-        if (await options.agree?.(values) === false) return
-        if (options.newest && !isOffline() && !await catchUpWithOthers(options.newest).catch(keepFailed)) return
+        if ((await options.agree?.(values)) === false) return
+        if (options.newest && !isOffline() && !(await catchUpWithOthers(options.newest).catch(keepFailed))) return
         options.onSubmit?.(record())
         return dispatch()
       }, texts.failed)

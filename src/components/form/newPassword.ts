@@ -8,5 +8,8 @@ type Read<Values> = (values: Readonly<Values>) => string
 /** What a new password needs, in each field that takes it. */
 export const passwordChecks = <Values>(...fields: Read<Values>[]): Check<Values>[] => [
   [(values) => fields.every((read) => strengthOf(read(values)) > 0), '密码为空或少于6位'],
-  [(values) => fields.every((read) => strengthOf(read(values)) > 1), '密码强度较弱，必须由数字、字符、字母中的两种组成'],
+  [
+    (values) => fields.every((read) => strengthOf(read(values)) > 1),
+    '密码强度较弱，必须由数字、字符、字母中的两种组成',
+  ],
 ]

@@ -23,20 +23,27 @@ it.each<[string, number, object | undefined]>([
   ['she keeps hers', HERS, { phone: '2', note: 'mine', photos: ['a', 'hers', 'mine'] }],
   ['mine goes', MINE, { phone: '3', note: 'mine', photos: ['a', 'mine', 'hers'] }],
   ['I look first', STAY, undefined],
-])('a record that a colleague has changed meanwhile keeps her work, and where both have changed the same: %s', async (_, answer, sent) => {
-  ui.showDialog.mockResolvedValueOnce(answer)
-  const send = vi.fn(() => Promise.resolve())
-  const read = () => Promise.resolve({ phone: '2', photos: ['a', 'hers'] })
-  const form = scope.run(() => useForm({
-    values: { phone: '', note: '', photos: [] as string[] }, start: () => Promise.resolve({ phone: '1', photos: ['a'] }),
-    newest: { read, changed: () => ({ name: '周敏' }) }, send,
-  }))!
-  await vi.waitUntil(() => form.ready)
-  Object.assign(form.values, { phone: '3', note: 'mine', photos: ['a', 'mine'] })
-  await form.submit()
-  expect(ui.showDialog.mock.lastCall![1]).toContain('周敏')
-  expect(send.mock.calls.flat()[0]).toEqual(sent)
-})
+])(
+  'a record that a colleague has changed meanwhile keeps her work, and where both have changed the same: %s',
+  async (_, answer, sent) => {
+    ui.showDialog.mockResolvedValueOnce(answer)
+    const send = vi.fn(() => Promise.resolve())
+    const read = () => Promise.resolve({ phone: '2', photos: ['a', 'hers'] })
+    const form = scope.run(() =>
+      useForm({
+        values: { phone: '', note: '', photos: [] as string[] },
+        start: () => Promise.resolve({ phone: '1', photos: ['a'] }),
+        newest: { read, changed: () => ({ name: '周敏' }) },
+        send,
+      }),
+    )!
+    await vi.waitUntil(() => form.ready)
+    Object.assign(form.values, { phone: '3', note: 'mine', photos: ['a', 'mine'] })
+    await form.submit()
+    expect(ui.showDialog.mock.lastCall![1]).toContain('周敏')
+    expect(send.mock.calls.flat()[0]).toEqual(sent)
+  },
+)
 
 it('what a lost attempt has brought is no work of others: it stands there once, and is corrected without a question', async () => {
   ui.showDialog.mockClear()
@@ -45,10 +52,14 @@ it('what a lost attempt has brought is no work of others: it stands there once, 
     record = { note: 'b', lines: [{ id: 'x', name: 'sand', count: 36 }] }
     return Promise.reject(new Error('no answer'))
   })
-  const form = scope.run(() => useForm({
-    values: { note: '', lines: [] as object[] }, start: () => Promise.resolve(record), newest: { read: () => Promise.resolve(record), idOf: ({ name }) => name },
-    send,
-  }))!
+  const form = scope.run(() =>
+    useForm({
+      values: { note: '', lines: [] as object[] },
+      start: () => Promise.resolve(record),
+      newest: { read: () => Promise.resolve(record), idOf: ({ name }) => name },
+      send,
+    }),
+  )!
   await vi.waitUntil(() => form.ready)
   Object.assign(form.values, { note: 'b', lines: [{ name: 'sand', count: '36' }] })
   await form.submit()
@@ -58,11 +69,20 @@ it('what a lost attempt has brought is no work of others: it stands there once, 
   expect(send.mock.lastCall![0]).toEqual({ note: 'c', lines: [{ id: 'x', name: 'sand', count: '20' }] })
 })
 
-it.each([['', 1], ['周敏', 2]])('a lost attempt is corrected under its key, unless a colleague has gone on from it (%s)', async (name, keys) => {
-  const send = vi.fn<(values: { saveLocalTime: string }) => Promise<void>>().mockRejectedValueOnce(new Error('no answer'))
-  const form = scope.run(() => useForm({
-    values: { saveLocalTime: 'first', note: '' }, newest: { read: () => Promise.resolve({}), changed: () => ({ name }) }, send,
-  }))!
+it.each([
+  ['', 1],
+  ['周敏', 2],
+])('a lost attempt is corrected under its key, unless a colleague has gone on from it (%s)', async (name, keys) => {
+  const send = vi
+    .fn<(values: { saveLocalTime: string }) => Promise<void>>()
+    .mockRejectedValueOnce(new Error('no answer'))
+  const form = scope.run(() =>
+    useForm({
+      values: { saveLocalTime: 'first', note: '' },
+      newest: { read: () => Promise.resolve({}), changed: () => ({ name }) },
+      send,
+    }),
+  )!
   await vi.waitUntil(() => form.ready)
   for (const note of ['a', 'b']) {
     form.values.note = note

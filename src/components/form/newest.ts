@@ -25,12 +25,15 @@ const CHOICES = ['返回查看', '保留对方的', '以我的为准']
  * arrived, only what was changed since then is new.
  */
 export async function layOverNewest<Values extends object>(
-  before: Values, mine: Values, { read, idOf, together, changed }: Newest<Values>, sent?: Values,
+  before: Values,
+  mine: Values,
+  { read, idOf, together, changed }: Newest<Values>,
+  sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
   let now: Values
   try {
-    now = { ...before, ...await read() }
+    now = { ...before, ...(await read()) }
   } catch (error) {
     // An old copy may go up only where nobody can know a newer one.
     if (!isOffline()) throw error
@@ -43,7 +46,9 @@ export async function layOverNewest<Values extends object>(
   if (!clashes.length) return { now, values: value }
   const { name, time } = changed?.(now) ?? {}
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
-  const answer = await askWhileWaiting(() => NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准`, CHOICES))
+  const answer = await askWhileWaiting(() =>
+    NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准`, CHOICES),
+  )
   if (answer !== 1 && answer !== 2) return null
   return { now, values: answer === 2 ? value : layOver(base, now, mine, nameOf, together, !sent).value }
 }

@@ -69,10 +69,14 @@ export function useSending(options: SendingOptions = {}) {
     else if (tellsLost) done?.('sent')
   }
   if (!leavesFreely) guardSending(tasks, tellNews)
-  useEvent(BACK_BUTTON, (event: EventRecord, { answered }: { answered?: boolean }) => {
-    // After the page's own questions about leaving.
-    if (hasNews && tellsLost && !reload && !answered) event.replaceDefault(tellNews)
-  }, true)
+  useEvent(
+    BACK_BUTTON,
+    (event: EventRecord, { answered }: { answered?: boolean }) => {
+      // After the page's own questions about leaving.
+      if (hasNews && tellsLost && !reload && !answered) event.replaceDefault(tellNews)
+    },
+    true,
+  )
 
   return {
     ...tasks,
@@ -80,7 +84,10 @@ export function useSending(options: SendingOptions = {}) {
      * Posts a record, inside of a task. `work` gets the key by which the server knows it again. The text stands on the
      * waiting layer; null: the button itself shows that it is at work.
      */
-    async send<Answer>(work: (tell: Tell, saveLocalTime: string) => Promise<Answer>, text: string | null = ''): Promise<Answer> {
+    async send<Answer>(
+      work: (tell: Tell, saveLocalTime: string) => Promise<Answer>,
+      text: string | null = '',
+    ): Promise<Answer> {
       const attempt = (tell: Tell) => work(tell, saveLocalTime)
       try {
         const answer = await (text === null ? attempt(() => undefined) : whileWaiting(attempt, text))
@@ -94,7 +101,9 @@ export function useSending(options: SendingOptions = {}) {
       }
     },
     /** What has arrived changes the page behind, though this one stays open. */
-    noteNews() { hasNews = true },
+    noteNews() {
+      hasNews = true
+    },
     /** The next record is another one. What became of the last is read where nobody knows it. */
     endRecord() {
       saveLocalTime = newSaveTime()

@@ -38,7 +38,10 @@ export function useTasks({ done, tooLate, line }: Endings = {}) {
       // Where nothing more follows from it, the user also reads that it failed.
       if (isTooLate(error) && !tooLate && typeof failure === 'string' && failure !== message) shell.toast(failure)
       logFailure(error, at)
-      if (isTooLate(error)) await tooLate?.(() => { ended.value = true })
+      if (isTooLate(error))
+        await tooLate?.(() => {
+          ended.value = true
+        })
     } finally {
       busy.value = false
     }

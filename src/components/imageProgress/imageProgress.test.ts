@@ -6,9 +6,13 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useImageProgress } from './imageProgress'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-const section = (id: string, ProjectPicID: string) => ({ PrimaryContractRangeID: id, PrimaryContractRangeName: id, ProjectPicID })
+const section = (id: string, ProjectPicID: string) => ({
+  PrimaryContractRangeID: id,
+  PrimaryContractRangeName: id,
+  ProjectPicID,
+})
 const point = (Point: string) => ({ ReportPointID: `point ${Point}`, Point, PointAddress: '{"left":1,"top":2}' })
 
 let sections: object[]
@@ -39,7 +43,11 @@ beforeEach(() => {
 })
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 10))
-const askedFor = (key: string) => asked.splice(0).filter(([each]) => each === key).map(([, content]) => content)
+const askedFor = (key: string) =>
+  asked
+    .splice(0)
+    .filter(([each]) => each === key)
+    .map(([, content]) => content)
 const reportsOf = (ContractRangeID: string, ReportPointID: string | null) =>
   expect.objectContaining({ ContractRangeID, ReportPointID, BuildingID: 'house' })
 
@@ -51,7 +59,10 @@ async function open(options: Partial<Parameters<typeof useImageProgress>[0]> = {
 
 it('another section begins with all of its points, and a new visit with the first section', async () => {
   const progress = await open()
-  expect(asked[0]).toEqual(['GetPageListPrimaryContractRange', expect.objectContaining({ ProID: 'p', BuildingIDList: ['house'] })])
+  expect(asked[0]).toEqual([
+    'GetPageListPrimaryContractRange',
+    expect.objectContaining({ ProID: 'p', BuildingIDList: ['house'] }),
+  ])
   expect(askedFor('ReportPointSchedule')).toEqual([reportsOf('A', null)])
   progress.tab.value = 3
   await settle()
@@ -88,7 +99,10 @@ it('a drawing is asked for once, also by two sections, and again after a failure
   expect([progress.drawing.value, askedFor('LoadProjectPic')]).toEqual([null, ['pic']])
   refused = ''
   await progress.showPoints()
-  expect(progress.drawing.value).toMatchObject({ address: 'plan.png', points: [{ Point: '1', left: 1, top: 2 }, {}, {}] })
+  expect(progress.drawing.value).toMatchObject({
+    address: 'plan.png',
+    points: [{ Point: '1', left: 1, top: 2 }, {}, {}],
+  })
   const back = vi.fn<(event: { __isPreventDefault: boolean }) => void>()
   EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, back)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
@@ -111,15 +125,24 @@ it('sections that did not come can be asked for again', async () => {
   refused = ''
   progress.retrySections.value!()
   await settle()
-  expect([progress.retrySections.value, progress.section.value, progress.tabs.value.length]).toEqual([undefined, sections[0], 4])
+  expect([progress.retrySections.value, progress.section.value, progress.tabs.value.length]).toEqual([
+    undefined,
+    sections[0],
+    4,
+  ])
 })
 
 it.each([undefined, null])('reports with %s for an id stand one by one', async (ReportPointScheduleID) => {
-  reports = ['基础', '主体'].map((Remark) =>
-    ({ ReportPointScheduleModel: { ReportPointScheduleID, Remark }, ReportPointScheduleImgList: [] }))
+  reports = ['基础', '主体'].map((Remark) => ({
+    ReportPointScheduleModel: { ReportPointScheduleID, Remark },
+    ReportPointScheduleImgList: [],
+  }))
   const { reports: list } = await open()
   list.patch(list.idOf(list.rows[1]!), { _expand: true })
-  expect(list.rows.map(({ Remark, _expand }) => [Remark, _expand])).toEqual([['基础', false], ['主体', true]])
+  expect(list.rows.map(({ Remark, _expand }) => [Remark, _expand])).toEqual([
+    ['基础', false],
+    ['主体', true],
+  ])
 })
 
 it.each([
@@ -129,6 +152,10 @@ it.each([
   sections = []
   const progress = await open(options)
   await progress.chooseSection()
-  expect([progress.reports.state, progress.tabs.value, asked.map(([key]) => key), memoryPhone.toasts])
-    .toEqual(['ready', [], keys, ['无标段信息']])
+  expect([progress.reports.state, progress.tabs.value, asked.map(([key]) => key), memoryPhone.toasts]).toEqual([
+    'ready',
+    [],
+    keys,
+    ['无标段信息'],
+  ])
 })

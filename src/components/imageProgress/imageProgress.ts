@@ -6,8 +6,13 @@ import { useList, useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
 import {
-  type ContractSection, GetPageListPrimaryContractRange, LoadProjectPic, ReportPointGetList, ReportPointList,
-  ReportPointSchedule, type ShownProgressReport,
+  type ContractSection,
+  GetPageListPrimaryContractRange,
+  LoadProjectPic,
+  ReportPointGetList,
+  ReportPointList,
+  ReportPointSchedule,
+  type ShownProgressReport,
 } from '@/services/imageProgress'
 
 export const NO_SECTION = '无标段信息'
@@ -69,8 +74,11 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
   const loadedSections = useLoader({
     query: () => (ProID && visits.value) || null,
     load: async (visit) => ({
-      visit, list: await GetPageListPrimaryContractRange(
-        { ProID: ProID!, ...(building !== undefined && { BuildingIDList: building ? [building] : null }) }),
+      visit,
+      list: await GetPageListPrimaryContractRange({
+        ProID: ProID!,
+        ...(building !== undefined && { BuildingIDList: building ? [building] : null }),
+      }),
     }),
     silent: true,
   })
@@ -85,23 +93,39 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
 
   const points = useLoader({
     query: () => sectionID.value || null,
-    load: (ContractRangeID) => (building === undefined ? ReportPointList : ReportPointGetList)({ ContractRangeID, ...ofBuilding }),
-    silent: true, line: '180',
+    load: (ContractRangeID) =>
+      (building === undefined ? ReportPointList : ReportPointGetList)({ ContractRangeID, ...ofBuilding }),
+    silent: true,
+    line: '180',
   })
   const tabs = computed(() => (points.data?.length ? ['全', ...points.data.map(({ Point }) => String(Point))] : []))
   const point = computed(() => points.data?.[tab.value - 1])
   const pointID = computed(() => point.value?.ReportPointID ?? null)
-  watch(() => tabs.value.length, (count) => { if (tab.value >= count) tab.value = 0 })
+  watch(
+    () => tabs.value.length,
+    (count) => {
+      if (tab.value >= count) tab.value = 0
+    },
+  )
 
   const reports = useList<ShownProgressReport, { ContractRangeID: string; ReportPointID: string | null }>({
-    id: 'ReportPointScheduleID', forget: true, fromTop: true,
-    query: () => (isReady.value ? { ContractRangeID: sectionID.value, ReportPointID: pointID.value, ...ofBuilding } : null),
+    id: 'ReportPointScheduleID',
+    forget: true,
+    fromTop: true,
+    query: () =>
+      isReady.value ? { ContractRangeID: sectionID.value, ReportPointID: pointID.value, ...ofBuilding } : null,
     load: async (wish, page) => (wish.ContractRangeID ? ReportPointSchedule(wish, page) : []),
   })
   const drawing = useDrawing(inSight)
 
   return {
-    section, points, tabs, tab, reports, drawing: drawing.shown, isReady,
+    section,
+    points,
+    tabs,
+    tab,
+    reports,
+    drawing: drawing.shown,
+    isReady,
     /** Asks for the sections again where they didn't come. */
     retrySections: computed(() => (loadedSections.failure ? loadedSections.retry : undefined)),
     load() {
@@ -120,7 +144,8 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
         reports.refresh()
       }
     },
-    showPoints: () => drawing.show(section.value?.ProjectPicID ?? '', point.value ? [point.value] : points.data ?? []),
+    showPoints: () =>
+      drawing.show(section.value?.ProjectPicID ?? '', point.value ? [point.value] : (points.data ?? [])),
   }
 }
 

@@ -49,11 +49,20 @@ export function useLineEditor<Line extends object>(options: LineEditorOptions<Li
     lines,
     readonly,
     canSave: Boolean(options.save),
-    remove: (index) => { lines.splice(index, 1) },
-    add: () => attempt('add', () => {
-      lines.push(blank())
-      known.add(lines.at(-1)!)
-    }) ?? lines.length - 1,
-    save: () => attempt('save', () => options.save?.(lines, [...known].filter((line) => !lines.includes(line)))),
+    remove: (index) => {
+      lines.splice(index, 1)
+    },
+    add: () =>
+      attempt('add', () => {
+        lines.push(blank())
+        known.add(lines.at(-1)!)
+      }) ?? lines.length - 1,
+    save: () =>
+      attempt('save', () =>
+        options.save?.(
+          lines,
+          [...known].filter((line) => !lines.includes(line)),
+        ),
+      ),
   }
 }

@@ -13,6 +13,10 @@ export function provideFiltered(): Readonly<Ref<boolean>> {
 export function tellFiltered(isSet: () => boolean) {
   const isFiltered = inject(FILTERED, null)
   if (!isFiltered) return
-  watchEffect(() => { isFiltered.value = isSet() })
-  onScopeDispose(() => { isFiltered.value = false })
+  watchEffect(() => {
+    isFiltered.value = isSet()
+  })
+  onScopeDispose(() => {
+    isFiltered.value = false
+  })
 }

@@ -3,7 +3,8 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { noteGlimpse, takeGlimpse } from './glimpse'
 
 const row = {
-  innerText: '待整改\n\n 顶板渗水 \n6#楼', querySelector: () => ({ naturalWidth: 40, currentSrc: 'blob:ceiling' }),
+  innerText: '待整改\n\n 顶板渗水 \n6#楼',
+  querySelector: () => ({ naturalWidth: 40, currentSrc: 'blob:ceiling' }),
 } as unknown as HTMLElement
 
 beforeEach(() => memoryPhone.reset())

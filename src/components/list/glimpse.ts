@@ -15,7 +15,11 @@ export function noteGlimpse(row: HTMLElement) {
   const image = row.querySelector('img')
   leaveGlimpse({
     picture: image?.naturalWidth ? image.currentSrc : '',
-    lines: row.innerText.split('\n').map((line) => line.trim()).filter(Boolean).slice(0, MOST_LINES),
+    lines: row.innerText
+      .split('\n')
+      .map((line) => line.trim())
+      .filter(Boolean)
+      .slice(0, MOST_LINES),
   })
 }
 

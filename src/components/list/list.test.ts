@@ -9,7 +9,10 @@ import { type ListOptions, type PageRequest, useList } from './list'
 import { type Manners, useLoader } from './loader'
 import { useSelection } from './selection'
 
-interface Row { id: number; name?: string }
+interface Row {
+  id: number
+  name?: string
+}
 
 interface Asked<Query> {
   query: Query
@@ -31,20 +34,27 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const settle = async () => { await vi.advanceTimersByTimeAsync(0) }
+const settle = async () => {
+  await vi.advanceTimersByTimeAsync(0)
+}
 
 /** A list whose answers the test gives, in the order it likes. */
 function openList<Query = undefined>(options: Partial<ListOptions<Row, Query>> = {}) {
   const asked: Asked<Query>[] = []
-  const list = scope.run(() => useList<Row, Query>({
-    id: 'id',
-    pageSize: 3,
-    load: (query, page) => new Promise((resolve, reject) => {
-      const then = <Value>(act: (value: Value) => void) => (value: Value) => (act(value), settle())
-      asked.push({ query, page, answer: then(resolve), fail: then(reject) })
+  const list = scope.run(() =>
+    useList<Row, Query>({
+      id: 'id',
+      pageSize: 3,
+      load: (query, page) =>
+        new Promise((resolve, reject) => {
+          const then =
+            <Value>(act: (value: Value) => void) =>
+            (value: Value) => (act(value), settle())
+          asked.push({ query, page, answer: then(resolve), fail: then(reject) })
+        }),
+      ...options,
     }),
-    ...options,
-  }))!
+  )!
   return { list, asked, ids: () => list.rows.map(({ id }) => id) }
 }
 
@@ -262,12 +272,21 @@ describe('a refresh', () => {
 
 it('changes a row in its place', async () => {
   const { list, asked } = openList()
-  await asked[0]!.answer([{ id: 1, name: 'a' }, { id: 2, name: 'b' }])
+  await asked[0]!.answer([
+    { id: 1, name: 'a' },
+    { id: 2, name: 'b' },
+  ])
   list.patch(1, { name: 'c' })
   list.patch(9, { name: 'nobody' })
-  expect(list.rows).toEqual([{ id: 1, name: 'c' }, { id: 2, name: 'b' }])
+  expect(list.rows).toEqual([
+    { id: 1, name: 'c' },
+    { id: 2, name: 'b' },
+  ])
   list.patchAll({ name: 'd' })
-  expect(list.rows).toEqual([{ id: 1, name: 'd' }, { id: 2, name: 'd' }])
+  expect(list.rows).toEqual([
+    { id: 1, name: 'd' },
+    { id: 2, name: 'd' },
+  ])
 })
 
 it('keeps ticks over further pages, and drops them when the list begins anew', async () => {
@@ -341,7 +360,13 @@ describe('a failure', () => {
 
   it('leaves the page uncovered as soon as a slow answer is there', async () => {
     let answer: (figures: string) => void = () => {}
-    open(() => new Promise((resolve) => { answer = resolve }), { waiting: '正在获取列表' })
+    open(
+      () =>
+        new Promise((resolve) => {
+          answer = resolve
+        }),
+      { waiting: '正在获取列表' },
+    )
     await vi.advanceTimersByTimeAsync(1000)
     const [, layer] = memoryPhone.views
     answer('figures')

@@ -73,7 +73,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
 
   async function loadPage(query: Query, seen: number): Promise<Page<T>> {
     const PageNumber = Math.floor(seen / pageSize) + 1
-    const meanwhile = gone = { count: 0 }
+    const meanwhile = (gone = { count: 0 })
     const answer = await load(query, { PageNumber, PageSize: pageSize })
     // The pages have moved under this answer: it may miss a row, or still hold the one that left.
     if (meanwhile.count && meanwhile === gone) return loadPage(query, Math.max(0, seen - meanwhile.count))
@@ -97,9 +97,15 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
       shown = query
       return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds, restarts }
     },
-    next: ({ seen }: Held<T>) => (query: Query) => loadPage(query, seen),
-    join: (held: Held<T>, page: Page<T>): Held<T> =>
-      ({ ...held, ...page, rows: joinRows([...held.rows, ...page.rows], idOf) }),
+    next:
+      ({ seen }: Held<T>) =>
+      (query: Query) =>
+        loadPage(query, seen),
+    join: (held: Held<T>, page: Page<T>): Held<T> => ({
+      ...held,
+      ...page,
+      rows: joinRows([...held.rows, ...page.rows], idOf),
+    }),
     without(held: Held<T>, id: RowId): Held<T> {
       const rows = held.rows.filter((row) => idOf(row) !== id)
       if (rows.length === held.rows.length) return held
@@ -114,29 +120,47 @@ export function useList<T extends object, Query = undefined>(options: ListOption
   const pages = usePages(options)
   const loader = useLoader({ ...options, load: pages.first })
   const none: readonly T[] = []
-  const more = () => { if (loader.data?.hasMore) loader.extend(pages.next(loader.data), pages.join) }
+  const more = () => {
+    if (loader.data?.hasMore) loader.extend(pages.next(loader.data), pages.join)
+  }
 
   return {
-    get rows() { return loader.data?.rows ?? none },
-    get total() { return loader.data?.total ?? 0 },
-    get hasMore() { return loader.data?.hasMore ?? false },
+    get rows() {
+      return loader.data?.rows ?? none
+    },
+    get total() {
+      return loader.data?.total ?? 0
+    },
+    get hasMore() {
+      return loader.data?.hasMore ?? false
+    },
     get state() {
       if (loader.failure) return 'failed'
       if (!loader.data) return 'loading'
       if (!loader.loading) return 'ready'
       return loader.extending ? 'extending' : 'refreshing'
     },
-    get outdated() { return loader.outdated },
-    get failure() { return loader.failure },
-    get round() { return loader.data?.round ?? 0 },
-    get restarts() { return loader.data?.restarts ?? 0 },
+    get outdated() {
+      return loader.outdated
+    },
+    get failure() {
+      return loader.failure
+    },
+    get round() {
+      return loader.data?.round ?? 0
+    },
+    get restarts() {
+      return loader.data?.restarts ?? 0
+    },
     idOf: pages.idOf,
     refresh: loader.reload,
     retry: loader.retry,
     more,
-    patch: (id, fields) => loader.change((held) => ({
-      ...held, rows: held.rows.map((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row)),
-    })),
+    patch: (id, fields) =>
+      loader.change((held) => ({
+        ...held,
+        rows: held.rows.map((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row)),
+      })),
     patchAll: (fields) => loader.change((held) => ({ ...held, rows: held.rows.map((row) => ({ ...row, ...fields })) })),
     remove(id) {
       loader.change((held) => pages.without(held, id))

@@ -83,19 +83,28 @@ export interface GrowingLoader<Query, Data> extends Loader<Data> {
 /** Whether nothing but the search has changed. */
 function isSearch<Query>(keep: LoaderOptions<Query, unknown>['keep'], before: Query | null, now: Query): boolean {
   if (typeof keep !== 'string' || !before) return keep === true
-  return Object.keys(now as object).every((name) => name === keep || now[name as keyof Query] === before[name as keyof Query])
+  return Object.keys(now as object).every(
+    (name) => name === keep || now[name as keyof Query] === before[name as keyof Query],
+  )
 }
 
 function coverWhile(loading: Ref<boolean>, waiting: NonNullable<Manners['waiting']>, extending: Ref<boolean>) {
-  watch(loading, (_, __, onCleanup) => {
-    if (!loading.value) return
-    const text = typeof waiting === 'string' ? waiting : waiting(extending.value)
-    if (text !== null) void whileWaiting(() => new Promise<void>(onCleanup), text)
-  }, { flush: 'sync' })
+  watch(
+    loading,
+    (_, __, onCleanup) => {
+      if (!loading.value) return
+      const text = typeof waiting === 'string' ? waiting : waiting(extending.value)
+      if (text !== null) void whileWaiting(() => new Promise<void>(onCleanup), text)
+    },
+    { flush: 'sync' },
+  )
 }
 
 /** Runs one request at a time; what an overtaken one brings is dropped. */
-function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, line, inTurn }: Manners, extending: Ref<boolean>) {
+function useRequests(
+  { failure: words, offline = NO_NETWORK, silent, waiting, line, inTurn }: Manners,
+  extending: Ref<boolean>,
+) {
   const loading = ref(false)
   const failure = ref('')
   let newest = 0
@@ -121,7 +130,11 @@ function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, li
       if (turn !== newest) return
       const answer = load()
       running = answer
-      void answer.catch(() => undefined).then(() => { if (running === answer) running = null })
+      void answer
+        .catch(() => undefined)
+        .then(() => {
+          if (running === answer) running = null
+        })
       const value = await answer
       if (turn === newest) take(value)
     } catch (error) {
@@ -144,7 +157,9 @@ function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, li
 
 /** Whoever opened the page in a basement finds it filled once there is a network. */
 function whenConnected(act: () => void) {
-  const listener = () => { if (!isOffline()) act() }
+  const listener = () => {
+    if (!isOffline()) act()
+  }
   useEvent(EventUtil.ENUMS.NET_CHANGE, listener)
 }
 
@@ -163,24 +178,49 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
     outdated.value = false
   }
 
-  watch([query, wishes] as const, ([chosen], [before]) => {
-    extending.value = false
-    if (chosen === null || (chosen !== before && !isSearch(keep, before ?? null, chosen))) take(undefined)
-    else if (chosen !== before) outdated.value = data.value !== undefined
-    if (chosen === null) drop()
-    else void request(() => load(chosen), take, () => { if (forget) take(undefined) })
-  }, { immediate: true })
+  watch(
+    [query, wishes] as const,
+    ([chosen], [before]) => {
+      extending.value = false
+      if (chosen === null || (chosen !== before && !isSearch(keep, before ?? null, chosen))) take(undefined)
+      else if (chosen !== before) outdated.value = data.value !== undefined
+      if (chosen === null) drop()
+      else
+        void request(
+          () => load(chosen),
+          take,
+          () => {
+            if (forget) take(undefined)
+          },
+        )
+    },
+    { immediate: true },
+  )
 
-  const reload = () => { wishes.value++ }
-  whenConnected(() => { if (failure.value) retry() })
+  const reload = () => {
+    wishes.value++
+  }
+  whenConnected(() => {
+    if (failure.value) retry()
+  })
   for (const event of reloadOn) useEvent(event, reload)
 
   return {
-    get data() { return data.value },
-    get loading() { return loading.value },
-    get extending() { return loading.value && extending.value },
-    get outdated() { return outdated.value },
-    get failure() { return failure.value },
+    get data() {
+      return data.value
+    },
+    get loading() {
+      return loading.value
+    },
+    get extending() {
+      return loading.value && extending.value
+    },
+    get outdated() {
+      return outdated.value
+    },
+    get failure() {
+      return failure.value
+    },
     reload,
     retry,
     extend(more, join) {
@@ -189,9 +229,16 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
       // What is in sight could not be loaded anew: more of it would put the other try out of reach.
       if (failure.value && !extending.value) return
       extending.value = true
-      void request(() => more(chosen), (answer) => { data.value = join(data.value!, answer) })
+      void request(
+        () => more(chosen),
+        (answer) => {
+          data.value = join(data.value!, answer)
+        },
+      )
     },
-    change(edit) { if (data.value !== undefined) data.value = edit(data.value) },
+    change(edit) {
+      if (data.value !== undefined) data.value = edit(data.value)
+    },
   }
 }
 
@@ -202,6 +249,13 @@ export const isUncertain = ({ data, loading, failure }: Pick<Loader<unknown>, 'd
 /** For a tap that may come before the data: undefined when they don't come. What has failed is asked for again. */
 export async function awaited<Data>(loader: Loader<Data>): Promise<Data | undefined> {
   if (loader.data === undefined && !loader.loading) loader.retry()
-  if (loader.loading) await new Promise<void>((resolve) => { watch(() => loader.loading, () => resolve(), { once: true }) })
+  if (loader.loading)
+    await new Promise<void>((resolve) => {
+      watch(
+        () => loader.loading,
+        () => resolve(),
+        { once: true },
+      )
+    })
   return loader.data
 }

@@ -14,12 +14,17 @@ afterEach(() => scope.stop())
 it('searches for what was typed last once the search before has ended, however slow that was', async () => {
   const [typed, searched] = [ref(''), ref('')]
   const asked: [text: string, settle: (failure?: Error) => void][] = []
-  const list = scope.run(() => useList<{ id: number }, string>({
-    id: 'id', keep: true, query: () => searched.value,
-    load: (text) => new Promise((resolve, reject) => {
-      asked.push([text, (failure) => (failure ? reject(failure) : resolve([]))])
+  const list = scope.run(() =>
+    useList<{ id: number }, string>({
+      id: 'id',
+      keep: true,
+      query: () => searched.value,
+      load: (text) =>
+        new Promise((resolve, reject) => {
+          asked.push([text, (failure) => (failure ? reject(failure) : resolve([]))])
+        }),
     }),
-  }))!
+  )!
   scope.run(() => useOneSearch(typed, searched, list))
   const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
   asked[0]![1]()

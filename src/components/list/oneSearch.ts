@@ -6,7 +6,9 @@ import type { List } from './list'
  * `searched`. Answers how the user searches once more for the same.
  */
 export function useOneSearch(
-  typed: Readonly<Ref<string>>, searched: Ref<string>, list: Pick<List<object>, 'state' | 'refresh'>,
+  typed: Readonly<Ref<string>>,
+  searched: Ref<string>,
+  list: Pick<List<object>, 'state' | 'refresh'>,
 ) {
   const isSearching = ref(false)
 
@@ -17,10 +19,16 @@ export function useOneSearch(
   }
 
   watch(typed, search)
-  watch(() => list.state, (state) => {
-    if (state !== 'ready' && state !== 'failed') return
-    isSearching.value = false
-    search()
-  }, { flush: 'sync' })
-  return () => { if (!isSearching.value) list.refresh() }
+  watch(
+    () => list.state,
+    (state) => {
+      if (state !== 'ready' && state !== 'failed') return
+      isSearching.value = false
+      search()
+    },
+    { flush: 'sync' },
+  )
+  return () => {
+    if (!isSearching.value) list.refresh()
+  }
 }

@@ -8,8 +8,15 @@ interface Scroll {
 
 /** A list that has begun anew is read from its top, and a refresh that has ended puts its sign away. */
 export function followList(list: Pick<List<object>, 'restarts' | 'state'>, scroll: Readonly<Ref<Scroll | null>>) {
-  watch(() => list.restarts, () => scroll.value?.scrollTo(0, 0), { flush: 'post' })
-  watch(() => list.state, (state) => {
-    if (state !== 'refreshing' && state !== 'loading') scroll.value?.finishPullDown(state !== 'failed')
-  })
+  watch(
+    () => list.restarts,
+    () => scroll.value?.scrollTo(0, 0),
+    { flush: 'post' },
+  )
+  watch(
+    () => list.state,
+    (state) => {
+      if (state !== 'refreshing' && state !== 'loading') scroll.value?.finishPullDown(state !== 'failed')
+    },
+  )
 }

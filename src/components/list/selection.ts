@@ -44,15 +44,24 @@ export function useSelection<T extends object>(list: List<T>, options: Selection
     return [...ticked.value].flatMap((id) => rows.get(id) ?? [])
   }
 
-  watch(() => list.round, () => {
-    if (lasting) tick(inTurn(), tapped.value)
-    else tick([])
-  })
+  watch(
+    () => list.round,
+    () => {
+      if (lasting) tick(inTurn(), tapped.value)
+      else tick([])
+    },
+  )
 
   return {
-    get rows() { return list.rows.filter(has) },
-    get inTurn() { return inTurn() },
-    get all() { return all() },
+    get rows() {
+      return list.rows.filter(has)
+    },
+    get inTurn() {
+      return inTurn()
+    },
+    get all() {
+      return all()
+    },
     allows,
     has,
     toggle(row) {
@@ -60,7 +69,9 @@ export function useSelection<T extends object>(list: List<T>, options: Selection
       if (!next.delete(list.idOf(row))) next.add(list.idOf(row))
       ticked.value = next
     },
-    toggleAll() { tick(all() ? [] : allowed(), !all()) },
+    toggleAll() {
+      tick(all() ? [] : allowed(), !all())
+    },
     clear: () => tick([]),
   }
 }

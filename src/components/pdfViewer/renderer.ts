@@ -4,11 +4,14 @@ import workerAddress from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url'
 GlobalWorkerOptions.workerSrc = workerAddress
 
 /** Tables of Chinese characters, fonts that a document needn't bring along, and decoders of scanned pages. */
-const files = import.meta.glob<string>([
-  '/node_modules/pdfjs-dist/cmaps/*.bcmap',
-  '/node_modules/pdfjs-dist/standard_fonts/*.{pfb,ttf}',
-  '/node_modules/pdfjs-dist/wasm/*.wasm',
-], { query: '?url&no-inline', import: 'default', eager: true })
+const files = import.meta.glob<string>(
+  [
+    '/node_modules/pdfjs-dist/cmaps/*.bcmap',
+    '/node_modules/pdfjs-dist/standard_fonts/*.{pfb,ttf}',
+    '/node_modules/pdfjs-dist/wasm/*.wasm',
+  ],
+  { query: '?url&no-inline', import: 'default', eager: true },
+)
 
 const addresses = new Map(Object.entries(files).map(([path, address]) => [path.split('/').at(-1), address]))
 

@@ -19,8 +19,10 @@ export function fittedSize(picture: Size, room: Size): Size {
   return { width: picture.width * ratio, height: picture.height * ratio }
 }
 
-const shownSize = (size: Size, scale: number): Size =>
-  ({ width: Math.round(size.width * scale), height: Math.round(size.height * scale) })
+const shownSize = (size: Size, scale: number): Size => ({
+  width: Math.round(size.width * scale),
+  height: Math.round(size.height * scale),
+})
 
 /** Such a picture is moved by one finger, which otherwise turns to the next one. */
 export function exceeds(size: Size, scale: number, room: Size): boolean {

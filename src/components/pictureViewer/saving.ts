@@ -10,9 +10,13 @@ export async function offerSaving(layers: readonly string[] = []) {
   const [address = ''] = layers
   if (layers.length !== 1 || !address.startsWith('http')) return
   if (shell.network.type() === 'none') return shell.toast('当前无可用网络')
-  if (!await isConfirmed('保存照片', '是否保存该照片')) return
-  const { success: [picture] } = await NativeUtil.download(address)
-  const saved = picture && await isPicture(picture.file)
-    && await shell.handOver(picture.file, Utils.decodePathFileInfo(address).fullName)
+  if (!(await isConfirmed('保存照片', '是否保存该照片'))) return
+  const {
+    success: [picture],
+  } = await NativeUtil.download(address)
+  const saved =
+    picture &&
+    (await isPicture(picture.file)) &&
+    (await shell.handOver(picture.file, Utils.decodePathFileInfo(address).fullName))
   shell.toast(saved ? '已保存到手机相册' : '下载失败！')
 }

@@ -3,7 +3,10 @@ import { dotAt } from './dots'
 
 const area = { left: 20, top: 100, width: 400, height: 200 }
 /** Their middles lie 5 px right of and below 40,20 and 60,20 on the plan. */
-const dots = [{ left: 10, top: 10 }, { left: 15, top: 10 }]
+const dots = [
+  { left: 10, top: 10 },
+  { left: 15, top: 10 },
+]
 
 it.each([
   ['its middle', 45, 25, 0],

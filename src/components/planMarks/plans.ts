@@ -6,7 +6,7 @@ const missing = shallowReactive(new Set<string>())
 
 /** Answers where the phone has the plan, which records name by its address; empty when it can't be shown. */
 export async function findPlan(address: string): Promise<string> {
-  const source = address && await NativeUtil.bindImageSoure({}, 'src', address, false, '', address).catch(() => '')
+  const source = address && (await NativeUtil.bindImageSoure({}, 'src', address, false, '', address).catch(() => ''))
   if (source) missing.delete(address)
   else missing.add(address)
   return source

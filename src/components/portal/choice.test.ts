@@ -25,14 +25,25 @@ function open(forget = false) {
   const list = vi.fn(() => Promise.resolve([{ name: '一标段' }, { name: '二标段' }]))
   const load = vi.fn(({ name }: { name: string }) => Promise.resolve(`${name}的楼栋`))
   const root = document.createElement('div')
-  const app = createApp(defineComponent(() => {
-    const choice = usePortalChoice({ isVisible: () => visible.value, list, name: 'name', none: '无标段', noneFound: '没有标段', load, forget })
-    return () => [h(ChoiceCell, { choice, value: '' }), h('p', choice.data)]
-  }))
+  const app = createApp(
+    defineComponent(() => {
+      const choice = usePortalChoice({
+        isVisible: () => visible.value,
+        list,
+        name: 'name',
+        none: '无标段',
+        noneFound: '没有标段',
+        load,
+        forget,
+      })
+      return () => [h(ChoiceCell, { choice, value: '' }), h('p', choice.data)]
+    }),
+  )
   for (const part of [Button, Cell, Empty, Loading]) app.use(part)
   app.mount(root)
   return {
-    list, load,
+    list,
+    load,
     shows: (...texts: string[]) => vi.waitFor(() => expect(root.textContent!.trim()).toBe(texts.join(''))),
     async showAgain() {
       visible.value = false
@@ -63,7 +74,10 @@ it.each([
 it('says that there is no network, and loads once there is one', async () => {
   connect(EventUtil.NETWORK.OFFLINE)
   const { list, shows } = open()
-  list.mockReset().mockImplementationOnce(cut).mockResolvedValue([{ name: '一标段' }])
+  list
+    .mockReset()
+    .mockImplementationOnce(cut)
+    .mockResolvedValue([{ name: '一标段' }])
   await shows('无标段', '当前无可用网络，连接后自动加载', '重新加载')
   connect(EventUtil.NETWORK.WIFI)
   await shows('一标段', '一标段的楼栋')
@@ -71,7 +85,11 @@ it('says that there is no network, and loads once there is one', async () => {
 
 it('asks for its choices at each showing until there are some', async () => {
   const { list, shows, showAgain, retry } = open()
-  list.mockReset().mockImplementationOnce(cut).mockResolvedValueOnce([]).mockResolvedValue([{ name: '一标段' }])
+  list
+    .mockReset()
+    .mockImplementationOnce(cut)
+    .mockResolvedValueOnce([])
+    .mockResolvedValue([{ name: '一标段' }])
   await shows('无标段', '获取数据失败', '重新加载')
   retry()
   await shows('无标段')

@@ -91,14 +91,26 @@ export function usePortalChoice<Choice extends object, Data>(options: Options<Ch
   whenShown(options.isVisible, begin)
 
   return {
-    get title() { return title.value },
-    get data() { return shown.value?.data },
+    get title() {
+      return title.value
+    },
+    get data() {
+      return shown.value?.data
+    },
     /** The data are still those of an earlier choice. */
-    get isPending() { return isPending.value },
-    get chosen() { return chosen.value },
+    get isPending() {
+      return isPending.value
+    },
+    get chosen() {
+      return chosen.value
+    },
     /** Whose data are in sight. */
-    get shownName() { return shown.value && nameOf(shown.value.choice) },
-    get retry() { return retry.value },
+    get shownName() {
+      return shown.value && nameOf(shown.value.choice)
+    },
+    get retry() {
+      return retry.value
+    },
     async choose() {
       if (!choices.value?.length) return shell.toast(`${none}！`)
       const wanted = await NativeUI.showList(choices.value, name)

@@ -25,11 +25,24 @@ function open(place: object | null, views: Component[]) {
   const root = document.createElement('div')
   const tabs = views.map((each, index) => ({ key: index + 1, name: `标签${index + 1}`, view: each }))
   createApp({ render: () => h(PortalFrame, { tabs }) }).mount(root)
-  const selected = () => [...root.querySelectorAll('[role=tab]')].findIndex((tab) => tab.getAttribute('aria-selected') === 'true')
-  return { selected, tap: async (index: number) => { root.querySelectorAll<HTMLElement>('[role=tab]')[index]!.click(); await nextTick() } }
+  const selected = () =>
+    [...root.querySelectorAll('[role=tab]')].findIndex((tab) => tab.getAttribute('aria-selected') === 'true')
+  return {
+    selected,
+    tap: async (index: number) => {
+      root.querySelectorAll<HTMLElement>('[role=tab]')[index]!.click()
+      await nextTick()
+    },
+  }
 }
 
-it.each([[undefined, 0], [0, 0], [2, 1], ['2', 1], [6, -1]])('begins with tab %s', (tabIndex, place) => {
+it.each([
+  [undefined, 0],
+  [0, 0],
+  [2, 1],
+  ['2', 1],
+  [6, -1],
+])('begins with tab %s', (tabIndex, place) => {
   const seen: unknown[][][] = [[], []]
   const { selected } = open({ ProID: 'a', tabIndex }, seen.map(view))
   expect(selected()).toBe(place)
@@ -39,12 +52,28 @@ it.each([[undefined, 0], [0, 0], [2, 1], ['2', 1], [6, -1]])('begins with tab %s
 it('keeps its project and its views, also one whose code comes after another portal was opened', async () => {
   const notes: unknown[][][] = [[], []]
   let arrive: (code: Component) => void = () => {}
-  const late = defineAsyncComponent(() => new Promise<Component>((resolve) => { arrive = resolve }))
+  const late = defineAsyncComponent(
+    () =>
+      new Promise<Component>((resolve) => {
+        arrive = resolve
+      }),
+  )
   const { tap } = open({ ProID: 'a' }, [view(notes[0]!), late])
   NativeUtil.session('areaPoint', { ProID: 'b' })
   arrive(view(notes[1]!))
   await vi.waitFor(() => expect(notes[1]).toEqual([['a', false]]))
   await tap(1)
   await tap(0)
-  expect(notes).toEqual([[['a', true], ['a', false], ['a', true]], [['a', false], ['a', true], ['a', false]]])
+  expect(notes).toEqual([
+    [
+      ['a', true],
+      ['a', false],
+      ['a', true],
+    ],
+    [
+      ['a', false],
+      ['a', true],
+      ['a', false],
+    ],
+  ])
 })

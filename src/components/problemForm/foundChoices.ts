@@ -16,7 +16,10 @@ export function useFoundChoices(values: FoundValues, path: string) {
     const { ContractorsID } = values
     if (!ContractorsID) return shell.toast('请先选择责任单位')
     await choosePersonOf(values, 'Rectification', {
-      title: '选择整改人', event: PEOPLE, checkerValue: values.RectificationID, searchStr: [null, { ContractorsID }],
+      title: '选择整改人',
+      event: PEOPLE,
+      checkerValue: values.RectificationID,
+      searchStr: [null, { ContractorsID }],
     })
   }
 
@@ -30,9 +33,13 @@ export function useFoundChoices(values: FoundValues, path: string) {
       Object.assign(values, { ContractorsID: unit.ContractorsID, ContractorsName: unit.ContractorsName })
       setTimeout(() => void chooseRectifier(), UNITS_GONE)
     },
-    chooseRetester: () => choosePersonOf(values, 'Retest', {
-      title: '选择复验人', event: PEOPLE, checkerValue: values.RetestID, ...peopleOfProject(values),
-    }),
+    chooseRetester: () =>
+      choosePersonOf(values, 'Retest', {
+        title: '选择复验人',
+        event: PEOPLE,
+        checkerValue: values.RetestID,
+        ...peopleOfProject(values),
+      }),
     chooseCopied: () =>
       choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: PEOPLE, ...peopleOfProject(values) }),
     showMarks() {

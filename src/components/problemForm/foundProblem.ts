@@ -4,7 +4,12 @@ import { emptyValues, problemOf } from './problemValues'
 
 /** A problem that comes up in the course of other work, which gives its place, its marks and its check item. */
 export const emptyFound = {
-  ...emptyValues, CheckBatchID: '', CheckBatchName: '', position: '', ProblemLevel: '一般' as string | null, ProblemSupplement: '',
+  ...emptyValues,
+  CheckBatchID: '',
+  CheckBatchName: '',
+  position: '',
+  ProblemLevel: '一般' as string | null,
+  ProblemSupplement: '',
 }
 
 export type FoundValues = typeof emptyFound
@@ -16,17 +21,31 @@ export const foundChecks: Check<FoundValues>[] = [
   needs('ProblemDescription', '请选择问题描述'),
   needs('ProblemLevel', '请选择问题等级'),
   needs('ContractorsID', '请选择责任单位'),
-  [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人', 'RectificationID'],
+  [
+    ({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID,
+    '请选择整改人',
+    'RectificationID',
+  ],
   needs('RectificationDate', '请选择整改日期'),
   needs('RetestID', '请选择复验人'),
 ]
 
 const places: readonly (keyof ProblemPlace | 'position')[] = [
-  'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomID', 'RoomName', 'position',
+  'BuildingID',
+  'BuildingName',
+  'BuildingUnitID',
+  'BuildingUnitName',
+  'FloorID',
+  'FloorName',
+  'RoomID',
+  'RoomName',
+  'position',
 ]
 
 /** The record, as a draft (0) or waiting to be sent (200). */
 export const foundProblemOf = (values: FoundValues, missionStatus: 0 | 200): LocalProblem => ({
-  ...problemOf(values), ...Object.fromEntries(places.map((field) => [field, values[field] || null])),
-  RectificationDate: values.RectificationDate && `${values.RectificationDate} 23:59:59`, missionStatus,
+  ...problemOf(values),
+  ...Object.fromEntries(places.map((field) => [field, values[field] || null])),
+  RectificationDate: values.RectificationDate && `${values.RectificationDate} 23:59:59`,
+  missionStatus,
 })

@@ -6,5 +6,14 @@ export { default as ProblemFrame } from './ProblemFrame.vue'
 export { type ProblemKind, useProblemForm } from './problemForm'
 export { dailyManners } from './problemChoices'
 export {
-  day, emptyValues, freshValues, newValues, photosIn, problemChecks, problemOf, projectValues, timeLeft, valuesOfDraft,
+  day,
+  emptyValues,
+  freshValues,
+  newValues,
+  photosIn,
+  problemChecks,
+  problemOf,
+  projectValues,
+  timeLeft,
+  valuesOfDraft,
 } from './problemValues'

@@ -9,9 +9,26 @@ const DESCRIPTIONS_MOST = 5
 
 /** What the next problem on a site most likely shares with the one before. */
 const shared = [
-  'ProID', 'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomID', 'RoomName',
-  'CheckItemID', 'CheckItemName', 'CheckProblemType', 'ProjectPicUrl', 'ContractorsID', 'ContractorsName',
-  'RectificationOrgID', 'RectificationID', 'RectificationName', 'CcAccountStr', 'CcAccountNameStr',
+  'ProID',
+  'BuildingID',
+  'BuildingName',
+  'BuildingUnitID',
+  'BuildingUnitName',
+  'FloorID',
+  'FloorName',
+  'RoomID',
+  'RoomName',
+  'CheckItemID',
+  'CheckItemName',
+  'CheckProblemType',
+  'ProjectPicUrl',
+  'ContractorsID',
+  'ContractorsName',
+  'RectificationOrgID',
+  'RectificationID',
+  'RectificationName',
+  'CcAccountStr',
+  'CcAccountNameStr',
 ] as const
 
 type Choices = Pick<ProblemValues, (typeof shared)[number]>

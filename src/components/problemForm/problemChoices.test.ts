@@ -23,7 +23,7 @@ it('what was said of one check item goes with it', async () => {
 
 it.each([
   ['its own', { ProblemLevel: '重要' }, undefined, '重要'],
-  ['none, when its own isn\'t on offer', { ProblemLevel: '紧急' }, undefined, null],
+  ["none, when its own isn't on offer", { ProblemLevel: '紧急' }, undefined, null],
   ['its own, although no list names it', { ProblemLevel: '重要', ProblemID: 'other' }, undefined, '重要'],
   ['that of problems that no list names', { ProblemLevel: '重要', ProblemID: 'other' }, '一般', '一般'],
 ])('a common problem brings a level: %s', async (_, problem, unlisted, level) => {

@@ -27,15 +27,34 @@ const markedOn = ({ BuildingID, FloorID, ProjectPicUrl }: ProblemValues) => [Bui
 
 export const dailyManners: ChoiceManners = { sign: 'f_c', markedOn, needsUnit: true }
 
-const eventsOf = ({ sign }: ChoiceManners) => (name: string) => `_${sign}_s_${name}_`
+const eventsOf =
+  ({ sign }: ChoiceManners) =>
+  (name: string) =>
+    `_${sign}_s_${name}_`
 
 /** Stands for whatever no list names. */
 const UNLISTED = 'other'
 
 function placeValues(place: Position) {
-  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID = '', FloorName = '', RoomID = '', RoomName = '' } = place
+  const {
+    BuildingID,
+    BuildingName,
+    BuildingUnitID,
+    UnitName,
+    FloorID = '',
+    FloorName = '',
+    RoomID = '',
+    RoomName = '',
+  } = place
   return {
-    BuildingID, BuildingName, BuildingUnitID, BuildingUnitName: UnitName, FloorID, FloorName, RoomID, RoomName,
+    BuildingID,
+    BuildingName,
+    BuildingUnitID,
+    BuildingUnitName: UnitName,
+    FloorID,
+    FloorName,
+    RoomID,
+    RoomName,
     ProjectPicUrl: place.HouseTypePic || place.FloorImg || '',
   }
 }
@@ -93,7 +112,11 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
 
   async function chooseDescription() {
     if (!values.CheckItemID) return shell.toast('请先选择检查项')
-    const description = await choose<Description>('problemPage', { CheckItemID: values.CheckItemID }, eventOf('p_i_c_k'))
+    const description = await choose<Description>(
+      'problemPage',
+      { CheckItemID: values.CheckItemID },
+      eventOf('p_i_c_k'),
+    )
     if (!description) return
     if (description.ProblemDescription !== values.ProblemDescription) values.ProblemID = ''
     picked = description.ProblemDescription
@@ -105,7 +128,7 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
 
 /** Without a condition the picker offers everybody of the current project; a draft may belong to another one. */
 export const peopleOfProject = ({ ProID, OrgID }: Pick<ProblemValues, 'ProID' | 'OrgID'>) =>
-  (ProID === currentProject()?.ProID ? {} : { searchStr: [{ OrgID }, { ProID }] as const })
+  ProID === currentProject()?.ProID ? {} : { searchStr: [{ OrgID }, { ProID }] as const }
 
 /** Who has to do something about it. */
 function usePeople(values: ProblemValues, manners: ChoiceManners) {
@@ -115,7 +138,8 @@ function usePeople(values: ProblemValues, manners: ChoiceManners) {
     const { ContractorsID } = values
     if (!ContractorsID && manners.needsUnit) return shell.toast('请先选择责任单位')
     await choosePersonOf(values, 'Rectification', {
-      title: '选择整改人', event: eventOf('r_p_c_k'),
+      title: '选择整改人',
+      event: eventOf('r_p_c_k'),
       ...(ContractorsID ? { searchStr: [null, { ContractorsID }] as const } : peopleOfProject(values)),
     })
   }
@@ -124,12 +148,19 @@ function usePeople(values: ProblemValues, manners: ChoiceManners) {
     chooseRectifier,
     chooseUnit: () => chooseUnitOf(values, { ProID: values.ProID }, eventOf('c_c_k'), chooseRectifier),
     chooseRetester: () =>
-      choosePersonOf(values, 'Retest', { title: '选择复验人', event: eventOf('r_p_c_k_2'), ...peopleOfProject(values) }),
-    chooseCopied: () => choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: eventOf('c_p_c_k'), ...peopleOfProject(values) }),
+      choosePersonOf(values, 'Retest', {
+        title: '选择复验人',
+        event: eventOf('r_p_c_k_2'),
+        ...peopleOfProject(values),
+      }),
+    chooseCopied: () =>
+      choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: eventOf('c_p_c_k'), ...peopleOfProject(values) }),
   }
 }
 
 /** The choosers of the form, all from what stands on the phone. A choice leads on to what it leaves open. */
 export const useProblemChoices = (
-  values: ProblemValues, levels: () => readonly string[], manners: ChoiceManners = dailyManners,
+  values: ProblemValues,
+  levels: () => readonly string[],
+  manners: ChoiceManners = dailyManners,
 ) => ({ ...usePlace(values, manners), ...useSubject(values, levels, manners), ...usePeople(values, manners) })

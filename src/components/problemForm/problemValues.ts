@@ -5,7 +5,12 @@ import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import {
-  type LocalProblem, marksOf, placeText, type PlanMark, PROBLEM_STATUS, type ProblemSettings,
+  type LocalProblem,
+  marksOf,
+  placeText,
+  type PlanMark,
+  PROBLEM_STATUS,
+  type ProblemSettings,
 } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
 import { dayText, formatDate, readTime, timeDistance } from '@/utils'
@@ -13,16 +18,40 @@ import { latestChoices } from './latestChoices'
 
 /** What the form holds: the problem as it will be kept, but for the deadline, which is a day. */
 export const emptyValues = {
-  saveLocalTime: '', CreateTime: 0 as number | string, pics: [] as PhotoRecord[],
-  ProID: '', ProName: '', OrgID: '',
-  BuildingID: '', BuildingName: '', BuildingUnitID: '', BuildingUnitName: '', FloorID: '', FloorName: '',
-  RoomID: '', RoomName: '', ProjectPicUrl: '', IsMark: [] as PlanMark[],
-  CheckItemID: '', CheckItemName: '', CheckProblemType: null as number | null,
-  ProblemID: '', ProblemDescription: '', ProblemLevel: null as string | null,
-  ContractorsID: '', ContractorsName: '', RectificationID: '', RectificationName: '', RectificationOrgID: '',
+  saveLocalTime: '',
+  CreateTime: 0 as number | string,
+  pics: [] as PhotoRecord[],
+  ProID: '',
+  ProName: '',
+  OrgID: '',
+  BuildingID: '',
+  BuildingName: '',
+  BuildingUnitID: '',
+  BuildingUnitName: '',
+  FloorID: '',
+  FloorName: '',
+  RoomID: '',
+  RoomName: '',
+  ProjectPicUrl: '',
+  IsMark: [] as PlanMark[],
+  CheckItemID: '',
+  CheckItemName: '',
+  CheckProblemType: null as number | null,
+  ProblemID: '',
+  ProblemDescription: '',
+  ProblemLevel: null as string | null,
+  ContractorsID: '',
+  ContractorsName: '',
+  RectificationID: '',
+  RectificationName: '',
+  RectificationOrgID: '',
   /** "yyyy-MM-dd" */
   RectificationDate: null as string | null,
-  RetestID: '', RetestName: '', RetestOrgID: '', CcAccountStr: '', CcAccountNameStr: '',
+  RetestID: '',
+  RetestName: '',
+  RetestOrgID: '',
+  CcAccountStr: '',
+  CcAccountNameStr: '',
 }
 
 export type ProblemValues = typeof emptyValues
@@ -35,7 +64,11 @@ export const problemChecks: Check<ProblemValues>[] = [
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   needs('ProblemLevel', '请选择问题等级'),
   needs('ContractorsID', '请选择责任单位'),
-  [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人', 'RectificationID'],
+  [
+    ({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID,
+    '请选择整改人',
+    'RectificationID',
+  ],
   // A draft may have waited until its day was over.
   [({ RectificationDate }) => dayText(RectificationDate) >= day(0), '请选择整改期限', 'RectificationDate'],
   needs('RetestID', '请选择复验人'),
@@ -65,8 +98,13 @@ export function projectValues() {
 export function freshValues({ days }: Pick<ProblemSettings, 'days'>) {
   const user = signedInUser()
   return {
-    ...projectValues(), saveLocalTime: newSaveTime(), CreateTime: Date.now(), RectificationDate: days === null ? null : day(days),
-    RetestID: user?.ID ?? '', RetestName: user?.UserName ?? '', RetestOrgID: user?.OrgModel.id ?? '',
+    ...projectValues(),
+    saveLocalTime: newSaveTime(),
+    CreateTime: Date.now(),
+    RectificationDate: days === null ? null : day(days),
+    RetestID: user?.ID ?? '',
+    RetestName: user?.UserName ?? '',
+    RetestOrgID: user?.OrgModel.id ?? '',
   }
 }
 
@@ -86,16 +124,24 @@ function dayOf(deadline: string): string {
  * must not go up.
  */
 export function valuesOfDraft(draft: LocalProblem): Partial<ProblemValues> {
-  const known = Object.fromEntries(Object.entries(draft)
-    .filter(([field, value]) => field !== 'missionStatus' && value !== null && value !== ''))
+  const known = Object.fromEntries(
+    Object.entries(draft).filter(([field, value]) => field !== 'missionStatus' && value !== null && value !== ''),
+  )
   return {
-    ...(!draft.ProID && projectValues()), ...known, pics: draft.pics ?? [], IsMark: draft.IsMark ?? marksOf(draft),
+    ...(!draft.ProID && projectValues()),
+    ...known,
+    pics: draft.pics ?? [],
+    IsMark: draft.IsMark ?? marksOf(draft),
     RectificationDate: draft.RectificationDate ? dayOf(draft.RectificationDate) : null,
   }
 }
 
 export const problemOf = ({ RectificationDate, ProblemLevel, ...values }: ProblemValues): LocalProblem => ({
-  ...values, ProblemLevel: ProblemLevel ?? '', Status: PROBLEM_STATUS.OPEN, ProblemType: 1, IsDirect: true,
+  ...values,
+  ProblemLevel: ProblemLevel ?? '',
+  Status: PROBLEM_STATUS.OPEN,
+  ProblemType: 1,
+  IsDirect: true,
   ProjectPicTagJson: JSON.stringify(values.IsMark),
   RectificationDate: RectificationDate && `${RectificationDate.replaceAll('-', '/')} 23:59:59`,
 })

@@ -28,7 +28,9 @@ export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}, line?:
     take: () => take(),
     choose: (item: number) => take([unit, place][item]?.chosen()),
     /** What could not be loaded gets another try. */
-    open() { for (const { source } of [unit, place]) if (source.failure) source.retry() },
+    open() {
+      for (const { source } of [unit, place]) if (source.failure) source.retry()
+    },
     reset() {
       panel.value = panelOf({})
       wishes.value = { ...unit.chosen(), ...place.chosen(), ...panel.value }

@@ -11,6 +11,13 @@ export interface PanelGroup {
 export const option = <Choice extends Value>(text: string, value: Choice) => ({ text, value })
 
 /** The same wherever problems are listed. */
-export const progress: PanelGroup = { title: '按进度', field: 'IsOutDate', options: [option('已逾期', true), option('未逾期', false)] }
-export const period: PanelGroup =
-  { title: '按创建时间', field: 'dateSelected', options: ['近一周', '近一月', '近一年'].map(option) }
+export const progress: PanelGroup = {
+  title: '按进度',
+  field: 'IsOutDate',
+  options: [option('已逾期', true), option('未逾期', false)],
+}
+export const period: PanelGroup = {
+  title: '按创建时间',
+  field: 'dateSelected',
+  options: ['近一周', '近一月', '近一年'].map(option),
+}

@@ -5,24 +5,26 @@ import { http } from '@/app/request'
 import { useFilterItems } from './filterItems'
 import { problemFilter, wishesOf } from './problemFilter'
 
-beforeEach(() => { vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) }) })
-afterEach(() => { vi.useRealTimers() })
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) })
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 it.each([
   ['an overdue message', { IsOutDate: 'true', call: '4', parent: 'index' }, { IsOutDate: true, UnRectification: true }],
   ['the report of a unit', { ContractorsID: 'u1', CreaterID: '' }, { ContractorsID: 'u1' }],
   ['the chart of quality risks', { CheckProblemType: '1', IsOutDate: '' }, { CheckProblemType: 1 }],
-  [
-    'a period', { dateSelected: '0' },
-    { CreateStartTime: '2026/12/15 00:00:00', CreateEndTime: '2026/12/22 23:59:59' },
-  ],
+  ['a period', { dateSelected: '0' }, { CreateStartTime: '2026/12/15 00:00:00', CreateEndTime: '2026/12/22 23:59:59' }],
 ])('asks for what %s leads to', (_opener, query, filter) => {
   expect(problemFilter(wishesOf(query))).toEqual(filter)
 })
 
 it('sends a choice of "no", and nothing for what was taken back', () => {
-  expect(problemFilter({ IsOutDate: false, CreaterID: null, ProblemLevel: '', ContractorsID: undefined }))
-    .toEqual({ IsOutDate: false })
+  expect(problemFilter({ IsOutDate: false, CreaterID: null, ProblemLevel: '', ContractorsID: undefined })).toEqual({
+    IsOutDate: false,
+  })
 })
 
 it('counts what was tapped in the panel from the next load on, and forgets with a reset what the page was opened with', () => {

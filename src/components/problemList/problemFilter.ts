@@ -4,7 +4,13 @@ import type { ProblemFilter } from '@/services/checkProblems'
 import { formatDate } from '@/utils'
 
 const panelFields = [
-  'PendingPersonID', 'CreaterID', 'CheckProblemType', 'ProblemLevel', 'IsOutDate', 'ProblemType', 'dateSelected',
+  'PendingPersonID',
+  'CreaterID',
+  'CheckProblemType',
+  'ProblemLevel',
+  'IsOutDate',
+  'ProblemType',
+  'dateSelected',
 ] as const
 
 type Choice = string | number | boolean | null
@@ -23,7 +29,8 @@ const answering = ['call', 'parent', 'path']
 
 /** What the page was opened with. */
 export function wishesOf(query: Record<string, unknown>): Wishes {
-  const wishes = Object.entries(query).filter(([field, value]) => value && !answering.includes(field))
+  const wishes = Object.entries(query)
+    .filter(([field, value]) => value && !answering.includes(field))
     .map(([field, value]): [string, Choice] => {
       if (field === 'IsOutDate') return [field, true]
       return [field, numbers.includes(field) ? Number(value) : String(value)]
@@ -31,20 +38,25 @@ export function wishesOf(query: Record<string, unknown>): Wishes {
   return Object.fromEntries(wishes)
 }
 
-const periods: (() => DateRange)[] =
-  [() => NativeUtil.getWeekTime(), () => NativeUtil.getSomeMonTime(1), () => NativeUtil.getSomeMonTime(12)]
+const periods: (() => DateRange)[] = [
+  () => NativeUtil.getWeekTime(),
+  () => NativeUtil.getSomeMonTime(1),
+  () => NativeUtil.getSomeMonTime(12),
+]
 
 function createdIn(period: Choice | undefined): Wishes {
   const range = typeof period === 'number' && periods[period]?.()
   if (!range) return {}
-  const [CreateStartTime, CreateEndTime] =
-    [range.startDate, range.endDate].map((time) => formatDate(time, 'yyyy/MM/dd hh:mm:ss'))
+  const [CreateStartTime, CreateEndTime] = [range.startDate, range.endDate].map((time) =>
+    formatDate(time, 'yyyy/MM/dd hh:mm:ss'),
+  )
   return { CreateStartTime, CreateEndTime }
 }
 
 /** What the server is asked for. Nothing chosen is nothing sent; false and 0 are choices. */
 export function problemFilter({ dateSelected, ...wishes }: Wishes): ProblemFilter {
   const filter: Wishes = { ...wishes, UnRectification: wishes.IsOutDate === true || null, ...createdIn(dateSelected) }
-  return Object.fromEntries(Object.entries(filter)
-    .filter(([, value]) => value !== undefined && value !== null && value !== ''))
+  return Object.fromEntries(
+    Object.entries(filter).filter(([, value]) => value !== undefined && value !== null && value !== ''),
+  )
 }

@@ -10,34 +10,60 @@ it('shows eleven check items, and the others as one', () => {
   const ring = itemRing('质量风险', rows(90, 70, 60, 40, 30, 30, 20, 20, 12, 8, 8, 6, 4, 2), ENUMS.analysisColorList)
   const [, ...table] = tableOf(ring)
   expect(table).toHaveLength(12)
-  expect([table[0], table.at(-1)]).toEqual([['检查项1', '90', '22.50%'], ['其他', '12', '3.00%']])
+  expect([table[0], table.at(-1)]).toEqual([
+    ['检查项1', '90', '22.50%'],
+    ['其他', '12', '3.00%'],
+  ])
   expect('slices' in ring && ring.slices.at(-1)!.color).toBe('#999999')
   expect(tableOf(itemRing('', rows(...Array<number>(11).fill(1)), ENUMS.analysisColorList))).toHaveLength(12)
   expect(shareOf(0, [{ name: '', value: 0, color: '' }], 2)).toBe('0.00%')
 })
 
-it.each([[57 / 100, 1, 57], [0.9876, 1, 98], [29, 50, 58], [17, 20, 85], [2, 3, 66], [0, 0, 0], [1, 1, 100]])(
-  'cuts %d of %d to %d%%', (part, whole, percent) => expect(cutPercent(part, whole)).toBe(percent),
-)
+it.each([
+  [57 / 100, 1, 57],
+  [0.9876, 1, 98],
+  [29, 50, 58],
+  [17, 20, 85],
+  [2, 3, 66],
+  [0, 0, 0],
+  [1, 1, 100],
+])('cuts %d of %d to %d%%', (part, whole, percent) => expect(cutPercent(part, whole)).toBe(percent))
 
-const firm = (ShortName: string | null, ContractorsName: string, ACount: number, CCount = ACount) =>
-  ({ ShortName, ContractorsName, ACount, BCount: ACount, CCount })
+const firm = (ShortName: string | null, ContractorsName: string, ACount: number, CCount = ACount) => ({
+  ShortName,
+  ContractorsName,
+  ACount,
+  BCount: ACount,
+  CCount,
+})
 
 it('gives a few contractors short names, whole rates and room for five', () => {
-  const chart = contractorChart([firm('砺石建设工程', '', 50, 29), firm('桐川建工', '桐川建工有限公司', 7), firm('', '澄湾机电安装有限公司', 3, 0)])
+  const chart = contractorChart([
+    firm('砺石建设工程', '', 50, 29),
+    firm('桐川建工', '桐川建工有限公司', 7),
+    firm('', '澄湾机电安装有限公司', 3, 0),
+  ])
   expect(chart.categories).toEqual(['砺石建设工...', '桐川建工', '澄湾机电安...', '', ''])
-  expect(tableOf(chart).slice(1).map((cells) => cells[2])).toEqual(['58.00%', '100.00%', '0.00%'])
+  expect(
+    tableOf(chart)
+      .slice(1)
+      .map((cells) => cells[2]),
+  ).toEqual(['58.00%', '100.00%', '0.00%'])
 })
 
 it('counts that the server leaves out are 0', () => {
   const name = { ShortName: '甲', ContractorsName: '甲' }
   expect(tableOf(contractorChart([name as ContractorRow])).at(-1)).toEqual(['甲', '0', '0.00%'])
-  expect(tableOf(itemRing('', [{ CheckItemName: '套管' } as ItemRow, ...rows(4)], ['#111'])).slice(1))
-    .toEqual([['套管', '0', '0.00%'], ['检查项1', '4', '100.00%']])
+  expect(tableOf(itemRing('', [{ CheckItemName: '套管' } as ItemRow, ...rows(4)], ['#111'])).slice(1)).toEqual([
+    ['套管', '0', '0.00%'],
+    ['检查项1', '4', '100.00%'],
+  ])
 })
 
-it.each([[7, { max: 10, stepSize: 2 }], [3, { max: 5, stepSize: 1 }], [0, { max: 5, stepSize: 1 }]])(
-  'the axis of contractors with at most %d problems', (most, axis) => {
-    expect(axisFor(contractorChart([firm('', '甲', most)]).series.slice(0, 1))).toEqual(axis)
-  },
-)
+it.each([
+  [7, { max: 10, stepSize: 2 }],
+  [3, { max: 5, stepSize: 1 }],
+  [0, { max: 5, stepSize: 1 }],
+])('the axis of contractors with at most %d problems', (most, axis) => {
+  expect(axisFor(contractorChart([firm('', '甲', most)]).series.slice(0, 1))).toEqual(axis)
+})

@@ -7,9 +7,10 @@ vi.mock('@/utils', () => ({ Utils: { showErrorTips: vi.fn() } }))
 /** Answers with the period asked for, when and how the test wants. */
 function server() {
   const waiting: { term: AnyTerm; answer: () => void; fail: () => void }[] = []
-  const request = (term: AnyTerm) => new Promise<string>((resolve, reject) => {
-    waiting.push({ term, answer: () => resolve(term), fail: () => reject(new Error('cut')) })
-  })
+  const request = (term: AnyTerm) =>
+    new Promise<string>((resolve, reject) => {
+      waiting.push({ term, answer: () => resolve(term), fail: () => reject(new Error('cut')) })
+    })
   return { request, next: () => waiting.shift()! }
 }
 

@@ -38,12 +38,22 @@ export function useSection<Data>(first: AnyTerm, ...requests: readonly ((term: A
   }
 
   return {
-    get term() { return term.value },
-    set term(next) { term.value = next },
-    get data() { return data.value },
-    get loading() { return loading.value },
+    get term() {
+      return term.value
+    },
+    set term(next) {
+      term.value = next
+    },
+    get data() {
+      return data.value
+    },
+    get loading() {
+      return loading.value
+    },
     outdated: false,
-    get failure() { return failure.value },
+    get failure() {
+      return failure.value
+    },
     load,
     reload: () => void load(),
     retry: () => void load(),

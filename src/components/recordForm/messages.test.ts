@@ -6,10 +6,11 @@ beforeEach(() => memoryPhone.reset())
 
 const keys: string[] = []
 /** Each from a form of its own. */
-const say = (saveLocalTime: string, Content: string, isAnswered: boolean, record = 'leak') => sameMessageOnce(record, (values) => {
-  keys.push(values.saveLocalTime)
-  return isAnswered ? Promise.resolve() : Promise.reject(new Error('cut'))
-})({ saveLocalTime, Content, pics: [] }).catch(() => undefined)
+const say = (saveLocalTime: string, Content: string, isAnswered: boolean, record = 'leak') =>
+  sameMessageOnce(record, (values) => {
+    keys.push(values.saveLocalTime)
+    return isAnswered ? Promise.resolve() : Promise.reject(new Error('cut'))
+  })({ saveLocalTime, Content, pics: [] }).catch(() => undefined)
 
 it('a message without an answer keeps its key when it is entered anew, and no other one gets it', async () => {
   await say('1', '明天修', false)

@@ -18,7 +18,8 @@ type Send<Given extends unknown[]> = (values: StepValues, ...given: Given) => Pr
  * A message without an answer may have arrived. Entered anew in the same words it goes under the same key, so that it
  * stands there once. `about` is the record. Not for steps that change it, which may come again after somebody else's.
  */
-export const sameMessageOnce = <Given extends unknown[]>(about: string, send: Send<Given>): Send<Given> =>
+export const sameMessageOnce =
+  <Given extends unknown[]>(about: string, send: Send<Given>): Send<Given> =>
   async (values, ...given) => {
     const contents = JSON.stringify([about, values.Content.trim(), values.pics.length])
     const last = NativeUtil.storage<Unanswered>(KEY)

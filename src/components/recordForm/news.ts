@@ -6,7 +6,11 @@ import { type Happening, Overtaken } from '@/sync/seen'
 import { timeText } from '@/utils'
 
 const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: Happening): HistoryEntry => ({
-  id, kind, author: CreaterName ?? '', time: timeText(CreateTime), text,
+  id,
+  kind,
+  author: CreaterName ?? '',
+  time: timeText(CreateTime),
+  text,
   pictures: pictures.map((address) => ({ thumbnail: thumbnailOf(address), path: fillSourceHost(address) })),
 })
 

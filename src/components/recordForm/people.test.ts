@@ -7,5 +7,9 @@ it.each([
   ['nothing for nobody', null, null, '0人'],
 ])('counts the people of a record that holds %s', (_, ids, names, text) => {
   expect(countedPeople(ids, names)).toBe(text)
-  expect(splitPeople(ids, names).map(({ username }) => username).join()).toBe(names ?? '')
+  expect(
+    splitPeople(ids, names)
+      .map(({ username }) => username)
+      .join(),
+  ).toBe(names ?? '')
 })

@@ -26,7 +26,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
   async function offerRemoval(letGo: () => void) {
     NativeUtil.triggerIn(record, REFRESH_LIST, LOST)
     const question = '该问题已被其他人处理，是否删除该待办？'
-    if (!await isConfirmed('提示', question)) return
+    if (!(await isConfirmed('提示', question))) return
     try {
       await remove()
       letGo()
@@ -38,7 +38,9 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
   }
 
   const { noteEnd, hasJustEnded } = useTypingEnd()
-  useEvent(MENU_BUTTON, (event) => { if (hasJustEnded()) event.stopPropagation() })
+  useEvent(MENU_BUTTON, (event) => {
+    if (hasJustEnded()) event.stopPropagation()
+  })
 
   let isAnswered = false
   const form = useStepForm({
@@ -52,7 +54,9 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
       answerTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? LOST : undefined)
     },
     tooLate: offerRemoval,
-    overtaken: () => { NativeUtil.triggerIn(record, REFRESH_LIST, LOST) },
+    overtaken: () => {
+      NativeUtil.triggerIn(record, REFRESH_LIST, LOST)
+    },
     texts: { sent: '上传成功', failed: bareReason('提交失败') },
   })
   return { form, noteEnd }

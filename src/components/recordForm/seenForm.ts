@@ -23,7 +23,10 @@ export function useSeenForm<Values extends SeenValues>({ overtaken, ...options }
     overtaken?.()
   })
   const form = useForm<Values>({
-    isStep: true, ...options, values: { ...options.values, seen }, send: (...step) => noticing(options.send(...step)),
+    isStep: true,
+    ...options,
+    values: { ...options.values, seen },
+    send: (...step) => noticing(options.send(...step)),
   })
   return Object.assign(form, { news })
 }

@@ -15,8 +15,10 @@ export interface StepValues {
 
 type Options = SeenFormOptions<StepValues>
 
-export interface StepOptions
-  extends Pick<Options, 'start' | 'agree' | 'done' | 'free' | 'tooLate' | 'overtaken' | 'texts' | 'send' | 'queue'> {
+export interface StepOptions extends Pick<
+  Options,
+  'start' | 'agree' | 'done' | 'free' | 'tooLate' | 'overtaken' | 'texts' | 'send' | 'queue'
+> {
   /** Of the page; undefined for a kind that the record doesn't know. */
   title?: string
   /** Said where a photo is missing; without it the step needs none. */
@@ -39,7 +41,8 @@ export function useStepForm({ title, noPhoto, messageTo, ...options }: StepOptio
     ],
     ...options,
     ...(messageTo && {
-      send: sameMessageOnce(messageTo, options.send), queue: options.queue && sameMessageOnce(messageTo, options.queue),
+      send: sameMessageOnce(messageTo, options.send),
+      queue: options.queue && sameMessageOnce(messageTo, options.queue),
     }),
   })
 }

@@ -18,14 +18,21 @@ interface Wish {
 
 /** The firm that has to rectify. Another one has other people: they are asked for next, by `rectifier`. */
 export async function chooseUnitOf(
-  values: Responsible, wish: Wish, event: string, rectifier: () => Promise<unknown>,
+  values: Responsible,
+  wish: Wish,
+  event: string,
+  rectifier: () => Promise<unknown>,
 ): Promise<void> {
   const unit = await choose<Contractor>('companyPage', { ...wish }, event)
   NativeUtil.session('checkProblemSelectData', null)
   if (!unit || unit.ContractorsID === values.ContractorsID) return
   const { ContractorsID, ContractorsName } = unit
   Object.assign(values, {
-    ContractorsID, ContractorsName, RectificationID: '', RectificationName: '', RectificationOrgID: '',
+    ContractorsID,
+    ContractorsName,
+    RectificationID: '',
+    RectificationName: '',
+    RectificationOrgID: '',
   })
   await rectifier()
 }

@@ -3,9 +3,17 @@ import type { InspectionBatchModel } from '@/services/specialInspection'
 import type { ListedBatch } from '.'
 
 /** Special inspections as rows of the list. */
-export const specialBatches = (batches: readonly InspectionBatchModel[], typeOf: (type: number) => string): ListedBatch[] =>
-  batches.map(({ InspectionBatchID, InspectionBatchName, ProName = '', PlanDate, CheckType }) =>
-    ({ id: InspectionBatchID, name: InspectionBatchName, project: ProName, date: PlanDate, type: typeOf(CheckType) }))
+export const specialBatches = (
+  batches: readonly InspectionBatchModel[],
+  typeOf: (type: number) => string,
+): ListedBatch[] =>
+  batches.map(({ InspectionBatchID, InspectionBatchName, ProName = '', PlanDate, CheckType }) => ({
+    id: InspectionBatchID,
+    name: InspectionBatchName,
+    project: ProName,
+    date: PlanDate,
+    type: typeOf(CheckType),
+  }))
 
 export const openSpecialBatch = ({ id: InspectionBatchID, name: InspectionBatchName }: ListedBatch) =>
   NativeUtil.openPage('specialCheckProblemList', { InspectionBatchID, InspectionBatchName })

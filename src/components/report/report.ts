@@ -33,17 +33,25 @@ export function useReportBar(family: string) {
 }
 
 /** A page of statistics for a period, which hands it down to the next level. Nobody hands one to the group's, at the top. */
-export function useReport(family: string, { start = quickPeriods()[0]!, isTop = false }: { start?: Period; isTop?: boolean } = {}) {
+export function useReport(
+  family: string,
+  { start = quickPeriods()[0]!, isTop = false }: { start?: Period; isTop?: boolean } = {},
+) {
   useReportBar(family)
   const period = usePeriod(start, isTop)
   const span = computed((): ReportSpan => ({
     // The server expects the blanks at the end.
-    StartTime: `${period.value.StartTime} 00:00:00 `, EndTime: `${period.value.EndTime} 23:59:59 `,
+    StartTime: `${period.value.StartTime} 00:00:00 `,
+    EndTime: `${period.value.EndTime} 23:59:59 `,
   }))
 
   return {
-    get period() { return period.value },
-    show(chosen: Period) { period.value = chosen },
+    get period() {
+      return period.value
+    },
+    show(chosen: Period) {
+      period.value = chosen
+    },
     /** Loads what stands in a table for the period; `query` names the rest, or is null while the table is hidden. */
     table<Query extends object, Data>(query: () => Query | null, load: (query: ReportSpan & Query) => Promise<Data>) {
       return useLoader({
@@ -51,7 +59,8 @@ export function useReport(family: string, { start = quickPeriods()[0]!, isTop = 
           const rest = query()
           return rest && { ...span.value, ...rest }
         },
-        load, silent: true,
+        load,
+        silent: true,
       })
     },
     open(route: string, query: Record<string, QueryValue>) {

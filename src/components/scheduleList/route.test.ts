@@ -4,19 +4,30 @@ import type { OperateLog } from '@/services/workflow/logs'
 import { isOpen, loadRoute, mayReplace, routeSteps, stepText, stepTime } from './route'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<unknown>>() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-const node = (AccountName: string, Status: number, LogTime = '0001/01/01 00:00:00', Desciption = ''): RouteLog =>
-  ({ NodeID: AccountName, AccountID: AccountName, AccountName, LogTime, WorkDay: 0, Desciption, Status })
+const node = (AccountName: string, Status: number, LogTime = '0001/01/01 00:00:00', Desciption = ''): RouteLog => ({
+  NodeID: AccountName,
+  AccountID: AccountName,
+  AccountName,
+  LogTime,
+  WorkDay: 0,
+  Desciption,
+  Status,
+})
 const route = [
-  node('next', 1), node('starter', 5, '2026/05/01 08:00:00'), node('last', 0, '0001-01-01T00:00:00'),
+  node('next', 1),
+  node('starter', 5, '2026/05/01 08:00:00'),
+  node('last', 0, '0001-01-01T00:00:00'),
   node('second', 2, '2026/05/03 08:00:00', '同意'),
 ]
 const cost: OperateLog = { CreaterName: 'cost', CreateTime: '2026-05-02 08:00:00', Content: '已复核', LogType: 2 }
 /** A server may write numbers as texts. */
 const written = (number: number) => String(number) as unknown as number
 
-beforeEach(() => { post.mockReset() })
+beforeEach(() => {
+  post.mockReset()
+})
 
 it('tells what happened by time, and then whose turn is still to come', () => {
   const steps = routeSteps(route, [{ ...cost, LogType: written(cost.LogType) }])

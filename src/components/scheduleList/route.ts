@@ -13,7 +13,10 @@ const ADMINISTRATOR = 255
 
 const STATUS_TEXTS: Record<number, string | undefined> = {
   ...ROUTE_STEPS,
-  11: '作废', 12: '甲方内部审核通过', 13: '甲方内部审核审批驳回', 14: '甲方内部价款确认',
+  11: '作废',
+  12: '甲方内部审核通过',
+  13: '甲方内部审核审批驳回',
+  14: '甲方内部价款确认',
 }
 
 const timeOf = ({ LogTime }: RouteStep) => momentOf(LogTime)
@@ -21,7 +24,11 @@ const timeOf = ({ LogTime }: RouteStep) => momentOf(LogTime)
 const isReached = (step: RouteStep) => timeOf(step) > 0
 
 const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): RouteStep => ({
-  AccountName: CreaterName, LogTime: CreateTime, WorkDay: 0, Desciption: Content, Status: Number(LogType) + COST_SYSTEM,
+  AccountName: CreaterName,
+  LogTime: CreateTime,
+  WorkDay: 0,
+  Desciption: Content,
+  Status: Number(LogType) + COST_SYSTEM,
 })
 
 /** What happened, by time, and after it whose turn is still to come, in the order of the route. */
@@ -32,8 +39,10 @@ export function routeSteps(route: readonly RouteLog[], costLogs: readonly Operat
 
 /** One source may fail: what the other brought is shown all the same; then it isn't `complete`. */
 export async function loadRoute(MainID: string) {
-  const [infos, costLogs] =
-    await Promise.allSettled([WorkFlowGetCommonInfos(MainID), CostSynergyOperateLogList(MainID)])
+  const [infos, costLogs] = await Promise.allSettled([
+    WorkFlowGetCommonInfos(MainID),
+    CostSynergyOperateLogList(MainID),
+  ])
   if (infos.status === 'rejected' && costLogs.status === 'rejected') throw infos.reason
   for (const part of [infos, costLogs]) if (part.status === 'rejected') logFailure(part.reason)
   const { WorkFlow: flow, RouteLogList } = (infos.status === 'fulfilled' && infos.value) || {}

@@ -6,10 +6,17 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import ScheduleList from './index.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-const node = (name: string, Status: number, LogTime = '0001/01/01 00:00:00') =>
-  ({ NodeID: name, AccountID: name, AccountName: name, LogTime, WorkDay: 0, Desciption: null, Status })
+const node = (name: string, Status: number, LogTime = '0001/01/01 00:00:00') => ({
+  NodeID: name,
+  AccountID: name,
+  AccountName: name,
+  LogTime,
+  WorkDay: 0,
+  Desciption: null,
+  Status,
+})
 
 it('of two steps that a hasty finger hits, the first one gets the new person', async () => {
   memoryPhone.reset()
@@ -18,7 +25,9 @@ it('of two steps that a hasty finger hits, the first one gets the new person', a
     WorkFlow: { FlowID: 'flow', Status: 1, CreaterID: 'me' },
     RouteLogList: [node('me', 5, '2026/05/01 08:00:00'), node('first', 1), node('second', 0)],
   }
-  post.mockImplementation((key: string) => Promise.resolve({ PostContent: key === 'WorkFlowGetCommonInfos' ? infos : [] }))
+  post.mockImplementation((key: string) =>
+    Promise.resolve({ PostContent: key === 'WorkFlowGetCommonInfos' ? infos : [] }),
+  )
   const app = createApp({ render: () => h(ScheduleList, { MainID: 'document' }) })
   app.config.warnHandler = () => undefined
   const root = document.createElement('div')

@@ -44,7 +44,9 @@ export async function completePhoto<Photo extends PhotoRecord>(photo: Photo, pla
   return shell.exclusive(`photo ${CreateTime}`, async () => {
     const [row] = await sql.select<PhotoRecord>(ALBUM_TABLE, { CreateTime })
     if (row?.foreground && row.thumb) return { ...photo, foreground: row.foreground, thumb: row.thumb }
-    const layers = await stampPicture(photo.source, photo.taken ?? { time: CreateTime, name: '' }, { folder: ALBUM_FOLDER })
+    const layers = await stampPicture(photo.source, photo.taken ?? { time: CreateTime, name: '' }, {
+      folder: ALBUM_FOLDER,
+    })
     if (row) await sql.update(ALBUM_TABLE, layers, { CreateTime })
     return { ...photo, ...layers }
   })

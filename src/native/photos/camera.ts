@@ -6,7 +6,11 @@ import { isFull } from '@/utils/fullPhone'
 import { dropPhoto, holdOriginal, holdWhileOpen } from './held'
 import { uniqueName } from './paths'
 import {
-  type AlbumPicture, type CapturedPicture, type CompressOptions, PICTURE_SETTINGS, THUMBNAIL_SETTINGS,
+  type AlbumPicture,
+  type CapturedPicture,
+  type CompressOptions,
+  PICTURE_SETTINGS,
+  THUMBNAIL_SETTINGS,
 } from './records'
 import { cancellation, saveWithRetries } from './saving'
 
@@ -23,7 +27,9 @@ function showAndThrow(error: Error): never {
 }
 
 /** A page that holds a picture isn't closed as the duplicate of another. */
-const noteInput = () => { shell.views.current().hasInput = true }
+const noteInput = () => {
+  shell.views.current().hasInput = true
+}
 
 /** Takes one picture; a folder ends with "/". The stored picture stands upright and is compressed. */
 export async function openCamera(options: CompressOptions = {}, fileName = CAMERA_FOLDER): Promise<CapturedPicture> {
@@ -36,12 +42,14 @@ export async function openCamera(options: CompressOptions = {}, fileName = CAMER
   const original = await holdOriginal(capture.file, taken)
   const save = () => shell.media.draw([capture.file], [version])
   try {
-    const [picture] = await saveWithRetries('照片', () => save().catch(async (error: Error) => {
-      if (!isFull(error)) throw error
-      // The original may take the very room that the picture needs.
-      await dropPhoto(original)
-      return save()
-    }))
+    const [picture] = await saveWithRetries('照片', () =>
+      save().catch(async (error: Error) => {
+        if (!isFull(error)) throw error
+        // The original may take the very room that the picture needs.
+        await dropPhoto(original)
+        return save()
+      }),
+    )
     const { path: target, ...measures } = picture!
     holdWhileOpen({ source: target, taken })
     return { target, ...measures, original: target, taken }
@@ -56,18 +64,19 @@ const OWN_KIND = /^(?:jpe?g|png|webp)$/i
 async function importPicture(file: File, options: CompressOptions): Promise<AlbumPicture> {
   const { type } = Utils.decodePathFileInfo(file.name)
   const path = `${GALLERY_FOLDER}${uniqueName()}.${OWN_KIND.test(type) ? type : 'jpg'}`
-  const [picture, thumbnail] = await shell.media.draw([file], [
-    { ...PICTURE_SETTINGS, ...options, path },
-    { ...THUMBNAIL_SETTINGS, ...options, path: `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` },
-  ])
+  const [picture, thumbnail] = await shell.media.draw(
+    [file],
+    [
+      { ...PICTURE_SETTINGS, ...options, path },
+      { ...THUMBNAIL_SETTINGS, ...options, path: `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` },
+    ],
+  )
   const { path: target, ...measures } = picture!
   return { target, ...measures, original: target, source: target, thumb: thumbnail!.path }
 }
 
 /** Pictures of the phone's own gallery. One that can't be read costs only itself. */
-export async function OpenAlbum(
-  multiple = true, maximum = 9, options: CompressOptions = {},
-): Promise<AlbumPicture[]> {
+export async function OpenAlbum(multiple = true, maximum = 9, options: CompressOptions = {}): Promise<AlbumPicture[]> {
   const most = multiple ? maximum : 1
   const files = await shell.media.choosePictures(most > 1).catch(showAndThrow)
   if (!files) throw cancellation()

@@ -22,7 +22,12 @@ export interface GridPhoto extends Partial<PhotoRecord> {
 
 /** What the picture page shows: one address, or the photo with the layer that lies over it. */
 export function shownLayers({ original, path, target, source, foreground }: GridPhoto): string | string[] {
-  return original || path || target || [source, foreground].filter((layer) => layer !== undefined && layer !== '') as string[]
+  return (
+    original ||
+    path ||
+    target ||
+    ([source, foreground].filter((layer) => layer !== undefined && layer !== '') as string[])
+  )
 }
 
 /** The addresses that a tile tries, since a thumbnail may have been cleared away. */

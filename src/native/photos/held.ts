@@ -17,7 +17,11 @@ export const heldPhotos = () => storage<HeldPhoto[]>(KEY) ?? []
 
 export const holdPhoto = (photo: HeldPhoto) => storage(KEY, [...heldPhotos(), photo])
 
-export const forgetPhoto = (source?: string) => storage(KEY, heldPhotos().filter((photo) => photo.source !== source))
+export const forgetPhoto = (source?: string) =>
+  storage(
+    KEY,
+    heldPhotos().filter((photo) => photo.source !== source),
+  )
 
 /** Keeps what the camera gave, as it is, while the picture for the page is made. */
 export async function holdOriginal(file: Blob, taken: Taking): Promise<string> {

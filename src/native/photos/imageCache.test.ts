@@ -30,9 +30,10 @@ beforeEach(async () => {
     listener?.(size, size)
     return Promise.resolve(statusOf(address))
   }
-  shell.media.draw = (_layers, versions) => broken
-    ? Promise.reject(Object.assign(new Error(), { name: 'EncodingError' }))
-    : Promise.resolve(versions.map(({ path }) => ({ path, width: 100, height: 75, size: 9 })))
+  shell.media.draw = (_layers, versions) =>
+    broken
+      ? Promise.reject(Object.assign(new Error(), { name: 'EncodingError' }))
+      : Promise.resolve(versions.map(({ path }) => ({ path, width: 100, height: 75, size: 9 })))
 })
 
 it('fetches each picture once and finds it by the address of its record', async () => {
@@ -68,7 +69,7 @@ it.each(['unreachable', 'broken'])('asks again for a picture that was %s, until 
 
 it('tells how many pictures the network kept back; those that the server lacks will never come', async () => {
   const answers: Record<string, number> = { 'b.jpg': 404, 'c.jpg': 0, 'd.jpg': 503 }
-  statusOf = (address) => (address.startsWith(BASE) ? answers[address.slice(BASE.length)] ?? 200 : 0)
+  statusOf = (address) => (address.startsWith(BASE) ? (answers[address.slice(BASE.length)] ?? 200) : 0)
   const foreign = 'http://elsewhere.test/head.jpg'
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`, 'b.jpg', 'c.jpg', 'd.jpg', foreign])).toBe(2)
   answers['c.jpg'] = answers['d.jpg'] = 200
@@ -84,11 +85,13 @@ describe('a picture from anywhere', () => {
   const theirs = (name: string) => `https://elsewhere.test/MORV.Api.File/${name}`
 
   it.each([theirs('a.jpg'), `${BASE.slice(0, -1)}%2Fmine.jpg?/a.jpg`, `${BASE.slice(0, -1)}\\mine.jpg?/a.jpg`])(
-    '%s never takes the place of one of ours', async (address) => {
+    '%s never takes the place of one of ours',
+    async (address) => {
       await NativeUtil.downloadImg([address])
       expect(await NativeUtil.findImageSource('a.jpg')).toEqual([])
       expect(await NativeUtil.findImageSource(address)).toHaveLength(1)
-    })
+    },
+  )
 
   it('comes after ours', async () => {
     await NativeUtil.downloadImg([theirs('a.jpg'), 'b.jpg', 'c.jpg', 'd.jpg'])
@@ -106,7 +109,9 @@ describe('a picture from anywhere', () => {
     shell.files.remove = removed
     for (let start = 0; start < 2; start++) {
       expect(await NativeUtil.downloadImg([theirs('a.jpg')])).toBe(0)
-      expect(await NativeUtil.bindImageSoure({}, 'head', theirs('a.jpg'), true, 'none.png', theirs('a.jpg'))).toBe('none.png')
+      expect(await NativeUtil.bindImageSoure({}, 'head', theirs('a.jpg'), true, 'none.png', theirs('a.jpg'))).toBe(
+        'none.png',
+      )
     }
     expect([asked.length, removed.mock.calls.length]).toEqual([1, name ? 1 : 0])
   })
@@ -208,7 +213,8 @@ it('gives up on a dead connection, and keeps what has come before', async () => 
 
 it('shows a picture in full at first, then its thumbnail, and the fallback for what can not be had', async () => {
   const person: { head?: string } = {}
-  const bind = (key?: string, address?: string) => NativeUtil.bindImageSoure(person, 'head', key, true, 'none.png', address)
+  const bind = (key?: string, address?: string) =>
+    NativeUtil.bindImageSoure(person, 'head', key, true, 'none.png', address)
   expect(await bind('a.jpg')).toBe('none.png')
   expect(await bind('a.jpg', 'a.jpg')).toMatch(/^\/_downloads\/ImageSource\/\w+\.jpg$/)
   expect(await bind('a.jpg')).toMatch(/^\/_downloads\/thumbnails\/\w+\.jpg$/)

@@ -36,12 +36,18 @@ const OTHERS_MOST = 500_000_000
 const isOfOthers = (address: string) => address.startsWith('http') && isForeign(address)
 
 /** How many bytes of such pictures the phone still takes. */
-export const roomForOthers = (): Promise<number> => sql.execute(`SELECT sum(size) AS size FROM ${TABLE}`)
-  .then(({ rows: [kept] }) => OTHERS_MOST - Number(kept?.size ?? 0), () => OTHERS_MOST)
+export const roomForOthers = (): Promise<number> =>
+  sql.execute(`SELECT sum(size) AS size FROM ${TABLE}`).then(
+    ({ rows: [kept] }) => OTHERS_MOST - Number(kept?.size ?? 0),
+    () => OTHERS_MOST,
+  )
 
 /** Enters a picture that stands on the phone. The row comes last: what it names is there. */
 export async function saveImageSource(
-  path: string, key?: string | null, withThumb = false, transaction?: Transaction,
+  path: string,
+  key?: string | null,
+  withThumb = false,
+  transaction?: Transaction,
 ): Promise<ImageRow> {
   const thumbnail = withThumb ? `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` : ''
   if (withThumb) await compressImage(path, { ...THUMBNAIL_SETTINGS, dst: thumbnail, overwrite: true })
@@ -52,7 +58,9 @@ export async function saveImageSource(
   await within(transaction, async (handle) => {
     const columns = Object.keys(row)
     const [, , known] = await handle.run([
-      statements.create(TABLE, columns), statements.index(TABLE, 'id'), statements.columns(TABLE),
+      statements.create(TABLE, columns),
+      statements.index(TABLE, 'id'),
+      statements.columns(TABLE),
     ])
     const missing = missingColumns(columns, known).map((column) => statements.addColumn(TABLE, column))
     await handle.run([...missing, statements.insert(TABLE, row)])
@@ -78,15 +86,18 @@ const namesOf = (key: string) => [key, REQUEST_URL.hosts.uploadHost + key]
  * of another would put his picture in the other's place.
  */
 export async function findImageSource(
-  keys: string | null | undefined | readonly (string | null | undefined)[], transaction?: Transaction,
+  keys: string | null | undefined | readonly (string | null | undefined)[],
+  transaction?: Transaction,
 ): Promise<ImageRow[]> {
   const known = [keys].flat().filter((key) => typeof key === 'string')
   if (!known.length) return []
   const names = new Set(known.flatMap(namesOf))
   const { placeholder, values } = DBUtils.databaseWhereAnalyze({ id: Array.from(names, hash) })
   // The index would put them in the order of their ids, but of several copies the first one counts.
-  return sql.execute(`SELECT * FROM ${TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction)
-    .then(({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows).filter(({ address }) => !address || names.has(address)), () => [])
+  return sql.execute(`SELECT * FROM ${TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction).then(
+    ({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows).filter(({ address }) => !address || names.has(address)),
+    () => [],
+  )
 }
 
 /** The phone's copies of many pictures, each by the key that was asked for. */
@@ -94,20 +105,24 @@ export async function findCopies(keys: readonly string[]): Promise<Map<string, I
   const rows = new Map<string, ImageRow>()
   for (const row of (await findImageSource(keys)).reverse()) rows.set(row.address || row.id, row)
   if (!rows.size) return rows
-  return new Map(keys.flatMap((key) => {
-    const names = namesOf(key)
-    const isKnown = (name: string) => rows.has(name)
-    const name = names.find(isKnown) ?? names.map(hash).find(isKnown)
-    return name ? [[key, rows.get(name)!] as const] : []
-  }))
+  return new Map(
+    keys.flatMap((key) => {
+      const names = namesOf(key)
+      const isKnown = (name: string) => rows.has(name)
+      const name = names.find(isKnown) ?? names.map(hash).find(isKnown)
+      return name ? [[key, rows.get(name)!] as const] : []
+    }),
+  )
 }
 
-async function fetchPicture(
-  named: string, key?: string | null, transaction?: Transaction,
-): Promise<string | null> {
+async function fetchPicture(named: string, key?: string | null, transaction?: Transaction): Promise<string | null> {
   const address = ApplicationEx.fillSourceHost(named)
-  if (await isRefused(address, transaction) || (isOfOthers(address) && await roomForOthers() <= 0)) return null
-  const { success: [picture], full, isTooLarge } = await download(address)
+  if ((await isRefused(address, transaction)) || (isOfOthers(address) && (await roomForOthers()) <= 0)) return null
+  const {
+    success: [picture],
+    full,
+    isTooLarge,
+  } = await download(address)
   if (full) throw full
   if (isTooLarge) await refusePicture(address, transaction)
   if (!picture) return null
@@ -124,14 +139,22 @@ async function fetchPicture(
  * is no fallback.
  */
 export async function bindImageSoure<Field extends string>(
-  record: { [Name in Field]?: string | null }, field: Field, key: string | null | undefined, useThumb = false, fallback = '',
-  address?: string | null, transaction?: Transaction,
+  record: { [Name in Field]?: string | null },
+  field: Field,
+  key: string | null | undefined,
+  useThumb = false,
+  fallback = '',
+  address?: string | null,
+  transaction?: Transaction,
 ): Promise<string> {
   const [row] = await findImageSource(key, transaction)
-  const path = row ? row[useThumb ? 'thumbnail' : 'path'] : address && (await fetchPicture(address, key, transaction).catch((error: unknown) => {
-    if (fallback && isFull(error)) return null
-    throw error
-  }))
+  const path = row
+    ? row[useThumb ? 'thumbnail' : 'path']
+    : address &&
+      (await fetchPicture(address, key, transaction).catch((error: unknown) => {
+        if (fallback && isFull(error)) return null
+        throw error
+      }))
   const shown = row || path ? transformUriToPlusLocal(path ?? '') : fallback
   record[field] = shown
   return shown

@@ -8,7 +8,20 @@ import { addEditWatermarHandle, getTextWatermark, mergePicture } from './waterma
 
 /** The part of `NativeUtil` that takes, keeps and shows pictures. */
 export const photos = {
-  openCamera, compressImage, transformBase64ToBitmap, addPhoto, completePhoto, OpenAlbum, recordVideo,
-  addEditWatermarHandle, mergePicture, getTextWatermark, transformUriToPlusLocal, transformUriToPlusAbsolute,
-  saveImageSource, findImageSource, bindImageSoure, downloadImg,
+  openCamera,
+  compressImage,
+  transformBase64ToBitmap,
+  addPhoto,
+  completePhoto,
+  OpenAlbum,
+  recordVideo,
+  addEditWatermarHandle,
+  mergePicture,
+  getTextWatermark,
+  transformUriToPlusLocal,
+  transformUriToPlusAbsolute,
+  saveImageSource,
+  findImageSource,
+  bindImageSoure,
+  downloadImg,
 }

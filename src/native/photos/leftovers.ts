@@ -26,10 +26,14 @@ function isQuiet(): boolean {
 async function readTable(table: string, note: (text: string) => void) {
   const { rows: columns } = await DBUtils.sql.execute('SELECT name FROM pragma_table_info(?)', [table])
   const names = columns.map(({ name }) => quote(String(name)))
-  const hasPicture = names.map((name) => `${name} LIKE '%.jp%' OR ${name} LIKE '%.png%' OR ${name} LIKE '%.webp%'`).join(' OR ')
+  const hasPicture = names
+    .map((name) => `${name} LIKE '%.jp%' OR ${name} LIKE '%.png%' OR ${name} LIKE '%.webp%'`)
+    .join(' OR ')
   for (let last = 0, isMore = true; isMore;) {
     const { rows } = await DBUtils.sql.execute(
-      `SELECT rowid AS "place of the row", * FROM ${quote(table)} WHERE rowid > ? AND (${hasPicture}) ORDER BY rowid LIMIT ${ROWS}`, [last])
+      `SELECT rowid AS "place of the row", * FROM ${quote(table)} WHERE rowid > ? AND (${hasPicture}) ORDER BY rowid LIMIT ${ROWS}`,
+      [last],
+    )
     for (const row of rows) for (const value of Object.values(row)) if (typeof value === 'string') note(value)
     last = Number(rows.at(-1)?.['place of the row'])
     isMore = rows.length === ROWS
@@ -40,10 +44,13 @@ async function readTable(table: string, note: (text: string) => void) {
 /** The names of all pictures that drafts, queues, the album, records and notes on this phone know. */
 async function namedPictures(): Promise<Set<string>> {
   const names = new Set<string>()
-  const note = (text: string) => { for (const [name] of text.matchAll(PICTURE_NAME)) names.add(name) }
+  const note = (text: string) => {
+    for (const [name] of text.matchAll(PICTURE_NAME)) names.add(name)
+  }
   for (const store of [shell.storage, shell.session]) for (const key of store.keys()) note(store.get(key) ?? '')
   const { rows } = await DBUtils.sql.execute("SELECT name FROM sqlite_master WHERE type = 'table'")
-  for (const table of rows.map(({ name }) => String(name))) if (!NAMING_NOTHING.test(table)) await readTable(table, note)
+  for (const table of rows.map(({ name }) => String(name)))
+    if (!NAMING_NOTHING.test(table)) await readTable(table, note)
   return names
 }
 
@@ -60,8 +67,9 @@ export async function clearCameraPhotos(): Promise<void> {
   const copies = await copiesIn(FOLDER)
   // An earlier version kept no addresses, and a server may name its pictures in its own way: those count as needed.
   const isShown = ({ address }: ImageRow) => address?.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true
-  const needed = new Set([...named, ...copies.filter(isShown).map(({ path }) => path)]
-    .flatMap((name) => /\d{13}(?=_)/.exec(name) ?? []))
+  const needed = new Set(
+    [...named, ...copies.filter(isShown).map(({ path }) => path)].flatMap((name) => /\d{13}(?=_)/.exec(name) ?? []),
+  )
   const unneeded = photos.filter((path) => !needed.has(momentOf(path)!))
   if (!unneeded.length || !isQuiet()) return
   await forgetCopies(copies.filter(({ path }) => unneeded.includes(path)))

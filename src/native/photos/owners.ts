@@ -11,7 +11,7 @@ const owners = ['t_photos']
 const FILE_PATH = /_(?:doc|downloads)\/[^"'\\?|,\]}]+/g
 
 async function ownerTables(): Promise<string[]> {
-  const { rows } = await DBUtils.sql.execute('SELECT name FROM sqlite_master WHERE type = \'table\'')
+  const { rows } = await DBUtils.sql.execute("SELECT name FROM sqlite_master WHERE type = 'table'")
   return rows.map(({ name }) => String(name)).filter((name) => UNSENT_WORK.test(name) || owners.includes(name))
 }
 

@@ -108,7 +108,10 @@ describe('a photo of the album', () => {
     await take()
     memoryPhone.current = pages[0]!
     const [drafted, lost] = [await take(), await take()]
-    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: drafted.target }] })
+    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', {
+      saveLocalTime: 1,
+      pics: [{ source: drafted.target }],
+    })
     pages[1]!.close()
 
     refused.set(/photos/, full())
@@ -146,8 +149,9 @@ describe('a photo of the album', () => {
 })
 
 it('a gallery picture that can not be read leaves its place to the next one', async () => {
-  const chosen = ['a.jpg', 'b.png', 'c.jpg'].map((name) =>
-    new File(['x'], name, { type: name.endsWith('png') ? 'image/png' : 'image/jpeg' }))
+  const chosen = ['a.jpg', 'b.png', 'c.jpg'].map(
+    (name) => new File(['x'], name, { type: name.endsWith('png') ? 'image/png' : 'image/jpeg' }),
+  )
   shell.media.choosePictures = () => Promise.resolve([...chosen, ...chosen])
   refused.set(/png/, broken())
   const pictures = await NativeUtil.OpenAlbum(true, 3)
@@ -177,9 +181,18 @@ it('a file is deleted only when no draft, queue or album names it any more', asy
 })
 
 describe('camera photos that were sent', () => {
-  const photo = (time: number) => [`_doc/${time}_a1.jpg`, `_doc/fore_${time}_a10.png`, `_doc/thumbnails/${time}_a10.jpg`]
+  const photo = (time: number) => [
+    `_doc/${time}_a1.jpg`,
+    `_doc/fore_${time}_a10.png`,
+    `_doc/thumbnails/${time}_a10.jpg`,
+  ]
   const old = Date.now() - 48 * 3600 * 1000
-  const [unneeded, drafted, recorded, held] = [0, 1, 2, 3].map((ms) => photo(old + ms)) as [string[], string[], string[], string[]]
+  const [unneeded, drafted, recorded, held] = [0, 1, 2, 3].map((ms) => photo(old + ms)) as [
+    string[],
+    string[],
+    string[],
+    string[],
+  ]
   const others = [...photo(Date.now()), `_doc/photos/${old}_b.jpg`, `_doc/videos/${old}_b.mp4`, '_doc/debug.log']
   const copies = '_downloads/'
 
@@ -188,7 +201,10 @@ describe('camera photos that were sent', () => {
     shell.files.list = () => Promise.resolve([...files])
     await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: drafted[0] }] })
     await DBUtils.saveRecords('t_problem', 'ID', { ID: 'open', pics: ['site/open.jpg'] })
-    for (const [path, address] of [[recorded[0], 'site/open.jpg'], [unneeded[0], 'site/gone.jpg']]) {
+    for (const [path, address] of [
+      [recorded[0], 'site/open.jpg'],
+      [unneeded[0], 'site/gone.jpg'],
+    ]) {
       await NativeUtil.saveImageSource(path!, address, false)
     }
     memoryPhone.storage.set('HELD_PHOTOS', JSON.stringify([{ source: held[0] }]))
@@ -197,7 +213,9 @@ describe('camera photos that were sent', () => {
   it('go once no draft, queue or record needs them, with the copies that named them', async () => {
     await clearCameraPhotos()
     expect([...files].filter((path) => !path.startsWith(copies))).toEqual([drafted, recorded, held, others].flat())
-    expect((await NativeUtil.findImageSource(['site/open.jpg', 'site/gone.jpg'])).map(({ path }) => path)).toEqual([recorded[0]])
+    expect((await NativeUtil.findImageSource(['site/open.jpg', 'site/gone.jpg'])).map(({ path }) => path)).toEqual([
+      recorded[0],
+    ])
   })
 
   it('stay while a form is open, which may hold them', async () => {

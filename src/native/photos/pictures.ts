@@ -16,7 +16,8 @@ async function drawOne(layer: string | Blob, version: PictureVersion): Promise<S
 
 /** Without `dst` the picture itself is replaced. */
 export async function compressImage(
-  path: string, { dst = path, overwrite = dst === path, ...settings }: SaveOptions & { dst?: string },
+  path: string,
+  { dst = path, overwrite = dst === path, ...settings }: SaveOptions & { dst?: string },
 ): Promise<CompressedPicture> {
   if (!overwrite) await refuseExisting(dst)
   const { path: target, ...measures } = await drawOne(path, { ...settings, path: dst })
@@ -25,7 +26,9 @@ export async function compressImage(
 
 /** Saves a picture given as a data address; a ".png" file keeps its transparency. */
 export async function transformBase64ToBitmap(
-  data: string, path: string, { overwrite = true, quality = 100 }: SaveOptions = {},
+  data: string,
+  path: string,
+  { overwrite = true, quality = 100 }: SaveOptions = {},
 ): Promise<Omit<CompressedPicture, 'original'>> {
   if (!overwrite) await refuseExisting(path)
   const picture = await (await fetch(data)).blob()

@@ -55,7 +55,8 @@ async function stillWanted(pictures: WantedPicture[]): Promise<WantedPicture[]> 
   return [...wanted.filter((picture) => !foreign.has(picture)), ...foreign]
 }
 
-const forget = ({ cacheKey }: WantedPicture, transaction?: Transaction) => sql.delete(MISSING_TABLE, { cacheKey }, transaction)
+const forget = ({ cacheKey }: WantedPicture, transaction?: Transaction) =>
+  sql.delete(MISSING_TABLE, { cacheKey }, transaction)
 
 async function cachePicture(path: string, picture: WantedPicture) {
   try {
@@ -95,7 +96,12 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
       // They come last.
       if (isOthers && room <= 0) break
       let come = 0
-      const { success: [stored], unreached, full, isTooLarge } = await download(picture.address, ({ downloaded, total }) => {
+      const {
+        success: [stored],
+        unreached,
+        full,
+        isTooLarge,
+      } = await download(picture.address, ({ downloaded, total }) => {
         come = downloaded
         parts.set(picture, total && downloaded / total)
         tell()
@@ -118,7 +124,11 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
     }
     await keeping
   }
-  const lines = Array.from({ length: AT_ONCE }, () => fetchInTurn().finally(() => { next = wanted.length }))
+  const lines = Array.from({ length: AT_ONCE }, () =>
+    fetchInTurn().finally(() => {
+      next = wanted.length
+    }),
+  )
   await Promise.allSettled(lines)
   await Promise.all(lines)
   return { fetched, missing: own - settled }
@@ -130,15 +140,23 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
  * somebody else, are none of them.
  */
 export async function downloadImg(
-  addresses: readonly (string | null | undefined)[], keepUrl = false, progress?: (percent: number) => void, onlyThese = false,
+  addresses: readonly (string | null | undefined)[],
+  keepUrl = false,
+  progress?: (percent: number) => void,
+  onlyThese = false,
 ): Promise<number> {
   // A hundred thousand rooms share a few plans.
-  const asked = distinct(addresses).filter((address): address is string => typeof address === 'string' && Boolean(address.trim()))
+  const asked = distinct(addresses).filter(
+    (address): address is string => typeof address === 'string' && Boolean(address.trim()),
+  )
   const earlier = onlyThese ? [] : await sql.select<WantedPicture>(MISSING_TABLE)
   const named = await inSlices(asked, (slice) => slice.map((entry) => wantedPicture(entry, keepUrl)))
-  const missed = await inSlices(earlier, (slice) => slice.map(({ address, cacheKey }) => (
-    // Earlier versions noted those of others under their paths.
-    { address, cacheKey: isForeign(address) ? address : cacheKey })))
+  const missed = await inSlices(earlier, (slice) =>
+    slice.map(({ address, cacheKey }) =>
+      // Earlier versions noted those of others under their paths.
+      ({ address, cacheKey: isForeign(address) ? address : cacheKey }),
+    ),
+  )
   const wanted = await stillWanted(distinct([...named, ...missed], 'cacheKey'))
   if (!wanted.length) return 0
   // They are noted first, since the phone may stop at any time.

@@ -21,7 +21,10 @@ export const refusedAddresses = async (): Promise<Set<string>> =>
 
 /** Where nobody can look it up, the picture is worth another attempt. */
 export const isRefused = (address: string, transaction?: Transaction): Promise<boolean> =>
-  DBUtils.sql.select<RefusedPicture>(TABLE, { address }, transaction).then((rows) => rows.some(holds), () => false)
+  DBUtils.sql.select<RefusedPicture>(TABLE, { address }, transaction).then(
+    (rows) => rows.some(holds),
+    () => false,
+  )
 
 export const refusePicture = (address: string, transaction?: Transaction, until: number | null = null) =>
   DBUtils.saveRecords<RefusedPicture>(TABLE, 'address', { address, until }, transaction)
@@ -32,7 +35,10 @@ export const refusePicture = (address: string, transaction?: Transaction, until:
  * else's only once a day.
  */
 export async function refuseUnkept(
-  path: string, address: string, error: unknown, transaction?: Transaction,
+  path: string,
+  address: string,
+  error: unknown,
+  transaction?: Transaction,
 ): Promise<boolean> {
   const { name } = error as Error
   if (name !== 'TooLargeError' && name !== 'EncodingError') return false

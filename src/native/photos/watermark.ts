@@ -26,13 +26,20 @@ export interface LayerOptions {
 }
 
 /** Writes what lies over the picture, and the thumbnail of both, under names that derive from the picture's own. */
-export async function stampPicture(source: string, taken: Taking, { folder = '_doc/', stampOnly, place }: LayerOptions = {}) {
+export async function stampPicture(
+  source: string,
+  taken: Taking,
+  { folder = '_doc/', stampOnly, place }: LayerOptions = {},
+) {
   const name = `${Utils.decodePathFileInfo(source).name}${place ?? ''}`
   const stamp = takingStamp(taken)
-  const [foreground, thumb] = await shell.media.draw([source], [
-    { path: `${folder}fore_${name}.png`, stamp, stampOnly },
-    { path: `${folder}thumbnails/${name}.jpg`, stamp, width: THUMBNAIL_WIDTH, quality: 100 },
-  ])
+  const [foreground, thumb] = await shell.media.draw(
+    [source],
+    [
+      { path: `${folder}fore_${name}.png`, stamp, stampOnly },
+      { path: `${folder}thumbnails/${name}.jpg`, stamp, width: THUMBNAIL_WIDTH, quality: 100 },
+    ],
+  )
   return { foreground: foreground!.path, thumb: thumb!.path }
 }
 

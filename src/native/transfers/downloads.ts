@@ -30,7 +30,9 @@ const escaped = (address: string) => encodeURI(address).replace(/%25([0-9a-f]{2}
 export const publicAddress = (address: string) => address.split('?')[0]
 
 async function fetchAll(
-  addresses: string | string[], pathFor: (address: string) => string, progress?: Listener,
+  addresses: string | string[],
+  pathFor: (address: string) => string,
+  progress?: Listener,
   limitsFor: (address: string) => DownloadLimits = () => ({}),
 ) {
   if (!addresses) throw new Error('create download mission failure. param1 type only for string or Array')
@@ -38,11 +40,17 @@ async function fetchAll(
   const result: DownloadResult = { success: [], errors: [], unreached: 0, isTooLarge: false }
   for (const [now, server] of list.entries()) {
     const file = pathFor(server)
-    const status = await shell.transfers.download(escaped(server), file, (downloaded, total) =>
-      progress?.({ now, count: list.length, downloaded, total }), limitsFor(server)).catch((error: unknown) => {
-      result.full = error
-      return null
-    })
+    const status = await shell.transfers
+      .download(
+        escaped(server),
+        file,
+        (downloaded, total) => progress?.({ now, count: list.length, downloaded, total }),
+        limitsFor(server),
+      )
+      .catch((error: unknown) => {
+        result.full = error
+        return null
+      })
     if (status === 200) {
       result.success.push({ server, downloadIndex: now, file })
       continue
@@ -62,8 +70,10 @@ const FOREIGN_WITHIN = 120_000
 
 /** Fetches pictures, one after another; an address that fails costs only its own picture. */
 export function download(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
-  return fetchAll(addresses, downloadedPicture, progress, (address) =>
-    ({ size: PICTURE_LARGEST, ...(isForeign(address) && { time: FOREIGN_WITHIN }) }))
+  return fetchAll(addresses, downloadedPicture, progress, (address) => ({
+    size: PICTURE_LARGEST,
+    ...(isForeign(address) && { time: FOREIGN_WITHIN }),
+  }))
 }
 
 /** The same for documents, which keep their extension. */

@@ -26,7 +26,9 @@ beforeEach(() => {
     sent.push(name)
     const PostContent = [{ Address: `${sent.length}-${name}`, FileName: name, FileType: '.jpg' }]
     return Promise.resolve({
-      status: name === broken ? 0 : 200, text: JSON.stringify({ State: 1, PostContent }), header: () => null,
+      status: name === broken ? 0 : 200,
+      text: JSON.stringify({ State: 1, PostContent }),
+      header: () => null,
     })
   }
   http.defaults.adapter = (config) =>

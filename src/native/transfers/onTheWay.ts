@@ -30,7 +30,8 @@ async function digest(path: string): Promise<string> {
 
 /** Sends a photo that consists of these files, unless the server has it from an attempt that broke off later. */
 export async function sendOnce(
-  parts: readonly (string | undefined)[], send: () => Promise<UploadedFile>,
+  parts: readonly (string | undefined)[],
+  send: () => Promise<UploadedFile>,
 ): Promise<UploadedFile> {
   const paths = parts.filter((path) => path) as string[]
   const name = paths.join(' ')

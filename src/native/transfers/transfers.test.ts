@@ -35,13 +35,17 @@ describe('downloads', () => {
     shell.transfers.download = download
     const addresses = ['图 1.jpg', 'b.pdf?token=secret', 'c%20.pdf'].map((name) => `https://files.test/${name}`)
     const { success, errors } = await NativeUtil.downloadFile(addresses)
-    expect(success).toEqual([0, 2].map((downloadIndex) => {
-      const server = addresses[downloadIndex]!
-      return { server, downloadIndex, file: downloadedFile(server) }
-    }))
+    expect(success).toEqual(
+      [0, 2].map((downloadIndex) => {
+        const server = addresses[downloadIndex]!
+        return { server, downloadIndex, file: downloadedFile(server) }
+      }),
+    )
     expect(errors).toEqual(["'https://files.test/b.pdf' download failure."])
     expect(download.mock.calls.map(([address]) => address)).toEqual([
-      'https://files.test/%E5%9B%BE%201.jpg', addresses[1], addresses[2],
+      'https://files.test/%E5%9B%BE%201.jpg',
+      addresses[1],
+      addresses[2],
     ])
   })
 
@@ -73,19 +77,27 @@ describe('uploads to the server', () => {
     expect(sent).toHaveLength(3)
   })
 
-  it.each([null, [], [{ FileType: '.jpg', FileName: 'a.jpg' }]])('fail when the answer %o says of no photo where it lies', async (PostContent) => {
-    answers = [[200, { State: 1, PostContent }]]
-    await expect(NativeUtil.uploadImgs([{ source: '_doc/a.jpg' }])).rejects.toThrow('names no file')
-  })
+  it.each([null, [], [{ FileType: '.jpg', FileName: 'a.jpg' }]])(
+    'fail when the answer %o says of no photo where it lies',
+    async (PostContent) => {
+      answers = [[200, { State: 1, PostContent }]]
+      await expect(NativeUtil.uploadImgs([{ source: '_doc/a.jpg' }])).rejects.toThrow('names no file')
+    },
+  )
 
   it('send a photo with its watermark, to be merged', async () => {
     answers.push([...answers[0]!])
     const stamped = { source: '_doc/a.jpg', foreground: '_doc/fore_a.png' }
     const plain = { source: '_doc/b.jpg', target: '_doc/c.jpg' }
     expect(await NativeUtil.uploadImgs([stamped, plain])).toEqual([file, file])
-    const names = sent.map(({ address, body }) =>
-      [/File\/(\w+)\?/.exec(address)?.[1], ...(body as { fileName: string }[]).map(({ fileName }) => fileName)])
-    expect(names).toEqual([['UploadAndMergeImg', 'a.jpg', 'fore_a.png'], ['Upload', 'c.jpg']])
+    const names = sent.map(({ address, body }) => [
+      /File\/(\w+)\?/.exec(address)?.[1],
+      ...(body as { fileName: string }[]).map(({ fileName }) => fileName),
+    ])
+    expect(names).toEqual([
+      ['UploadAndMergeImg', 'a.jpg', 'fore_a.png'],
+      ['Upload', 'c.jpg'],
+    ])
   })
 })
 

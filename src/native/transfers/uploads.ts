@@ -25,7 +25,10 @@ const NO_FILES = 'create upload mission failure. files is null of undefined'
 /** The address of one of the server's upload actions. Log files are sent with `secureLevel` 2. */
 export function uploadAddress(key: 'FileUpload' | 'UploadAndMergeImg', secureLevel = 1): string {
   const query = {
-    token: storage<string>('UserToken'), secureLevel, imgType: 2, folderID: NO_ID,
+    token: storage<string>('UserToken'),
+    secureLevel,
+    imgType: 2,
+    folderID: NO_ID,
   }
   return REQUEST_URL.get(key) + Utils.encodeURLParam(query, true)
 }
@@ -59,40 +62,53 @@ async function formField(file: LocalFile, index: number): Promise<FormField> {
   const path = pathOf(file)
   const name = (typeof file === 'object' && file.name) || hash(path)
   return {
-    name: `${name}_${index}`, value: await readLocalFile(file), fileName: Utils.decodePathFileInfo(path).fullName,
+    name: `${name}_${index}`,
+    value: await readLocalFile(file),
+    fileName: Utils.decodePathFileInfo(path).fullName,
   }
 }
 
 /** Sends files of the phone together; the object storage takes no notice of the address. */
 export async function upload(
-  address: string, files: LocalFile | LocalFile[], progress?: Listener,
+  address: string,
+  files: LocalFile | LocalFile[],
+  progress?: Listener,
 ): Promise<UploadAnswer> {
   if (!address) throw new Error(NO_ADDRESS)
   if (!files) throw new Error(NO_FILES)
   const list = [files].flat()
   if (Expansion.AliOSS.open) return ApplicationEx.OSSUpload(list, progress)
   return sendToServer(address, await Promise.all(list.map(formField)), (uploaded, total) =>
-    progress?.({ now: 0, count: 1, uploaded, total }))
+    progress?.({ now: 0, count: 1, uploaded, total }),
+  )
 }
 
 /** Sends files that the user picked in a page; the object storage keeps them under the extension, if one is given. */
 export async function uploadFile(
-  address: string, files: File[], extension?: string | null, progress?: Listener,
+  address: string,
+  files: File[],
+  extension?: string | null,
+  progress?: Listener,
 ): Promise<Pick<UploadAnswer, 'PostContent'>> {
   if (!address) throw new Error(NO_ADDRESS)
   if (!files) throw new Error(NO_FILES)
   if (Expansion.AliOSS.open) return ApplicationEx.OSSUploadFile(files, extension, progress)
   const total = files.reduce((sum, { size }) => sum + size, 0)
   const sent = files.map(() => 0)
-  const sending = await Promise.allSettled(files.map((file, index) =>
-    sendToServer(address, [{ name: 'upload', value: file, fileName: file.name }], (done) => {
-      sent[index] = Math.min(done, file.size)
-      progress?.({ now: 0, count: 1, uploaded: sent.reduce((sum, each) => sum + each), total })
-    })))
-  return { PostContent: sending.flatMap((outcome) => {
-    if (outcome.status === 'fulfilled') return outcome.value.PostContent
-    throw outcome.reason instanceof UploadFailure ? new UploadFailure('上传失败') : outcome.reason
-  }) }
+  const sending = await Promise.allSettled(
+    files.map((file, index) =>
+      sendToServer(address, [{ name: 'upload', value: file, fileName: file.name }], (done) => {
+        sent[index] = Math.min(done, file.size)
+        progress?.({ now: 0, count: 1, uploaded: sent.reduce((sum, each) => sum + each), total })
+      }),
+    ),
+  )
+  return {
+    PostContent: sending.flatMap((outcome) => {
+      if (outcome.status === 'fulfilled') return outcome.value.PostContent
+      throw outcome.reason instanceof UploadFailure ? new UploadFailure('上传失败') : outcome.reason
+    }),
+  }
 }
 
 interface Photo {
@@ -107,7 +123,10 @@ interface Photo {
 /** What the copy adds to the picture looks the same on it, and is a fraction as large: a weak network has it sooner. */
 async function withLightCopy<T>({ source, foreground = '' }: Photo, send: (copy: string) => Promise<T>): Promise<T> {
   const path = `${COPY_FOLDER}${uniqueName()}/${Utils.decodePathFileInfo(foreground).fullName}`
-  const isMade = await shell.media.draw([source, foreground], [{ path, changesOnly: true }]).then(() => true, () => false)
+  const isMade = await shell.media.draw([source, foreground], [{ path, changesOnly: true }]).then(
+    () => true,
+    () => false,
+  )
   return send(isMade ? path : foreground).finally(() => (isMade ? shell.files.remove(path) : undefined))
 }
 
@@ -117,12 +136,17 @@ async function uploadPhoto(photo: Photo, progress?: Listener): Promise<UploadedF
 }
 
 /** A photo and its watermark go up one after the other; whoever waits has one photo on its way. */
-const asOneFile = (progress: Listener): Listener => ({ now, count, uploaded, total }) =>
-  progress({ now: 0, count: 1, uploaded: now + (total && uploaded / total), total: count })
+const asOneFile =
+  (progress: Listener): Listener =>
+  ({ now, count, uploaded, total }) =>
+    progress({ now: 0, count: 1, uploaded: now + (total && uploaded / total), total: count })
 
 async function sendPhoto({ source, target, foreground }: Photo, progress?: Listener): Promise<UploadedFile> {
   if (foreground && Expansion.AliOSS.open) {
-    const { PostContent, mergePath } = await ApplicationEx.OSSMergePictures([source, foreground], progress && asOneFile(progress))
+    const { PostContent, mergePath } = await ApplicationEx.OSSMergePictures(
+      [source, foreground],
+      progress && asOneFile(progress),
+    )
     return { ...PostContent[0]!, Address: mergePath }
   }
   const { PostContent } = foreground

@@ -7,8 +7,17 @@ import { createWatermarkMask } from './watermarkMask'
 
 /** What pages lay over themselves, each in a web view of its own. */
 export const NativeUI = {
-  showWaiting, closeWating, showDialog, showInput, showInputModal, showList, showTitleList, showMenuList, showOffice,
-  showVideoMonitor, createWatermarkMask,
+  showWaiting,
+  closeWating,
+  showDialog,
+  showInput,
+  showInputModal,
+  showList,
+  showTitleList,
+  showMenuList,
+  showOffice,
+  showVideoMonitor,
+  createWatermarkMask,
 }
 
 export type { MenuHolder } from './lists'

@@ -7,7 +7,11 @@ const ANSWER_KEY = '__pop_list_click_callback_'
 const SHEET_GONE = 300
 
 function openList<T extends object>(
-  page: string, items: readonly T[], field: LabelField<T>, options?: LayerOptions, empty = '暂无数据',
+  page: string,
+  items: readonly T[],
+  field: LabelField<T>,
+  options?: LayerOptions,
+  empty = '暂无数据',
 ) {
   const extras: ListExtras = { dialogContent: labels(items, field), empty }
   const { layer, answer } = openQuestion(page, ANSWER_KEY, extras, options)
@@ -16,12 +20,15 @@ function openList<T extends object>(
 
 /** Answers the tapped item; null when cancelled. */
 export const showList = <T extends object>(
-  items: readonly T[], labelField: LabelField<T> = 'value' as LabelField<T>, empty?: string,
+  items: readonly T[],
+  labelField: LabelField<T> = 'value' as LabelField<T>,
+  empty?: string,
 ): Promise<T | null> => openList('list', items, labelField, undefined, empty).choice
 
 /** The same, dropping down under the right end of the title bar. */
 export const showTitleList = <T extends object>(
-  items: readonly T[], labelField: LabelField<T> = 'value' as LabelField<T>,
+  items: readonly T[],
+  labelField: LabelField<T> = 'value' as LabelField<T>,
 ): Promise<T | null> => openList('titleList', items, labelField).choice
 
 /** A page keeps one for its menu: while `webview` is set, the menu is open, and the menu's button closes it. */
@@ -31,7 +38,10 @@ export interface MenuHolder {
 
 /** The same, as a sheet that ends `bottom` px above the bottom of the screen; it answers when it has slid away. */
 export async function showMenuList<T extends object>(
-  items: readonly T[], labelField: LabelField<T> = 'value' as LabelField<T>, hideCancel = false, bottom = 0,
+  items: readonly T[],
+  labelField: LabelField<T> = 'value' as LabelField<T>,
+  hideCancel = false,
+  bottom = 0,
   holder: MenuHolder = {},
 ): Promise<T | null> {
   const { layer, choice } = openList('meunList', items, labelField, { prefix: 'meun_list_webview_', bottom })
@@ -44,7 +54,9 @@ export async function showMenuList<T extends object>(
     },
   }
   // By the time an answer comes, the holder may hold the page's next menu.
-  const release = () => { if (holder.webview === sheet) delete holder.webview }
+  const release = () => {
+    if (holder.webview === sheet) delete holder.webview
+  }
   holder.webview = sheet
   const chosen = await choice
   release()

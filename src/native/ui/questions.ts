@@ -8,7 +8,10 @@ const CANCELLED = 'none'
 
 /** Answers the index of the tapped button, or -1. */
 export async function showDialog(
-  title: RichText = '', content: RichText = '', buttons: DialogButton[] = [], onCreated?: (dialog: WebView) => void,
+  title: RichText = '',
+  content: RichText = '',
+  buttons: DialogButton[] = [],
+  onCreated?: (dialog: WebView) => void,
 ): Promise<number> {
   const extras: DialogExtras = { dialogTitle: title, dialogContent: content, dialogButtons: buttons }
   const { layer, answer } = openQuestion('dialog', '__dialog_btn_click_callback_', extras)
@@ -18,7 +21,11 @@ export async function showDialog(
 
 /** Answers the entry, which may be empty; a cancel rejects. */
 export async function showInput(
-  title = '请输入', type = 'text', placeholder = '', max: number | null = null, warnTip = '警告',
+  title = '请输入',
+  type = 'text',
+  placeholder = '',
+  max: number | null = null,
+  warnTip = '警告',
 ): Promise<string> {
   const extras: InputExtras = { inputTitle: title, inputType: type, tips: placeholder, max, warnTip }
   const answer = await openQuestion('input', '__input_btn_click_callback_', extras).answer
@@ -40,13 +47,22 @@ const inOrder = <T extends { ObjIndex?: number }>(items: T[]) =>
  * and the page then stays.
  */
 export async function showInputModal<T extends object>(
-  title = '请输入', type = 'text', placeholder = '请输入', verify: (entry: string) => boolean = () => true,
-  items: readonly T[] = [], labelField: LabelField<T> = 'BuildingName' as LabelField<T>, mustSelectTip = '',
+  title = '请输入',
+  type = 'text',
+  placeholder = '请输入',
+  verify: (entry: string) => boolean = () => true,
+  items: readonly T[] = [],
+  labelField: LabelField<T> = 'BuildingName' as LabelField<T>,
+  mustSelectTip = '',
 ): Promise<InputModalAnswer<T> | null> {
   const verificationCallKey = `__input_verification_${stamp()}`
   const extras: InputModalExtras = {
-    inputTitle: title, inputType: type, tips: placeholder, contentList: labels(items, labelField),
-    isMustSelectTip: mustSelectTip, verificationCallKey,
+    inputTitle: title,
+    inputType: type,
+    tips: placeholder,
+    contentList: labels(items, labelField),
+    isMustSelectTip: mustSelectTip,
+    verificationCallKey,
   }
   const { layer, answer } = openQuestion('inputModal', '__input_btn_click_callback_', extras)
   EventUtil.on<string>(verificationCallKey, (_event, entry) => {

@@ -8,14 +8,19 @@ beforeEach(() => {
   vi.useFakeTimers()
   memoryPhone.reset()
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 const front = () => memoryPhone.views.at(-1)!
 const answerWith = (value: Json) => (page: MemoryView) =>
   EventUtil.trigger(String(page.extras.callbackHandlerKey), value)
 const closeUnanswered = (page: MemoryView) => page.close()
 
-const items = [{ value: 'A座', ObjIndex: 2 }, { value: 'B座', ObjIndex: 1 }]
+const items = [
+  { value: 'A座', ObjIndex: 2 },
+  { value: 'B座', ObjIndex: 1 },
+]
 const inputModal = () => NativeUI.showInputModal('点位', 'number', '', undefined, items, 'value')
 
 describe('a question', () => {
@@ -28,8 +33,12 @@ describe('a question', () => {
     ['list, dismissed', () => NativeUI.showList(items), answerWith(-1), null],
     ['list, closed by the phone', () => NativeUI.showList(items), closeUnanswered, null],
     ['menu, dismissed', () => NativeUI.showMenuList(items), answerWith(-1), null],
-    ['input with items', inputModal, answerWith({ val: 7, selectIndex: [0, 1] }),
-      { val: 7, selectData: [items[1], items[0]] }],
+    [
+      'input with items',
+      inputModal,
+      answerWith({ val: 7, selectIndex: [0, 1] }),
+      { val: 7, selectData: [items[1], items[0]] },
+    ],
     ['input with items, cancelled', inputModal, answerWith({ val: 'none', selectIndex: [0] }), null],
     ['input with items, untouched', inputModal, answerWith(-1), null],
   ])('%s', async (_, ask, act, expected) => {
@@ -38,12 +47,15 @@ describe('a question', () => {
     expect(await answer).toEqual(expected)
   })
 
-  it.each([['cancelled', answerWith('none')], ['untouched', answerWith(-1)], ['closed', closeUnanswered]])(
-    'rejects when an input is %s', async (_, act) => {
-      const answer = NativeUI.showInput()
-      act(front())
-      await expect(answer).rejects.toBeDefined()
-    })
+  it.each([
+    ['cancelled', answerWith('none')],
+    ['untouched', answerWith(-1)],
+    ['closed', closeUnanswered],
+  ])('rejects when an input is %s', async (_, act) => {
+    const answer = NativeUI.showInput()
+    act(front())
+    await expect(answer).rejects.toBeDefined()
+  })
 
   it('is answered once, and apart from another one of the same millisecond', async () => {
     const answers = [NativeUI.showDialog(), NativeUI.showDialog()]
@@ -86,7 +98,10 @@ describe('the menu', () => {
 })
 
 describe('the waiting layer', () => {
-  it.each([[100, 500], [2000, 0]])('closed after %i ms, it goes %i ms later', async (open, stay) => {
+  it.each([
+    [100, 500],
+    [2000, 0],
+  ])('closed after %i ms, it goes %i ms later', async (open, stay) => {
     const waiting = NativeUI.showWaiting()
     const layer = front()
     await vi.advanceTimersByTimeAsync(open)
@@ -105,7 +120,8 @@ describe('the waiting layer', () => {
     void NativeUI.showDialog()
     NativeUI.closeWating()
     expect(memoryPhone.views.map(({ address }) => address)).toEqual([
-      memoryPhone.current.address, '_www/UILiber/dialog.html',
+      memoryPhone.current.address,
+      '_www/UILiber/dialog.html',
     ])
   })
 })

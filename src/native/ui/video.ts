@@ -17,7 +17,9 @@ export function showVideoMonitor(videoUrl: string, Hls = true): Promise<WebView>
   // The system's own player lies over all that the page could offer.
   if (shell.device.os.name === 'iOS') {
     player.addNativeView({
-      id: `video_backbutton_${Date.now()}`, box: { left: 0, top: 0, width: CLOSE, height: CLOSE }, closes: true,
+      id: `video_backbutton_${Date.now()}`,
+      box: { left: 0, top: 0, width: CLOSE, height: CLOSE },
+      closes: true,
       drawings: [{ kind: 'text', text: '关闭', color: WHITE }],
     })
   }

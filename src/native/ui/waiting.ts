@@ -15,9 +15,17 @@ export interface WaitingHandle {
  * With `clickClose` the user may put the layer away; `showClose` offers the button for it from the start. With
  * `backLeaves` the back key means the page, as if nothing lay over it.
  */
-export function showWaiting(text = '', clickClose = true, showClose = false, { backLeaves = false } = {}): WaitingHandle {
+export function showWaiting(
+  text = '',
+  clickClose = true,
+  showClose = false,
+  { backLeaves = false } = {},
+): WaitingHandle {
   const backEvent = backLeaves ? EventUtil.ENUMS.BACK_BUTTON : null
-  const layer = openLayer('waiting', { clickClose, backEvent } satisfies WaitingExtras, { animation: 'fade-in', bound: true })
+  const layer = openLayer('waiting', { clickClose, backEvent } satisfies WaitingExtras, {
+    animation: 'fade-in',
+    bound: true,
+  })
   const setText = (newText = '') => layer.call('setText', newText)
   setText(text)
   if (showClose) layer.call('clickCloseHandle')

@@ -23,7 +23,13 @@ function tile(text: string): string {
 export function createWatermarkMask(text = '') {
   const mask = document.createElement('div')
   Object.assign(mask.style, {
-    position: 'fixed', left: '0', top: '0', width: '100%', height: '100%', zIndex: '200', pointerEvents: 'none',
+    position: 'fixed',
+    left: '0',
+    top: '0',
+    width: '100%',
+    height: '100%',
+    zIndex: '200',
+    pointerEvents: 'none',
   })
   document.body.append(mask)
   // Drawing it takes as long as half a page.

@@ -1,4 +1,5 @@
 import type { Area } from '.'
 
-export const areas = Object.values(import.meta.glob<Area>(
-  ['../../areas/*.ts', '!**/*.test.ts'], { eager: true, import: 'default' }))
+export const areas = Object.values(
+  import.meta.glob<Area>(['../../areas/*.ts', '!**/*.test.ts'], { eager: true, import: 'default' }),
+)

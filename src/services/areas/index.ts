@@ -48,8 +48,8 @@ export interface WorkTable<Row> {
 }
 
 /** What is known of a business record where something leads to it. */
-export type RecordFacts =
-  Pick<Message, 'ID'> & Partial<Pick<Message, 'ProjectID' | 'MsgContent' | 'FillEimension' | 'InfoGetTemplateID'>>
+export type RecordFacts = Pick<Message, 'ID'> &
+  Partial<Pick<Message, 'ProjectID' | 'MsgContent' | 'FillEimension' | 'InfoGetTemplateID'>>
 
 /** A page that shows one kind of record, and what leads to it. */
 export interface RecordPage {

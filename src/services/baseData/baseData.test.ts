@@ -40,26 +40,50 @@ it.each<[Name, unknown, action: string, sent: unknown, table: string, key: strin
   ['GetCheckItemList', null, 'SynchronizeCheckItemList', null, 't_check_item', 'CheckItemID'],
   ['GetListMeasureItem', null, 'GetList', { UpdateTime: null }, 't_measureItem', 'MeasureItemID'],
   ['GetInspectionCheckItem', { PostContent: {} }, 'GetList', {}, 't_inspection_item', 'InspectionCheckItemID'],
-  ['GetInspectionTemplateChildList', { PostContent: {} }, 'GetInspectionTemplateChildList', {}, 't_inspection_class',
-    'InspectionTemplateChildID'],
+  [
+    'GetInspectionTemplateChildList',
+    { PostContent: {} },
+    'GetInspectionTemplateChildList',
+    {},
+    't_inspection_class',
+    'InspectionTemplateChildID',
+  ],
   ['GetProblemList', null, 'SynchronizeProblemList', null, 't_problem', 'ProblemID'],
-  ['GetProcessAcceptanceItemList', null, 'SynchronizeProcessAcceptanceItemList', null, 't_process_acceptance',
-    'ProcessAcceptanceItemID'],
+  [
+    'GetProcessAcceptanceItemList',
+    null,
+    'SynchronizeProcessAcceptanceItemList',
+    null,
+    't_process_acceptance',
+    'ProcessAcceptanceItemID',
+  ],
   ['GetAcceptancePointList', null, 'SynchronizeAcceptancePointList', null, 't_acceptance_point', 'AcceptancePointID'],
   ['GetProfessionList', null, 'SynchronizeProfessionList', null, 't_profession', 'ProfessionID'],
   ['GetParameterList', { Code: 'K' }, 'GetParameter', { Code: 'K' }, 't_parameter', 'ParameterID'],
   ['DesignInspectionParameterSettingsList', {}, 'List', {}, 't_design_inspection_parameter', 'ParameterID'],
   ['SynchronizeProjectList', null, 'SynchronizeProjectList', undefined, 't_projects_Synchronize', 'ProID'],
-  ['SynchronizePrimaryContractRangeList', OF_PROJECTS, 'SynchronizePrimaryContractRangeList', NEW, 't_segment',
-    'PrimaryContractRangeID'],
+  [
+    'SynchronizePrimaryContractRangeList',
+    OF_PROJECTS,
+    'SynchronizePrimaryContractRangeList',
+    NEW,
+    't_segment',
+    'PrimaryContractRangeID',
+  ],
   ['SynchronizeContractRangeList', OF_PROJECTS, 'SynchronizeContractRangeList', NEW, 't_unit', 'ContractRangeID'],
   ['SynchronizeBuildingList', OF_PROJECTS, 'SynchronizeBuildingList', NEW, 't_building', 'BuildingID'],
   ['SynchronizeBuildingUnitList', OF_PROJECTS, 'SynchronizeBuildingUnitList', NEW, 't_building_unit', 'BuildingUnitID'],
   ['SynchronizeContractorsList', OF_PROJECTS, 'SynchronizeContractorsList', NEW, 't_contractors', 'ContractorsID'],
   ['synchronizationGetCheckBatch', OF_PROJECTS, 'SynchronizeCheckBatchList', NEW, 't_check_batch', 'CheckBatchID'],
   ['GetProcessAcceptanceSiteList', OF_PROJECTS, 'SynchronizeProcessAcceptanceSiteList', NEW, 't_process_status', 'ID'],
-  ['GetReportPoint', OF_PROJECTS, 'List', { ProjectIDList: ['p'], UpdateTimeStart: null }, 't_report_point',
-    'ReportPointID'],
+  [
+    'GetReportPoint',
+    OF_PROJECTS,
+    'List',
+    { ProjectIDList: ['p'], UpdateTimeStart: null },
+    't_report_point',
+    'ReportPointID',
+  ],
 ])('%s stores the rows by their key and answers them', async (name, argument, action, sent, table, key) => {
   const [poor, rich, other] = [{ [key]: 'a' }, { [key]: 'a', text: '301' }, { [key]: 'b' }]
   rows = [poor, rich, other]
@@ -75,10 +99,23 @@ it.each<[Name, object, sent: object, table: string, key: string, picture: string
   ['SynchronizeRoomList', OF_PROJECTS, NEW, 't_room', 'RoomID', 'HouseTypePic'],
   ['SynchronizeProjectPicList', OF_PROJECTS, NEW, 't_plan_pic', 'ProjectPicID', 'PicUrl', { PicType: 2 }],
   ['SynchronizeParticipantsList', OF_PROJECTS, NEW, 't_participants', 'ParticipantsID', 'headimg'],
-  ['SynchronizeAccountList', { ProjectOrgIDList: ['o'] }, { ProjectOrgIDList: ['o'], LastUpdateTime: null },
-    't_personnel_company', 'id', 'headimg', { OrgID: 'o' }],
-  ['SynchronizeDepartmentAccountList', {}, { [DESIGN_BATCHES]: ['d'], UpdateTime: null }, 't_department_account',
-    'DepartmentAccountID', 'HeadImg'],
+  [
+    'SynchronizeAccountList',
+    { ProjectOrgIDList: ['o'] },
+    { ProjectOrgIDList: ['o'], LastUpdateTime: null },
+    't_personnel_company',
+    'id',
+    'headimg',
+    { OrgID: 'o' },
+  ],
+  [
+    'SynchronizeDepartmentAccountList',
+    {},
+    { [DESIGN_BATCHES]: ['d'], UpdateTime: null },
+    't_department_account',
+    'DepartmentAccountID',
+    'HeadImg',
+  ],
 ])('%s answers the pictures of the rows that it has stored', async (name, content, sent, table, key, picture, more) => {
   await DBUtils.sql.create('t_design_inspection_batch', ['DesignInspectionBatchID'], { DesignInspectionBatchID: 'd' })
   const row = { [key]: 'a', [picture]: 'a.jpg', ...more }
@@ -100,8 +137,13 @@ it('the projects that can be chosen are those of both lists; an empty answer rem
 })
 
 it.each<Name>([
-  'synchronizationUploadCheckProblem', 'synchronizationUploadProblemTracking', 'SynchronizeUploadBuildingList',
-  'AllSynchronizeSaveMeasure', 'BatchCreateProblem', 'BatchProblem', 'uploadCustomerProblemsTracking',
+  'synchronizationUploadCheckProblem',
+  'synchronizationUploadProblemTracking',
+  'SynchronizeUploadBuildingList',
+  'AllSynchronizeSaveMeasure',
+  'BatchCreateProblem',
+  'BatchProblem',
+  'uploadCustomerProblemsTracking',
   'uploadImageProgress',
 ])('%s asks nobody when nothing waits', async (name) => {
   await run(name, () => undefined)

@@ -11,25 +11,45 @@ import type { Parameter } from './records'
 /** Whoever runs one operation after another hands each a first argument; some have no use for it. */
 export type Download<Argument = unknown, Row = object> = (argument?: Argument, progress?: Report) => Promise<Row[]>
 
-const dictionary = (
-  action: EndpointKey, list: string, table: string, key: string, content?: (since: string | null) => unknown,
-): Download => (_argument, progress) =>
-  downloadListChanges<object, object>({ action, list, content, store: storeChanges(table, key) }, progress)
+const dictionary =
+  (
+    action: EndpointKey,
+    list: string,
+    table: string,
+    key: string,
+    content?: (since: string | null) => unknown,
+  ): Download =>
+  (_argument, progress) =>
+    downloadListChanges<object, object>({ action, list, content, store: storeChanges(table, key) }, progress)
 
 const asUpdateTime = (UpdateTime: string | null) => ({ UpdateTime })
 
 export const GetCheckItemList = dictionary('GetCheckItemList', 'check_item', 't_check_item', 'CheckItemID')
 export const GetProblemList = dictionary('GetProblemList', 'problem_list', 't_problem', 'ProblemID')
-export const GetProcessAcceptanceItemList =
-  dictionary('GetProcessAcceptanceItemList', 'acceptance_item', 't_process_acceptance', 'ProcessAcceptanceItemID')
-export const GetAcceptancePointList =
-  dictionary('GetAcceptancePointList', 'acceptance_point', 't_acceptance_point', 'AcceptancePointID')
+export const GetProcessAcceptanceItemList = dictionary(
+  'GetProcessAcceptanceItemList',
+  'acceptance_item',
+  't_process_acceptance',
+  'ProcessAcceptanceItemID',
+)
+export const GetAcceptancePointList = dictionary(
+  'GetAcceptancePointList',
+  'acceptance_point',
+  't_acceptance_point',
+  'AcceptancePointID',
+)
 export const GetProfessionList = dictionary('GetProfessionList', 'profession_list', 't_profession', 'ProfessionID')
-export const GetListMeasureItem =
-  dictionary('GetListMeasureItem', 'MeasureItem', 't_measureItem', 'MeasureItemID', asUpdateTime)
+export const GetListMeasureItem = dictionary(
+  'GetListMeasureItem',
+  'MeasureItem',
+  't_measureItem',
+  'MeasureItemID',
+  asUpdateTime,
+)
 
 /** Everything that the action has, in place of what the phone had. */
-const wholeTable = (action: EndpointKey, table: string, key: string): Download<RequestFields> =>
+const wholeTable =
+  (action: EndpointKey, table: string, key: string): Download<RequestFields> =>
   async (fields = {}, progress) => {
     const rows = await (await askAlone<object>(action, fields, progress)).eachSlice((slice) => Promise.resolve(slice))
     await replaceTable(table, prepareRows(rows, key, { dropDeleted: true }).prepared)
@@ -37,11 +57,15 @@ const wholeTable = (action: EndpointKey, table: string, key: string): Download<R
   }
 
 export const GetInspectionCheckItem = wholeTable('GetInspectionCheckItem', 't_inspection_item', 'InspectionCheckItemID')
-export const GetInspectionTemplateChildList =
-  wholeTable('GetInspectionTemplateChildList', 't_inspection_class', 'InspectionTemplateChildID')
+export const GetInspectionTemplateChildList = wholeTable(
+  'GetInspectionTemplateChildList',
+  't_inspection_class',
+  'InspectionTemplateChildID',
+)
 
 /** Parameters that the filter doesn't ask for stay as they are. */
-const parameters = (action: EndpointKey, table: string): Download<Partial<Parameter>, Parameter> =>
+const parameters =
+  (action: EndpointKey, table: string): Download<Partial<Parameter>, Parameter> =>
   async (PostContent = {}, progress) =>
     (await askAlone<Parameter>(action, { PostContent }, progress)).eachSlice(async (rows) => {
       await DBUtils.tableHandle(rows, table, 'ParameterID')
@@ -49,14 +73,24 @@ const parameters = (action: EndpointKey, table: string): Download<Partial<Parame
     })
 
 export const GetParameterList = parameters('GetParameterList', 't_parameter')
-export const DesignInspectionParameterSettingsList =
-  parameters('DesignInspectionParameterSettingsList', 't_design_inspection_parameter')
+export const DesignInspectionParameterSettingsList = parameters(
+  'DesignInspectionParameterSettingsList',
+  't_design_inspection_parameter',
+)
 
 /** How the quick synchronisation brings the same lists. */
 export const quickly = {
   GetInspectionCheckItem: dictionary(
-    'GetInspectionCheckItem', 'inspection_check_item', 't_inspection_item', 'InspectionCheckItemID', asUpdateTime),
+    'GetInspectionCheckItem',
+    'inspection_check_item',
+    't_inspection_item',
+    'InspectionCheckItemID',
+    asUpdateTime,
+  ),
   GetParameterList: wholeTable('GetParameterList', 't_parameter', 'ParameterID'),
-  DesignInspectionParameterSettingsList:
-    wholeTable('DesignInspectionParameterSettingsList', 't_design_inspection_parameter', 'ParameterID'),
+  DesignInspectionParameterSettingsList: wholeTable(
+    'DesignInspectionParameterSettingsList',
+    't_design_inspection_parameter',
+    'ParameterID',
+  ),
 }

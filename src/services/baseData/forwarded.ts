@@ -6,11 +6,17 @@ import { asyncUploadData } from '@/sync/areas/progress'
 
 export { GetInspectionBatch as synchronizationGetInspectionBatch } from '@/services/specialInspection'
 export {
-  BatchCreateProblem, BatchProblem, delectSyncCheckProblemInfoList, DesignInspectionBatchList,
-  DesignInspectionCheckItemList, SyncCheckProblemInfoList,
+  BatchCreateProblem,
+  BatchProblem,
+  delectSyncCheckProblemInfoList,
+  DesignInspectionBatchList,
+  DesignInspectionCheckItemList,
+  SyncCheckProblemInfoList,
 } from '@/sync/areas/designInspection'
 export {
-  HomeCheckProblemMyCompleteProblems, SynchronizeAuthHomeCheckProblemList, uploadCustomerProblemsTracking,
+  HomeCheckProblemMyCompleteProblems,
+  SynchronizeAuthHomeCheckProblemList,
+  uploadCustomerProblemsTracking,
 } from '@/services/houseProblems'
 export { GetReportPointList as GetReportPoint } from '@/sync/areas/progress'
 export {

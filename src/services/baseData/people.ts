@@ -11,13 +11,17 @@ const TABLE = 't_personnel_company'
 const LEFT = 40
 
 /** Servers spell it `IsDeleted`, `isdeleted` or by a status, as a number, a text or a truth value. */
-export const hasLeft = (person: object) => Object.entries(person).some(([field, value]) => {
-  if (/^status$/i.test(field)) return Number(value) === LEFT
-  return /^isdeleted?$/i.test(field) && isSet(value)
-})
+export const hasLeft = (person: object) =>
+  Object.entries(person).some(([field, value]) => {
+    if (/^status$/i.test(field)) return Number(value) === LEFT
+    return /^isdeleted?$/i.test(field) && isSet(value)
+  })
 
-export const storeDepartmentAccounts =
-  storePictured<{ HeadImg: string }>('t_department_account', 'DepartmentAccountID', 'HeadImg')
+export const storeDepartmentAccounts = storePictured<{ HeadImg: string }>(
+  't_department_account',
+  'DepartmentAccountID',
+  'HeadImg',
+)
 
 /** Somebody may work for several organisations, and leaves one without leaving the others. */
 export async function storePeople(people: CompanyPerson[]): Promise<void> {
@@ -28,30 +32,50 @@ export async function storePeople(people: CompanyPerson[]): Promise<void> {
     await DBUtils.sql.create(TABLE, columns, null, transaction)
     await DBUtils.sql.updateTableColumns(TABLE, columns, transaction)
     for (const [OrgID, id] of organisations) await DBUtils.sql.delete(TABLE, { OrgID, id }, transaction)
-    await DBUtils.sql.insert(TABLE, people.filter((person) => !hasLeft(person)), transaction)
+    await DBUtils.sql.insert(
+      TABLE,
+      people.filter((person) => !hasLeft(person)),
+      transaction,
+    )
   })
 }
 
 /** The staff of the owner's organisations. Answers the pictures of those who are there. */
 export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList: string[] }, progress?: Report) =>
-  downloadChanges({
-    content: { ProjectOrgIDList: [...new Set(ProjectOrgIDList)] }, action: 'SynchronizeAccountList',
-    group: 'AccountList', listKey: 'ProjectOrgIDList',
-    async store(people: CompanyPerson[]) {
-      await storePeople(people)
-      return addressesIn(people.filter((person) => !hasLeft(person)), 'headimg')
+  downloadChanges(
+    {
+      content: { ProjectOrgIDList: [...new Set(ProjectOrgIDList)] },
+      action: 'SynchronizeAccountList',
+      group: 'AccountList',
+      listKey: 'ProjectOrgIDList',
+      async store(people: CompanyPerson[]) {
+        await storePeople(people)
+        return addressesIn(
+          people.filter((person) => !hasLeft(person)),
+          'headimg',
+        )
+      },
     },
-  }, progress)
+    progress,
+  )
 
 /** Those who take part in the design inspections on this phone; answers their pictures. */
 export async function SynchronizeDepartmentAccountList(
-  content: { DesignInspectionBatchIDList?: string[] }, progress?: Report,
+  content: { DesignInspectionBatchIDList?: string[] },
+  progress?: Report,
 ): Promise<string[]> {
   const batches = await DBUtils.sql.select<{ DesignInspectionBatchID: string }>('t_design_inspection_batch')
   if (!batches.length) return []
   content.DesignInspectionBatchIDList = batches.map(({ DesignInspectionBatchID }) => DesignInspectionBatchID)
-  return downloadChanges({
-    content, action: 'SynchronizeDepartmentAccountList', group: 'DepartmentAccount',
-    listKey: 'DesignInspectionBatchIDList', timeKey: 'UpdateTime', store: storeDepartmentAccounts,
-  }, progress)
+  return downloadChanges(
+    {
+      content,
+      action: 'SynchronizeDepartmentAccountList',
+      group: 'DepartmentAccount',
+      listKey: 'DesignInspectionBatchIDList',
+      timeKey: 'UpdateTime',
+      store: storeDepartmentAccounts,
+    },
+    progress,
+  )
 }

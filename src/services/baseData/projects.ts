@@ -7,14 +7,18 @@ import type { Download } from './dictionaries'
 
 const PROJECTS = 't_projects'
 
-const ask = (action: EndpointKey): Download<unknown, SyncProject> => async (_argument, progress) =>
-  (await askAlone<SyncProject>(action, {}, progress)).eachSlice((rows) => Promise.resolve(rows))
+const ask =
+  (action: EndpointKey): Download<unknown, SyncProject> =>
+  async (_argument, progress) =>
+    (await askAlone<SyncProject>(action, {}, progress)).eachSlice((rows) => Promise.resolve(rows))
 
-const choosable = (action: EndpointKey): Download<unknown, SyncProject> => async (argument, progress) => {
-  const projects = await ask(action)(argument, progress)
-  await replaceTable(PROJECTS, projects)
-  return projects
-}
+const choosable =
+  (action: EndpointKey): Download<unknown, SyncProject> =>
+  async (argument, progress) => {
+    const projects = await ask(action)(argument, progress)
+    await replaceTable(PROJECTS, projects)
+    return projects
+  }
 
 /** The projects that the user may choose. */
 export const GetAuthorityProjectList = choosable('GetAuthorityProjectList')

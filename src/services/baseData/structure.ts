@@ -4,29 +4,59 @@ import { downloadChanges, type OfProjects } from '@/sync/download'
 import { addressesIn, storeChanges, storePictured } from '@/sync/store'
 import type { ProjectPic } from './records'
 
-const ofProjects = <Row extends object, Result>(
-  action: EndpointKey, group: string, store: (rows: Row[]) => Promise<Result[]>, sortedBy?: string,
-) => ({ ProjectGuidList }: OfProjects, progress?: Report) =>
-  downloadChanges({ content: { ProjectGuidList }, action, group, store, sortedBy }, progress)
+const ofProjects =
+  <Row extends object, Result>(
+    action: EndpointKey,
+    group: string,
+    store: (rows: Row[]) => Promise<Result[]>,
+    sortedBy?: string,
+  ) =>
+  ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+    downloadChanges({ content: { ProjectGuidList }, action, group, store, sortedBy }, progress)
 
-export const SynchronizePrimaryContractRangeList = ofProjects('SynchronizePrimaryContractRangeList',
-  'PrimaryContractRangeList', storeChanges('t_segment', 'PrimaryContractRangeID'))
-export const SynchronizeContractRangeList =
-  ofProjects('SynchronizeContractRangeList', 'ContractRangeList', storeChanges('t_unit', 'ContractRangeID'))
-export const SynchronizeBuildingList =
-  ofProjects('SynchronizeBuildingList', 'BuildingList', storeChanges('t_building', 'BuildingID'))
-export const SynchronizeBuildingUnitList =
-  ofProjects('SynchronizeBuildingUnitList', 'BuildingUnitList', storeChanges('t_building_unit', 'BuildingUnitID'))
-export const SynchronizeContractorsList =
-  ofProjects('SynchronizeContractorsList', 'ContractorsList', storeChanges('t_contractors', 'ContractorsID'))
+export const SynchronizePrimaryContractRangeList = ofProjects(
+  'SynchronizePrimaryContractRangeList',
+  'PrimaryContractRangeList',
+  storeChanges('t_segment', 'PrimaryContractRangeID'),
+)
+export const SynchronizeContractRangeList = ofProjects(
+  'SynchronizeContractRangeList',
+  'ContractRangeList',
+  storeChanges('t_unit', 'ContractRangeID'),
+)
+export const SynchronizeBuildingList = ofProjects(
+  'SynchronizeBuildingList',
+  'BuildingList',
+  storeChanges('t_building', 'BuildingID'),
+)
+export const SynchronizeBuildingUnitList = ofProjects(
+  'SynchronizeBuildingUnitList',
+  'BuildingUnitList',
+  storeChanges('t_building_unit', 'BuildingUnitID'),
+)
+export const SynchronizeContractorsList = ofProjects(
+  'SynchronizeContractorsList',
+  'ContractorsList',
+  storeChanges('t_contractors', 'ContractorsID'),
+)
 
 /** These answer the addresses of the pictures that belong to the stored rows. */
-export const SynchronizeFloorList = ofProjects('SynchronizeFloorList', 'FloorList',
-  storePictured<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'))
-export const SynchronizeRoomList = ofProjects('SynchronizeRoomList', 'RoomList',
-  storePictured<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'), 'RoomID')
-export const SynchronizeParticipantsList = ofProjects('SynchronizeParticipantsList', 'ParticipantsList',
-  storePictured<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'))
+export const SynchronizeFloorList = ofProjects(
+  'SynchronizeFloorList',
+  'FloorList',
+  storePictured<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'),
+)
+export const SynchronizeRoomList = ofProjects(
+  'SynchronizeRoomList',
+  'RoomList',
+  storePictured<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'),
+  'RoomID',
+)
+export const SynchronizeParticipantsList = ofProjects(
+  'SynchronizeParticipantsList',
+  'ParticipantsList',
+  storePictured<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'),
+)
 
 /** Those of floors and rooms are drawings; they must be at hand without a network. */
 const PLANS = [2, 7]
@@ -42,5 +72,6 @@ async function storePictures(pictures: ProjectPic[]): Promise<string[]> {
 
 export const SynchronizeProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic', storePictures)
 /** The quick synchronisation leaves out what no page of its project shows. */
-export const quickProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic',
-  (pictures: ProjectPic[]) => storePictures(ofType(QUICKLY_STORED, pictures)))
+export const quickProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic', (pictures: ProjectPic[]) =>
+  storePictures(ofType(QUICKLY_STORED, pictures)),
+)

@@ -62,18 +62,28 @@ const answeredBuildings = action<string, AnsweredBuildings | null>(ACTION)
 /** `ahead`: nobody waits for them yet. */
 export async function fetchBuildings(ProjectID: string, { ahead = false } = {}): Promise<ProjectBuildings> {
   const answer = ahead ? askAhead<AnsweredBuildings>(ACTION, ProjectID) : answeredBuildings(ProjectID)
-  const { BuildingList, BuildingUnitList, FloorList, RoomList } = await answer ?? {}
+  const { BuildingList, BuildingUnitList, FloorList, RoomList } = (await answer) ?? {}
   return {
-    BuildingList: BuildingList ?? [], BuildingUnitList: BuildingUnitList ?? [], FloorList: FloorList ?? [], RoomList: RoomList ?? [],
+    BuildingList: BuildingList ?? [],
+    BuildingUnitList: BuildingUnitList ?? [],
+    FloorList: FloorList ?? [],
+    RoomList: RoomList ?? [],
   }
 }
 
 const isThere = ({ IsDeleted }: Place) => !IsDeleted
 
 /** Those that can still be chosen. */
-export const remainingPlaces = ({ BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectBuildings): ProjectBuildings => ({
-  BuildingList: BuildingList.filter(isThere), BuildingUnitList: BuildingUnitList.filter(isThere),
-  FloorList: FloorList.filter(isThere), RoomList: RoomList.filter(isThere),
+export const remainingPlaces = ({
+  BuildingList,
+  BuildingUnitList,
+  FloorList,
+  RoomList,
+}: ProjectBuildings): ProjectBuildings => ({
+  BuildingList: BuildingList.filter(isThere),
+  BuildingUnitList: BuildingUnitList.filter(isThere),
+  FloorList: FloorList.filter(isThere),
+  RoomList: RoomList.filter(isThere),
 })
 
 /** A building that stands on the phone stands there with all that belongs to it: it is stored last. */
@@ -100,7 +110,10 @@ export interface Section<Unit extends BuildingUnit = BuildingUnit> {
 const byUnitName = (one: BuildingUnit, other: BuildingUnit) => Number(one.UnitName) - Number(other.UnitName) || 0
 
 /** All that can be chosen in a project: its oldest building first, the units of each by their numbers. */
-export function sectionsOf<Unit extends BuildingUnit>(buildings: readonly Building[], units: readonly Unit[]): Section<Unit>[] {
+export function sectionsOf<Unit extends BuildingUnit>(
+  buildings: readonly Building[],
+  units: readonly Unit[],
+): Section<Unit>[] {
   const unitsOf = groupBy([...units].sort(byUnitName), ({ BuildingID }) => BuildingID)
   return byTime(buildings).flatMap((building): Section<Unit>[] => {
     const own = unitsOf.get(building.BuildingID) ?? []

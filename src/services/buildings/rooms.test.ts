@@ -2,8 +2,17 @@ import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import { roomsOfKnownUnits, roomsOfUnit, roomsUnlessShared } from './rooms'
 
-const room = (RoomName: string, BuildingUnitID: string | null) => ({ RoomName, BuildingUnitID: BuildingUnitID as string })
-const rooms = [room('of 2', 'u2'), room('of 1', 'u1'), room('of none', NO_ID), room('unsaid', null), room('of another', 'gone')]
+const room = (RoomName: string, BuildingUnitID: string | null) => ({
+  RoomName,
+  BuildingUnitID: BuildingUnitID as string,
+})
+const rooms = [
+  room('of 2', 'u2'),
+  room('of 1', 'u1'),
+  room('of none', NO_ID),
+  room('unsaid', null),
+  room('of another', 'gone'),
+]
 const everyRoom = rooms.map(({ RoomName }) => RoomName)
 
 it.each([
@@ -13,8 +22,14 @@ it.each([
   ['a building without units, for a problem', roomsOfUnit(NO_ID), ['of none', 'unsaid']],
   ['a building without units, for a side station', roomsOfUnit(null), ['of none', 'unsaid']],
   ['a unit, for a problem', roomsOfUnit('u1'), ['of 1']],
-  ['all units, to filter by', roomsOfKnownUnits([{ BuildingUnitID: 'u2', ObjIndex: 2 }, { BuildingUnitID: 'u1', ObjIndex: 1 }]),
-    ['of none', 'unsaid', 'of 1', 'of 2']],
+  [
+    'all units, to filter by',
+    roomsOfKnownUnits([
+      { BuildingUnitID: 'u2', ObjIndex: 2 },
+      { BuildingUnitID: 'u1', ObjIndex: 1 },
+    ]),
+    ['of none', 'unsaid', 'of 1', 'of 2'],
+  ],
 ])('the rooms of %s', (_, rule, expected) => {
   expect(rule(rooms).map(({ RoomName }) => RoomName)).toEqual(expected)
 })

@@ -9,12 +9,16 @@ import type { BuildingUnit, Room } from '.'
 type RoomsOf = <Row extends Pick<Room, 'BuildingUnitID'>>(rooms: readonly Row[]) => Row[]
 
 /** To accept and to measure: units share floors but not rooms, and a single unit has all of them. */
-export const roomsUnlessShared = (BuildingUnitID: string, units: number): RoomsOf => (rooms) =>
-  rooms.filter((room) => units < 2 || room.BuildingUnitID === BuildingUnitID)
+export const roomsUnlessShared =
+  (BuildingUnitID: string, units: number): RoomsOf =>
+  (rooms) =>
+    rooms.filter((room) => units < 2 || room.BuildingUnitID === BuildingUnitID)
 
 /** For problems and for side stations: those that name the unit; without one, those that name none. */
-export const roomsOfUnit = (BuildingUnitID: string | null): RoomsOf => (rooms) =>
-  rooms.filter((room) => (room.BuildingUnitID || NO_ID) === (BuildingUnitID || NO_ID))
+export const roomsOfUnit =
+  (BuildingUnitID: string | null): RoomsOf =>
+  (rooms) =>
+    rooms.filter((room) => (room.BuildingUnitID || NO_ID) === (BuildingUnitID || NO_ID))
 
 /** To filter by: the rooms of all units, one unit after the other; those of unknown units are left out. */
 export function roomsOfKnownUnits(known: readonly Pick<BuildingUnit, 'BuildingUnitID' | 'ObjIndex'>[]): RoomsOf {

@@ -10,15 +10,19 @@ export const storedUnits = <Row = BuildingUnit>(within: Within) => DBUtils.sql.s
 export const storedFloors = <Row = Floor>(within: Within) => DBUtils.sql.select<Row>('t_floor', within)
 
 /** What can't be read counts as empty, and is logged unless nobody names the line. */
-const none = (line?: string) => (error: unknown): [] => {
-  if (line) Utils.showErrorTips(error, line)
-  return []
-}
+const none =
+  (line?: string) =>
+  (error: unknown): [] => {
+    if (line) Utils.showErrorTips(error, line)
+    return []
+  }
 
 /** Fails where the buildings can't be read; other tables then count as empty. Rooms are read by the building. */
 export async function storedPlaces(ProjectID: string, line: string): Promise<Omit<ProjectBuildings, 'RoomList'>> {
   const [BuildingList, BuildingUnitList, FloorList] = await Promise.all([
-    storedBuildings(ProjectID), storedUnits({ ProjectID }).catch(none(line)), storedFloors({ ProjectID }).catch(none(line)),
+    storedBuildings(ProjectID),
+    storedUnits({ ProjectID }).catch(none(line)),
+    storedFloors({ ProjectID }).catch(none(line)),
   ])
   return { BuildingList, BuildingUnitList, FloorList }
 }

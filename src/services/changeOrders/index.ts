@@ -1,6 +1,12 @@
 import { action, paged } from '@/app/request/actions'
 import type {
-  ChangeNotice, ChangeOrderRow, Completion, CompletionModel, Instruction, NoticeModel, SynergyCommand,
+  ChangeNotice,
+  ChangeOrderRow,
+  Completion,
+  CompletionModel,
+  Instruction,
+  NoticeModel,
+  SynergyCommand,
 } from './records'
 
 export * from './records'
@@ -9,20 +15,24 @@ export const GetEngineeringContactModel = action<string, NoticeModel>('GetEngine
 
 type OfNotice = { EngineeringContactID: string }
 
-export const EngineeringContactSynergyCommandList =
-  action<OfNotice, Instruction[] | null>('EngineeringContactSynergyCommandList')
+export const EngineeringContactSynergyCommandList = action<OfNotice, Instruction[] | null>(
+  'EngineeringContactSynergyCommandList',
+)
 export const SynergyCommandSaveOrUpdate = action<Instruction[], Instruction[] | null>('SynergyCommandSaveOrUpdate')
 
 /** `Status` 2: only issued ones. */
 type OrderWish = OfNotice & { OrderBy?: string; Status?: number | null }
 
 export const SynergyCommandList = action<OrderWish, SynergyCommand[] | null>('SynergyCommandList')
-export const SynergyCommandGetSynergyCommandList =
-  action<OrderWish, SynergyCommand[] | null>('SynergyCommandGetSynergyCommandList')
+export const SynergyCommandGetSynergyCommandList = action<OrderWish, SynergyCommand[] | null>(
+  'SynergyCommandGetSynergyCommandList',
+)
 export const SynergyCommandGet = action<string, SynergyCommand>('SynergyCommandGet')
 /** The order on which a completion stands. */
-export const SynergyCommandGetModelByID =
-  action<string, Pick<SynergyCommand, 'SynergyCommandID' | 'SynergyCommandName'> | null>('SynergyCommandGetModelByID')
+export const SynergyCommandGetModelByID = action<
+  string,
+  Pick<SynergyCommand, 'SynergyCommandID' | 'SynergyCommandName'> | null
+>('SynergyCommandGetModelByID')
 
 export interface Clerk {
   AccountName: string
@@ -30,8 +40,9 @@ export interface Clerk {
 }
 
 /** Whoever looks after the papers of a document on the owner's side. */
-export const GetSingleCostSynergyAccount =
-  action<{ BusinessTableID: string }, Clerk | null>('GetSingleCostSynergyAccount')
+export const GetSingleCostSynergyAccount = action<{ BusinessTableID: string }, Clerk | null>(
+  'GetSingleCostSynergyAccount',
+)
 
 export interface PartyB {
   IncContractID: string
@@ -72,7 +83,9 @@ type PickedNotice = ChangeNotice & { EngineeringContactID: string }
 
 /** The notices on which a completion can stand: of site visas, and of design changes. */
 export const GetEngineeringContactList = paged<NoticeFilter, PickedNotice>('GetEngineeringContactList')
-export const EngineeringContactGetDesignChangeList = paged<NoticeFilter, PickedNotice>('EngineeringContactGetDesignChangeList')
+export const EngineeringContactGetDesignChangeList = paged<NoticeFilter, PickedNotice>(
+  'EngineeringContactGetDesignChangeList',
+)
 
 export interface OrderCounts {
   OverdueCount: number

@@ -4,7 +4,10 @@ import { type Actor, allowedPhoneSteps, allowedSteps, STEP, type StepKind } from
 const { COMMUNICATE, REPLY, AGREE, DISAGREE, VOID, CLOSE, ASSIGN, TRANSFER, CHANGE_DEADLINE } = STEP
 
 const problem = {
-  CreaterID: 'creator', RectificationID: 'rectifier', RectificationOrgID: 'builders', RetestID: 'retester',
+  CreaterID: 'creator',
+  RectificationID: 'rectifier',
+  RectificationOrgID: 'builders',
+  RetestID: 'retester',
   RetestOrgID: 'supervisors',
 }
 const person = (ID: string, id: string, OrgType: number): Actor => ({ ID, OrgModel: { id, OrgType } })

@@ -34,7 +34,12 @@ export const STEP = {
 export type StepKind = (typeof STEP)[keyof typeof STEP]
 
 type Role =
-  | 'creator' | 'rectifier' | 'rectifyingFirm' | 'retester' | 'retestingFirm' | 'owner'
+  | 'creator'
+  | 'rectifier'
+  | 'rectifyingFirm'
+  | 'retester'
+  | 'retestingFirm'
+  | 'owner'
   /** The person liable of the batch from which a problem of a special inspection comes. */
   | 'liable'
 
@@ -69,8 +74,10 @@ const rules = new Map<StepKind, Rule>([
 /** Those that can be taken without a network. */
 export const phoneSteps: readonly StepKind[] = [STEP.COMMUNICATE, STEP.REPLY, STEP.AGREE, STEP.DISAGREE, STEP.VOID]
 
-export type JudgedProblem = Pick<CheckProblemModel,
-  'Status' | 'CreaterID' | 'RectificationID' | 'RectificationOrgID' | 'RetestID' | 'RetestOrgID'>
+export type JudgedProblem = Pick<
+  CheckProblemModel,
+  'Status' | 'CreaterID' | 'RectificationID' | 'RectificationOrgID' | 'RetestID' | 'RetestOrgID'
+>
 
 /** Who wants to act: the user as the phone stores him. */
 export interface Actor {
@@ -80,13 +87,20 @@ export interface Actor {
 
 function plays(role: Role, problem: JudgedProblem, user: Actor, liableId?: string | null): boolean {
   switch (role) {
-    case 'creator': return problem.CreaterID === user.ID
-    case 'rectifier': return problem.RectificationID === user.ID
-    case 'rectifyingFirm': return problem.RectificationOrgID === user.OrgModel.id
-    case 'retester': return problem.RetestID === user.ID
-    case 'retestingFirm': return problem.RetestOrgID === user.OrgModel.id
-    case 'owner': return isOwner(user)
-    case 'liable': return liableId === user.ID
+    case 'creator':
+      return problem.CreaterID === user.ID
+    case 'rectifier':
+      return problem.RectificationID === user.ID
+    case 'rectifyingFirm':
+      return problem.RectificationOrgID === user.OrgModel.id
+    case 'retester':
+      return problem.RetestID === user.ID
+    case 'retestingFirm':
+      return problem.RetestOrgID === user.OrgModel.id
+    case 'owner':
+      return isOwner(user)
+    case 'liable':
+      return liableId === user.ID
   }
 }
 
@@ -99,8 +113,9 @@ export function roleAllows(kind: StepKind, problem: JudgedProblem, user: Actor, 
 
 /** What the user may do to the problem now. `liableId` counts for problems of a special inspection. */
 export function allowedSteps(problem: JudgedProblem, user: Actor, liableId?: string | null): StepKind[] {
-  return [...rules.keys()].filter((kind) =>
-    statusAllows(kind, problem.Status) && roleAllows(kind, problem, user, liableId))
+  return [...rules.keys()].filter(
+    (kind) => statusAllows(kind, problem.Status) && roleAllows(kind, problem, user, liableId),
+  )
 }
 
 /** The same without a network. */

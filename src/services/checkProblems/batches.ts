@@ -20,9 +20,15 @@ const closeBatch = action<string>('CloseCheckBatch')
 export const CheckBatchService = {
   /** Brings the batches of these projects up to date on the phone. */
   GetAtuhCheckBatchList: ({ ProjectGuidList }: OfProjects, progress?: Report) =>
-    downloadChanges<CheckBatch, CheckBatch>({
-      content: { ProjectGuidList }, action: 'GetAtuhCheckBatchList', group: 'check_batch', store,
-    }, progress),
+    downloadChanges<CheckBatch, CheckBatch>(
+      {
+        content: { ProjectGuidList },
+        action: 'GetAtuhCheckBatchList',
+        group: 'check_batch',
+        store,
+      },
+      progress,
+    ),
 
   CreateCheckBatch: request<CheckBatch, BatchFields>('CreateCheckBatch'),
   UpdateCheckBatch: request<CheckBatch, BatchFields>('UpdateCheckBatch'),

@@ -5,7 +5,12 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http, installRequestLayer } from '@/app/request'
 import { DBUtils } from '@/db'
 import {
-  type CheckBatch, CheckBatchService, CheckProblemService, type LocalProblem, type LocalStep, ProblemRecordService,
+  type CheckBatch,
+  CheckBatchService,
+  CheckProblemService,
+  type LocalProblem,
+  type LocalStep,
+  ProblemRecordService,
   ProblemTrackingService,
 } from '.'
 
@@ -29,12 +34,19 @@ beforeEach(async () => {
   }
 })
 
-const problem: LocalProblem =
-  { saveLocalTime: 'draft', ProID: 'here', ProblemType: 1, Status: 1, CreateTime: 0, pics: [] }
+const problem: LocalProblem = {
+  saveLocalTime: 'draft',
+  ProID: 'here',
+  ProblemType: 1,
+  Status: 1,
+  CreateTime: 0,
+  pics: [],
+}
 const step = (ProblemTrackingType: string) =>
   ({ saveLocalTime: 'step', CheckProblemID: 'wall', ProblemTrackingType, Content: '好', pics: [] }) as LocalStep
 const sent = (ProblemTrackingType: string | number) => ({
-  ProblemTrackingModel: { CheckProblemID: 'wall', Content: '好', ProblemTrackingType }, ProblemTrackingImgList: [],
+  ProblemTrackingModel: { CheckProblemID: 'wall', Content: '好', ProblemTrackingType },
+  ProblemTrackingImgList: [],
 })
 const batch = { CheckBatchID: '', CheckBatchName: '雨季' } as CheckBatch
 const deadline = { CheckProblemID: 'wall', RectificationDate: '2026/12/25 23:59:59', Content: '' }
@@ -47,17 +59,38 @@ async function removeDraft() {
 it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: string, content: unknown]]>([
   ['keeping a draft', () => CheckProblemService.updateInsert(problem, { saveLocalTime: 'draft' }), '保存成功！'],
   ['removing it', removeDraft, '删除成功！'],
-  ['registering a problem', () => CheckProblemService.CreateBatchProblem(problem), ANSWER,
-    ['CheckProblem/BatchCreate', [{ CheckProblemModel: problem, ImgFileList: [] }]]],
-  ['a reply', () => ProblemTrackingService.submitOnline(step('3')), undefined, ['CheckProblem/PendingRetest', sent('3')]],
+  [
+    'registering a problem',
+    () => CheckProblemService.CreateBatchProblem(problem),
+    ANSWER,
+    ['CheckProblem/BatchCreate', [{ CheckProblemModel: problem, ImgFileList: [] }]],
+  ],
+  [
+    'a reply',
+    () => ProblemTrackingService.submitOnline(step('3')),
+    undefined,
+    ['CheckProblem/PendingRetest', sent('3')],
+  ],
   ['closing', () => ProblemTrackingService.submitOnline(step('7')), undefined, ['CheckProblem/CloseProblem', sent(4)]],
-  ['a step that could wait', () => ProblemTrackingService.submitTracking(step('2')), ANSWER,
-    ['CheckProblem/Communication', { ProblemTrackingModel: step('2') }]],
+  [
+    'a step that could wait',
+    () => ProblemTrackingService.submitTracking(step('2')),
+    ANSWER,
+    ['CheckProblem/Communication', { ProblemTrackingModel: step('2') }],
+  ],
   ['a step of no known kind', () => ProblemTrackingService.submitTracking(step('9')), undefined],
   ['a batch', () => CheckBatchService.CreateCheckBatch({ postContent: batch }), ANSWER, ['CheckBatch/Create', batch]],
-  ['another deadline', async () => {
-    await ProblemRecordService.CheckProblemUpdateCheckProblemRectificationDate({ saveLocalTime: 'change', ...deadline })
-  }, undefined, ['CheckProblem/UpdateCheckProblemRectificationDate', deadline]],
+  [
+    'another deadline',
+    async () => {
+      await ProblemRecordService.CheckProblemUpdateCheckProblemRectificationDate({
+        saveLocalTime: 'change',
+        ...deadline,
+      })
+    },
+    undefined,
+    ['CheckProblem/UpdateCheckProblemRectificationDate', deadline],
+  ],
 ])('%s sends and answers what was agreed', async (_, run, answer, expected) => {
   expect(await run()).toEqual(answer)
   expect(request).toEqual(expected)

@@ -12,7 +12,8 @@ const TABLE = 't_contractors'
 
 export const ContractorService = {
   /** The firms at work on a project: `PostContent` names its `ProID`, and the `TopOrgID` where it is known. */
-  ContractorList: async (fields: RequestFields) => (await post<Contractor[] | null>('ContractorList', fields)).PostContent ?? [],
+  ContractorList: async (fields: RequestFields) =>
+    (await post<Contractor[] | null>('ContractorList', fields)).PostContent ?? [],
 
   storedContractors: (ProID: string) => DBUtils.sql.select<Contractor>(TABLE, { ProID }),
 
@@ -21,8 +22,10 @@ export const ContractorService = {
     needNetwork()
     const fetched = await ContractorService.ContractorList({ PostContent })
     // Nobody has to wait until they stand on the phone.
-    storeChanges(TABLE, 'ContractorsID')([...fetched])
-      .catch((error: unknown) => Utils.showErrorTips(error, 'fetchContractors'))
+    storeChanges(
+      TABLE,
+      'ContractorsID',
+    )([...fetched]).catch((error: unknown) => Utils.showErrorTips(error, 'fetchContractors'))
     return fetched.filter(({ IsDeleted }) => !IsDeleted)
   },
 }

@@ -20,11 +20,14 @@ export type StoredStep = ProblemTrackingModel & { pics: string[] | null }
 
 /** One odd list of pictures must not keep all problems from the phone. */
 const addressesOf = (images?: readonly (RecordImage | null)[] | null) =>
-  (Array.isArray(images) ? images as readonly (RecordImage | null)[] : []).flatMap((image) => image?.FileUrl || [])
+  (Array.isArray(images) ? (images as readonly (RecordImage | null)[]) : []).flatMap((image) => image?.FileUrl || [])
 
 /** A server may write numbers as texts. */
-export const readProblem = (problem: CheckProblemModel): CheckProblemModel =>
-  ({ ...problem, Status: Number(problem.Status), ProblemType: Number(problem.ProblemType) })
+export const readProblem = (problem: CheckProblemModel): CheckProblemModel => ({
+  ...problem,
+  Status: Number(problem.Status),
+  ProblemType: Number(problem.ProblemType),
+})
 
 export interface DoneProblem {
   CheckProblemID: string
@@ -32,18 +35,25 @@ export interface DoneProblem {
 
 /** Answers the pictures of the steps, each behind that of its author, which may be empty. */
 export async function storeProblems(items: readonly SyncedProblem[]): Promise<string[]> {
-  const problems = items.map(({ CheckProblemModel, ImgFileList }) =>
-    ({ ...readProblem(CheckProblemModel), thumb: addressesOf(ImgFileList)[0] ?? '', knownAt: Date.now() }))
+  const problems = items.map(({ CheckProblemModel, ImgFileList }) => ({
+    ...readProblem(CheckProblemModel),
+    thumb: addressesOf(ImgFileList)[0] ?? '',
+    knownAt: Date.now(),
+  }))
   await storeChanges(PROBLEMS, 'CheckProblemID')(await withWaitingSteps(stepPlan, problems))
-  const steps = items.flatMap(({ ProblemTrackingList }) => ProblemTrackingList ?? [])
-    .map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
-      ({ ...ProblemTrackingModel, pics: addressesOf(ProblemTrackingImgList) }))
+  const steps = items
+    .flatMap(({ ProblemTrackingList }) => ProblemTrackingList ?? [])
+    .map(({ ProblemTrackingModel, ProblemTrackingImgList }) => ({
+      ...ProblemTrackingModel,
+      pics: addressesOf(ProblemTrackingImgList),
+    }))
   await storeChanges(STEPS, 'ProblemTrackingID')([...steps])
   return steps.flatMap(({ AccountHeadImg, pics }) => [AccountHeadImg ?? '', ...pics])
 }
 
 export async function removeProblems(rows: DoneProblem[]): Promise<DoneProblem[]> {
-  const done = rows.filter(({ CheckProblemID }) => CheckProblemID)
+  const done = rows
+    .filter(({ CheckProblemID }) => CheckProblemID)
     .map(({ CheckProblemID }) => ({ CheckProblemID, IsDeleted: true }))
   await storeChanges(PROBLEMS, 'CheckProblemID')([...done])
   await storeChanges(STEPS, 'CheckProblemID')(done)

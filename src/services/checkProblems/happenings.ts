@@ -8,7 +8,11 @@ import { problemSteps } from './states'
 const SAID: readonly number[] = [STEP.COMMUNICATE, STEP.CHANGE_DEADLINE]
 
 export const happeningOf = (step: ProblemTrackingModel, pictures?: readonly string[]): Happening => ({
-  ...step, id: step.ProblemTrackingID, kind: problemSteps[step.ProblemTrackingType] ?? { text: '处理' }, text: step.Content, pictures,
+  ...step,
+  id: step.ProblemTrackingID,
+  kind: problemSteps[step.ProblemTrackingType] ?? { text: '处理' },
+  text: step.Content,
+  pictures,
   isMessage: SAID.includes(Number(step.ProblemTrackingType)),
 })
 
@@ -23,9 +27,14 @@ export interface AnsweredRecord {
 
 /** Null where the problem is past a step of this kind. */
 export async function happenedTo(CheckProblemID: string, kind: number): Promise<Happening[] | null> {
-  const { PostContent: { CheckProblemModel, ProblemTrackingList } } =
-    await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
+  const {
+    PostContent: { CheckProblemModel, ProblemTrackingList },
+  } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
   if (!mayCount(kind, Number(CheckProblemModel.Status))) return null
   return (ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
-    happeningOf(ProblemTrackingModel, (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl)))
+    happeningOf(
+      ProblemTrackingModel,
+      (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl),
+    ),
+  )
 }

@@ -2,13 +2,26 @@ export * from './actions'
 export { happeningOf } from './happenings'
 export { CheckBatchService } from './batches'
 export { ContractorService, OTHER_UNIT } from './contractors'
-export { deadlineOf, listed, type ListedProblem, type PlaceNode, type ProblemFilter, ProblemListService, problemTabs } from './lists'
+export {
+  deadlineOf,
+  listed,
+  type ListedProblem,
+  type PlaceNode,
+  type ProblemFilter,
+  ProblemListService,
+  problemTabs,
+} from './lists'
 export { type Position, projectPositions } from './positions'
 export { marksOf, placeText, positionText } from './places'
 export { CheckProblemService } from './problems'
 export { CheckProblemQueries, type QueriedFilter } from './queries'
 export {
-  type Assignment, type ProblemRecord, ProblemRecordService, type ShownProblem, type ShownStep, type Transfer,
+  type Assignment,
+  type ProblemRecord,
+  ProblemRecordService,
+  type ShownProblem,
+  type ShownStep,
+  type Transfer,
 } from './record'
 export type * from './records'
 export { isUrgent, type ProblemSettings, problemSettings } from './settings'

@@ -22,8 +22,10 @@ export const KeptSteps = {
     const own = steps.filter(({ CreaterID }) => CreaterID === signedInUser()?.ID)
     const kept = await records.find({ CheckProblemID })
     const isOver = !OPEN_STATUSES.includes(Status)
-    const settled = kept.filter(({ Content, ProblemTrackingType: kind }) =>
-      isOver || own.some((step) => step.Content === Content && String(step.ProblemTrackingType) === String(kind)))
+    const settled = kept.filter(
+      ({ Content, ProblemTrackingType: kind }) =>
+        isOver || own.some((step) => step.Content === Content && String(step.ProblemTrackingType) === String(kind)),
+    )
     for (const step of settled) await records.drop(step)
   },
 }

@@ -24,17 +24,34 @@ it('a problem itself gets what its row shows; a part of its place that is missin
   const problem = { CheckProblemID: 'a', Status: 1, BuildingName: '3#楼', FloorName: '5', RoomName: '502' }
   itemDataHandler(problem as CheckProblemModel)
   expect(problem).toMatchObject({
-    FirstPicUrl: noPicture, _checked: false, positionText: ['3#楼', '', '5层', '502'].join('\n        '),
+    FirstPicUrl: noPicture,
+    _checked: false,
+    positionText: ['3#楼', '', '5层', '502'].join('\n        '),
   })
 })
 
-it('places stand in the order of buildings, floors and units; what can\'t be chosen is left out', () => {
+it("places stand in the order of buildings, floors and units; what can't be chosen is left out", () => {
   const none = '00000000-0000-0000-0000-000000000000'
-  const building = (BuildingID: string, CreateTime: string, FloorCount = 1) =>
-    ({ BuildingID, BuildingName: BuildingID, FloorCount, CreateTime })
-  const room = (RoomName: string, FloorID: string, BuildingUnitID: string, ObjIndex: number, UnitName = '') =>
-    ({ RoomID: RoomName, RoomName, FloorID, BuildingUnitID, ObjIndex, UnitName })
-  const unit = (BuildingUnitID: string, ObjIndex: number) => ({ BuildingUnitID, BuildingID: 'A', UnitName: '', ObjIndex })
+  const building = (BuildingID: string, CreateTime: string, FloorCount = 1) => ({
+    BuildingID,
+    BuildingName: BuildingID,
+    FloorCount,
+    CreateTime,
+  })
+  const room = (RoomName: string, FloorID: string, BuildingUnitID: string, ObjIndex: number, UnitName = '') => ({
+    RoomID: RoomName,
+    RoomName,
+    FloorID,
+    BuildingUnitID,
+    ObjIndex,
+    UnitName,
+  })
+  const unit = (BuildingUnitID: string, ObjIndex: number) => ({
+    BuildingUnitID,
+    BuildingID: 'A',
+    UnitName: '',
+    ObjIndex,
+  })
   const tree = placeTree({
     BuildingList: [building('B', '2025/02/01 08:00:00'), building('A', '2025-01-01 08:00:00'), building('C', '', 0)],
     FloorList: [
@@ -44,25 +61,49 @@ it('places stand in the order of buildings, floors and units; what can\'t be cho
     ],
     BuildingUnitList: [unit('u2', 2), unit('u1', 1)],
     RoomList: [
-      room('201', 'A2', 'u2', 1, '2'), room('202', 'A2', 'u1', 2, '1'), room('101', 'B1', none, 1),
+      room('201', 'A2', 'u2', 1, '2'),
+      room('202', 'A2', 'u1', 2, '1'),
+      room('101', 'B1', none, 1),
       room('x', 'A2', 'gone', 1),
     ],
   })
-  const titles = tree.map(({ title, children }) =>
-    [title, children.map((floor) => [floor.title, floor.children.map((each) => each.title)])])
+  const titles = tree.map(({ title, children }) => [
+    title,
+    children.map((floor) => [floor.title, floor.children.map((each) => each.title)]),
+  ])
   expect(titles).toEqual([
-    ['A', [['1层', []], ['2层', ['1-202', '2-201']]]], ['B', [['-1层', ['101']]]],
+    [
+      'A',
+      [
+        ['1层', []],
+        ['2层', ['1-202', '2-201']],
+      ],
+    ],
+    ['B', [['-1层', ['101']]]],
   ])
 })
 
-it('deleted places aren\'t on offer; where nothing has units or rooms, the server may leave these lists out', async () => {
+it("deleted places aren't on offer; where nothing has units or rooms, the server may leave these lists out", async () => {
   const PostContent = {
-    BuildingList: ['A', 'B'].map((id) =>
-      ({ BuildingID: id, BuildingName: id, FloorCount: 1, CreateTime: '', IsDeleted: id === 'B' })),
-    FloorList: [{ FloorID: 'A1', BuildingID: 'A', FloorName: '1', ObjIndex: 1 }], BuildingUnitList: null,
+    BuildingList: ['A', 'B'].map((id) => ({
+      BuildingID: id,
+      BuildingName: id,
+      FloorCount: 1,
+      CreateTime: '',
+      IsDeleted: id === 'B',
+    })),
+    FloorList: [{ FloorID: 'A1', BuildingID: 'A', FloorName: '1', ObjIndex: 1 }],
+    BuildingUnitList: null,
   }
   http.defaults.adapter = (config) =>
-    Promise.resolve({ data: new Blob([JSON.stringify({ State: 1, PostContent })]), status: 200, statusText: '', headers: {}, config })
-  expect(await ProblemListService.BuildingGetBuildingDetailList({ PostContent: 'project' }))
-    .toMatchObject([{ title: 'A', children: [{ title: '1层', children: [] }] }])
+    Promise.resolve({
+      data: new Blob([JSON.stringify({ State: 1, PostContent })]),
+      status: 200,
+      statusText: '',
+      headers: {},
+      config,
+    })
+  expect(await ProblemListService.BuildingGetBuildingDetailList({ PostContent: 'project' })).toMatchObject([
+    { title: 'A', children: [{ title: '1层', children: [] }] },
+  ])
 })

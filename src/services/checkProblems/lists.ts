@@ -1,7 +1,13 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import type { PagedResult } from '@/app/request'
 import { type Page, paged } from '@/app/request/actions'
-import { fetchBuildings, floorsByBuilding, hasFloors, type ProjectBuildings, remainingPlaces } from '@/services/buildings'
+import {
+  fetchBuildings,
+  floorsByBuilding,
+  hasFloors,
+  type ProjectBuildings,
+  remainingPlaces,
+} from '@/services/buildings'
 import { roomsOfKnownUnits } from '@/services/buildings/rooms'
 import { byIndex, byTime, formatDate, groupBy, readTime, timeDistance } from '@/utils'
 import noPicture from '../noPicture.svg'
@@ -30,8 +36,11 @@ const { OPEN, RECTIFIED, UNASSIGNED, DONE } = PROBLEM_STATUS
 
 /** The tabs over problems of every status. */
 export const problemTabs: readonly { title: string; Status?: number }[] = [
-  { title: '全部' }, { title: '待指派', Status: UNASSIGNED }, { title: '待整改', Status: OPEN },
-  { title: '待销项', Status: RECTIFIED }, { title: '已销项', Status: DONE },
+  { title: '全部' },
+  { title: '待指派', Status: UNASSIGNED },
+  { title: '待整改', Status: OPEN },
+  { title: '待销项', Status: RECTIFIED },
+  { title: '已销项', Status: DONE },
 ]
 
 /** Absent, null and empty fields mean nothing to the server; false and 0 do. */
@@ -85,7 +94,10 @@ export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel
 /** Gives the problem itself what its row shows. */
 export function itemDataHandler(problem: CheckProblemModel): asserts problem is ListedProblem {
   Object.assign(problem, {
-    ...deadlineOf(problem), FirstPicUrl: thumbnailOf(problem.FirstPicUrl) || noPicture, positionText: placeLines(problem), _checked: false,
+    ...deadlineOf(problem),
+    FirstPicUrl: thumbnailOf(problem.FirstPicUrl) || noPicture,
+    positionText: placeLines(problem),
+    _checked: false,
     knownAt: Date.now(),
   })
 }
@@ -100,17 +112,25 @@ export function listed(problem: CheckProblemModel): ListedProblem {
 export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: ProjectBuildings): PlaceNode[] {
   const ofKnownUnits = roomsOfKnownUnits(BuildingUnitList)
   const rooms = groupBy(RoomList, ({ FloorID }) => FloorID)
-  const roomsOf = (floor: string): PlaceNode[] => ofKnownUnits(byIndex(rooms.get(floor) ?? []))
-    .map((room) => ({ ...room, title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName, children: [] }))
+  const roomsOf = (floor: string): PlaceNode[] =>
+    ofKnownUnits(byIndex(rooms.get(floor) ?? [])).map((room) => ({
+      ...room,
+      title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName,
+      children: [],
+    }))
   const floors = floorsByBuilding(FloorList)
   return byTime(BuildingList.filter(hasFloors)).map((building) => ({
-    ...building, title: building.BuildingName,
+    ...building,
+    title: building.BuildingName,
     children: (floors.get(building.BuildingID) ?? []).map((floor) => {
       let children: PlaceNode[] | undefined
       return {
-        ...floor, title: withUnit(floor.FloorName, '层'),
+        ...floor,
+        title: withUnit(floor.FloorName, '层'),
         /** Made when somebody looks at the floor: there are thousands of rooms. */
-        get children() { return children ??= roomsOf(floor.FloorID) },
+        get children() {
+          return (children ??= roomsOf(floor.FloorID))
+        },
       }
     }),
   }))
@@ -120,9 +140,10 @@ const getPage = paged<ProblemFilter, CheckProblemModel>('CheckProblemGetAppAuthP
 
 export const ProblemListService = {
   /** The problems that the user may see. */
-  async CheckProblemGetAppAuthPage(
-    { PostContent, ...page }: Page & { PostContent: ProblemFilter },
-  ): Promise<PagedResult<ListedProblem>> {
+  async CheckProblemGetAppAuthPage({
+    PostContent,
+    ...page
+  }: Page & { PostContent: ProblemFilter }): Promise<PagedResult<ListedProblem>> {
     const found = await getPage(PostContent, page)
     return { ...found, Items: found.Items.map(listed) }
   },

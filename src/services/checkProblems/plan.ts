@@ -7,8 +7,11 @@ export const stepPlan: TrackingPlan = {
   queue: 't_local_tracking',
   refused: 't_local_refused_tracking',
   tracking: {
-    table: 't_problem_tracking', key: 'ProblemTrackingID', model: 'ProblemTrackingModel',
-    images: 'ProblemTrackingImgList', kind: 'ProblemTrackingType',
+    table: 't_problem_tracking',
+    key: 'ProblemTrackingID',
+    model: 'ProblemTrackingModel',
+    images: 'ProblemTrackingImgList',
+    kind: 'ProblemTrackingType',
   },
   problem: { table: 't_check_problem', key: 'CheckProblemID' },
   happened: happenedTo,

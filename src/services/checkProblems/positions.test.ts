@@ -13,15 +13,31 @@ import { type ProjectBuildings, roomsByFloor } from '@/services/buildings'
 import { NO_ID } from '@/utils/noId'
 import { addRooms, positionTree, projectPositions } from './positions'
 
-const building = (BuildingID: string, FloorCount = 2, day = 1) =>
-  ({ BuildingID, BuildingName: `${BuildingID}#楼`, FloorCount, CreateTime: `2024-03-0${day} 09:00:00` })
-const unit = (BuildingID: string, name: unknown) =>
-  ({ BuildingUnitID: `${BuildingID}-${String(name)}`, BuildingID, UnitName: name as string })
-const floor = (BuildingID: string, ObjIndex: number) =>
-  ({ FloorID: `${BuildingID}/${ObjIndex}`, BuildingID, FloorName: String(ObjIndex), ObjIndex })
+const building = (BuildingID: string, FloorCount = 2, day = 1) => ({
+  BuildingID,
+  BuildingName: `${BuildingID}#楼`,
+  FloorCount,
+  CreateTime: `2024-03-0${day} 09:00:00`,
+})
+const unit = (BuildingID: string, name: unknown) => ({
+  BuildingUnitID: `${BuildingID}-${String(name)}`,
+  BuildingID,
+  UnitName: name as string,
+})
+const floor = (BuildingID: string, ObjIndex: number) => ({
+  FloorID: `${BuildingID}/${ObjIndex}`,
+  BuildingID,
+  FloorName: String(ObjIndex),
+  ObjIndex,
+})
 /** The phone's tables answer a name like "101" as a number. */
-const room = (FloorID: string, BuildingUnitID: string, name: number) =>
-  ({ RoomID: `${FloorID}/${name}`, FloorID, BuildingUnitID, RoomName: name as unknown as string, ObjIndex: name })
+const room = (FloorID: string, BuildingUnitID: string, name: number) => ({
+  RoomID: `${FloorID}/${name}`,
+  FloorID,
+  BuildingUnitID,
+  RoomName: name as unknown as string,
+  ObjIndex: name,
+})
 
 const places: ProjectBuildings = {
   BuildingList: [building('C', 0), building('B', 2, 2), building('A')],
@@ -37,10 +53,15 @@ function treeOf(all: ProjectBuildings) {
 }
 
 it('offers units by number, each with all floors and its own rooms, and no building without floors', () => {
-  const outline = treeOf(places).map(({ title, children }) =>
-    [title, ...children.map((each) => [each.title, ...each.children.map((inner) => inner.title)].join(' '))])
+  const outline = treeOf(places).map(({ title, children }) => [
+    title,
+    ...children.map((each) => [each.title, ...each.children.map((inner) => inner.title)].join(' ')),
+  ])
   expect(outline).toEqual([
-    ['A#楼1单元', '1层 101', '2层'], ['A#楼2单元', '1层 102', '2层'], ['A#楼10单元', '1层', '2层'], ['B#楼', '1层 101'],
+    ['A#楼1单元', '1层 101', '2层'],
+    ['A#楼2单元', '1层 102', '2层'],
+    ['A#楼10单元', '1层', '2层'],
+    ['B#楼', '1层 101'],
   ])
 })
 
@@ -48,7 +69,12 @@ it('names a single unit in the record alone, and every place down to the room', 
   const [only] = treeOf({ ...places, BuildingUnitList: [unit('A', 1)] })
   expect(only!.title).toBe('A#楼')
   expect(only!.children[0]!.children[0]!.obj).toMatchObject({
-    BuildingID: 'A', BuildingName: 'A#楼', BuildingUnitID: 'A-1', UnitName: '1', FloorID: 'A/1', FloorName: '1',
+    BuildingID: 'A',
+    BuildingName: 'A#楼',
+    BuildingUnitID: 'A-1',
+    UnitName: '1',
+    FloorID: 'A/1',
+    FloorName: '1',
     RoomName: '101',
   })
 })
@@ -67,13 +93,16 @@ beforeEach(async () => {
   await DBUtils.openDatabase('positions', '')
 })
 
-it('fetches a project that isn\'t on the phone once, and never offers what was deleted', async () => {
+it("fetches a project that isn't on the phone once, and never offers what was deleted", async () => {
   const { ProID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
   const [known] = store.table(buildings).where({ ProjectID: ProID })
   const deleted = { ...known!, BuildingID: 'gone', CreateTime: '2000/01/01 00:00:00', IsDeleted: true }
   store.change(() => store.table(buildings).put(deleted))
   const firstRooms = async () => {
-    const { tree: [top], open } = await projectPositions(ProID)
+    const {
+      tree: [top],
+      open,
+    } = await projectPositions(ProID)
     await open(top!)
     return top!.children.map(({ title, children }) => [title, ...children.map((room) => room.title)])
   }

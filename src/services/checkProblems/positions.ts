@@ -1,8 +1,18 @@
 import { shallowReactive } from 'vue'
 import { needNetwork } from '@/app/online'
 import {
-  type Building, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings, remainingPlaces, type Room,
-  roomsByFloor, type Section, sectionsOf, storeBuildings,
+  type Building,
+  fetchBuildings,
+  type Floor,
+  floorsByBuilding,
+  hasFloors,
+  type ProjectBuildings,
+  remainingPlaces,
+  type Room,
+  roomsByFloor,
+  type Section,
+  sectionsOf,
+  storeBuildings,
 } from '@/services/buildings'
 import { roomsOfUnit } from '@/services/buildings/rooms'
 import { storedPlaces, storedRooms } from '@/services/buildings/stored'
@@ -22,8 +32,12 @@ export interface Position extends Partial<Building & Floor & Room> {
 
 export type PositionNode = TreeNode<Position>
 
-const placeOf = ({ BuildingID, BuildingName, BuildingUnitID, UnitName }: Position) =>
-  ({ BuildingID, BuildingName, BuildingUnitID, UnitName })
+const placeOf = ({ BuildingID, BuildingName, BuildingUnitID, UnitName }: Position) => ({
+  BuildingID,
+  BuildingName,
+  BuildingUnitID,
+  UnitName,
+})
 
 interface Entry {
   title: string
@@ -46,25 +60,37 @@ function floorEntry(floor: Floor, top: Position): Entry {
   return { title: withUnit(FloorName, '层'), obj: { ...floor, ...placeOf(top), FloorName } }
 }
 
-const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] => entries.map((entry, count) =>
-  // Its rooms come later, and then show.
-  shallowReactive({ ...entry, index: path + String(count), children: nodesOf(entry.children, `${path}${count}-`) }))
+const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] =>
+  entries.map((entry, count) =>
+    // Its rooms come later, and then show.
+    shallowReactive({ ...entry, index: path + String(count), children: nodesOf(entry.children, `${path}${count}-`) }),
+  )
 
 /** Buildings, or their units, over their floors. */
-export function positionTree({ BuildingList, BuildingUnitList, FloorList }: Omit<ProjectBuildings, 'RoomList'>): PositionNode[] {
+export function positionTree({
+  BuildingList,
+  BuildingUnitList,
+  FloorList,
+}: Omit<ProjectBuildings, 'RoomList'>): PositionNode[] {
   const floors = floorsByBuilding(FloorList)
-  return nodesOf(sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList).map(topOf).map((top) =>
-    ({ ...top, children: floors.get(top.obj.BuildingID)?.map((floor) => floorEntry(floor, top.obj)) })))
+  return nodesOf(
+    sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList)
+      .map(topOf)
+      .map((top) => ({ ...top, children: floors.get(top.obj.BuildingID)?.map((floor) => floorEntry(floor, top.obj)) })),
+  )
 }
 
 /** Puts the rooms of a building, or of one of its units, below their floors. */
 export function addRooms({ obj: top, children: floors }: PositionNode, rooms: Map<string, Room[]>) {
   for (const floor of floors) {
     const { FloorID, FloorName } = floor.obj
-    floor.children = nodesOf(roomsOfUnit(top.BuildingUnitID)(rooms.get(FloorID!) ?? []).map((room) => {
-      const RoomName = String(room.RoomName)
-      return { title: RoomName, obj: { ...room, ...placeOf(top), FloorName, RoomName } }
-    }), `${floor.index}-`)
+    floor.children = nodesOf(
+      roomsOfUnit(top.BuildingUnitID)(rooms.get(FloorID!) ?? []).map((room) => {
+        const RoomName = String(room.RoomName)
+        return { title: RoomName, obj: { ...room, ...placeOf(top), FloorName, RoomName } }
+      }),
+      `${floor.index}-`,
+    )
   }
 }
 
@@ -95,6 +121,13 @@ export async function projectPositions(ProjectID: string): Promise<ProjectPositi
   if (!stored?.BuildingList.length) return fetchedPositions(ProjectID)
   return {
     tree: positionTree(stored),
-    open: async (top) => addRooms(top, await storedRooms(top.children.map(({ obj }) => obj), STORED)),
+    open: async (top) =>
+      addRooms(
+        top,
+        await storedRooms(
+          top.children.map(({ obj }) => obj),
+          STORED,
+        ),
+      ),
   }
 }

@@ -14,13 +14,16 @@ import type { LocalProblem, SyncedProblem } from './records'
 
 async function sendProblem(record: LocalProblem, report: Report, post: PostRecord): Promise<unknown> {
   const files = await sendPhotos(drawnFirst(record.pics ?? []), (percent) => report(percent / 2))
-  const { PostContent } = await post('CreateBatchProblem', [{ CheckProblemModel: record, ImgFileList: imagesOf(files) }])
+  const { PostContent } = await post('CreateBatchProblem', [
+    { CheckProblemModel: record, ImgFileList: imagesOf(files) },
+  ])
   report(100)
   return PostContent
 }
 
 const problems = queuedRecords('t_local_check', {
-  send: sendProblem, label: ({ ProblemDescription }: LocalProblem) => ProblemDescription || '检查问题',
+  send: sendProblem,
+  label: ({ ProblemDescription }: LocalProblem) => ProblemDescription || '检查问题',
 })
 
 type Condition = Partial<Pick<LocalProblem, 'saveLocalTime' | 'ProID' | 'ProblemType' | 'missionStatus'>>
@@ -30,8 +33,11 @@ interface OfBatches {
   CheckBatchGuidList: string[]
 }
 
-const ofBatches = ({ CheckBatchGuidList }: OfBatches) =>
-  ({ content: { CheckBatchGuidList }, listKey: 'CheckBatchGuidList', timeKey: 'UpdateTime' })
+const ofBatches = ({ CheckBatchGuidList }: OfBatches) => ({
+  content: { CheckBatchGuidList },
+  listKey: 'CheckBatchGuidList',
+  timeKey: 'UpdateTime',
+})
 
 export const CheckProblemService = {
   queue: problems.queue,
@@ -69,16 +75,27 @@ export const CheckProblemService = {
 
   /** Brings the open problems that concern the user to the phone, with all that happened to them. */
   SynchronizeAuthCheckProblemList: (content: OfBatches, progress?: Report) =>
-    downloadChanges<SyncedProblem, string>({
-      ...ofBatches(content), action: 'SynchronizeAuthCheckProblemList', group: 'check_problem', store: storeProblems,
-    }, progress),
+    downloadChanges<SyncedProblem, string>(
+      {
+        ...ofBatches(content),
+        action: 'SynchronizeAuthCheckProblemList',
+        group: 'check_problem',
+        store: storeProblems,
+      },
+      progress,
+    ),
 
   /** Takes those from the phone that are done, or no longer the user's. */
   SynchronizeMyCompleteCheckProblemList: (content: OfBatches, progress?: Report) =>
-    downloadChanges<DoneProblem, DoneProblem>({
-      ...ofBatches(content), action: 'SynchronizeMyCompleteCheckProblemList', group: 'check_problem_delete',
-      store: removeProblems,
-    }, progress),
+    downloadChanges<DoneProblem, DoneProblem>(
+      {
+        ...ofBatches(content),
+        action: 'SynchronizeMyCompleteCheckProblemList',
+        group: 'check_problem_delete',
+        store: removeProblems,
+      },
+      progress,
+    ),
 
   ReassignCheckProblem: action<unknown>('ReassignCheckProblem'),
   ReassignRectification: action<unknown>('ReassignRectification'),

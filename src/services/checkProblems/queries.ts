@@ -51,5 +51,5 @@ export const CheckProblemQueries = {
   SynchronizeBuildingList: async (content: OfProjects): Promise<QueriedBuilding[]> =>
     (await buildings(content)).filter(({ IsDeleted }) => !IsDeleted),
   /** Its callers bring the whole request. */
-  GetProfessionList: async (fields: RequestFields): Promise<Profession[]> => await professions(fields) ?? [],
+  GetProfessionList: async (fields: RequestFields): Promise<Profession[]> => (await professions(fields)) ?? [],
 }

@@ -43,7 +43,8 @@ function shownProblem(problem: CheckProblemModel): ShownProblem {
 
 function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: readonly string[] }[]): ShownStep[] {
   return byTime(steps.map(({ step, pictures }) => ({ ...step, pictures }))).map(({ pictures, ...step }) => ({
-    ...step, CreateTime: timeText(step.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
+    ...step,
+    CreateTime: timeText(step.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
     imgs: pictures.map((address) => {
       const FileUrl = ApplicationEx.fillSourceHost(address)
       return { thumb: ApplicationEx.getPublicThumbnail(FileUrl), FileUrl, address }
@@ -53,11 +54,15 @@ function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: read
 
 /** Shows the phone's own copies of the pictures, where it has them. */
 async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
-  await Promise.all(steps.flatMap(({ imgs }) => imgs).map(async (picture) => {
-    const { thumb, FileUrl } = picture
-    await NativeUtil.bindImageSoure(picture, 'thumb', picture.address, true, thumb)
-    await NativeUtil.bindImageSoure(picture, 'FileUrl', picture.address, false, FileUrl)
-  }))
+  await Promise.all(
+    steps
+      .flatMap(({ imgs }) => imgs)
+      .map(async (picture) => {
+        const { thumb, FileUrl } = picture
+        await NativeUtil.bindImageSoure(picture, 'thumb', picture.address, true, thumb)
+        await NativeUtil.bindImageSoure(picture, 'FileUrl', picture.address, false, FileUrl)
+      }),
+  )
   return steps
 }
 
@@ -101,14 +106,21 @@ export interface DeadlineChange extends Change {
 }
 
 /** Whoever assigns several has seen them in a list, which shows only those without a rectifier, and names nothing as `seen`. */
-const subjectOf = ({ CheckProblemID, CheckProblemIDList = [] }: { CheckProblemID?: string; CheckProblemIDList?: string[] }) =>
-  CheckProblemID ?? CheckProblemIDList[0]!
+const subjectOf = ({
+  CheckProblemID,
+  CheckProblemIDList = [],
+}: {
+  CheckProblemID?: string
+  CheckProblemIDList?: string[]
+}) => CheckProblemID ?? CheckProblemIDList[0]!
 
-const change = <Content extends Change>(key: EndpointKey, kind: StepKind) => ({ saveLocalTime, seen, ...content }: Content) =>
-  sendAlone({ saveLocalTime }, async (send) => {
-    await assertSeen(seen, () => happenedTo(subjectOf(content), kind))
-    return send(key, content)
-  })
+const change =
+  <Content extends Change>(key: EndpointKey, kind: StepKind) =>
+  ({ saveLocalTime, seen, ...content }: Content) =>
+    sendAlone({ saveLocalTime }, async (send) => {
+      await assertSeen(seen, () => happenedTo(subjectOf(content), kind))
+      return send(key, content)
+    })
 
 export const ProblemRecordService = {
   /**
@@ -125,9 +137,13 @@ export const ProblemRecordService = {
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
     const { PostContent: answer } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
     const problem = readProblem(answer.CheckProblemModel)
-    await refreshCopy({ ...answer, CheckProblemModel: problem }).catch((error: unknown) => Utils.showErrorTips(error, 'refreshCopy'))
-    const steps = (answer.ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
-      ({ step: ProblemTrackingModel, pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl) }))
+    await refreshCopy({ ...answer, CheckProblemModel: problem }).catch((error: unknown) =>
+      Utils.showErrorTips(error, 'refreshCopy'),
+    )
+    const steps = (answer.ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) => ({
+      step: ProblemTrackingModel,
+      pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl),
+    }))
     return { problem: shownProblem(await withOwnSteps(problem)), steps: shownSteps(steps) }
   },
 
@@ -140,8 +156,10 @@ export const ProblemRecordService = {
   },
 
   /** A record that was read before, with what its user has done on this phone since then. */
-  continued: async ({ problem, steps }: ProblemRecord): Promise<ProblemRecord> =>
-    ({ problem: await withOwnSteps(problem), steps }),
+  continued: async ({ problem, steps }: ProblemRecord): Promise<ProblemRecord> => ({
+    problem: await withOwnSteps(problem),
+    steps,
+  }),
 
   /** Somebody else has handled it, and the user doesn't want to see it any more. */
   removeStored: (CheckProblemID: string) => removeProblems([{ CheckProblemID }]),
@@ -149,12 +167,16 @@ export const ProblemRecordService = {
   /** Who is liable for the batch of a special inspection. */
   async InspectionBatchGetSingle(CheckBatchID: string): Promise<{ PersonLiableID?: string | null }> {
     const answer = await post<{ InspectionBatchModel: { PersonLiableID?: string | null } }>(
-      'InspectionBatchGetSingle', { PostContent: CheckBatchID })
+      'InspectionBatchGetSingle',
+      { PostContent: CheckBatchID },
+    )
     return answer.PostContent.InspectionBatchModel
   },
 
   CheckProblemTransferCheckProblem: change<Transfer>('CheckProblemTransferCheckProblem', STEP.TRANSFER),
   AssignCCheckProblem: change<Assignment>('AssignCCheckProblem', STEP.ASSIGN),
-  CheckProblemUpdateCheckProblemRectificationDate:
-    change<DeadlineChange>('CheckProblemUpdateCheckProblemRectificationDate', STEP.CHANGE_DEADLINE),
+  CheckProblemUpdateCheckProblemRectificationDate: change<DeadlineChange>(
+    'CheckProblemUpdateCheckProblemRectificationDate',
+    STEP.CHANGE_DEADLINE,
+  ),
 }

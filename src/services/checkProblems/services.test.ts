@@ -14,7 +14,14 @@ import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { seenOf } from '@/sync/seen'
 import {
-  CheckProblemService, happeningOf, listed, type LocalProblem, type LocalStep, ProblemRecordService, ProblemTrackingService, STEP,
+  CheckProblemService,
+  happeningOf,
+  listed,
+  type LocalProblem,
+  type LocalStep,
+  ProblemRecordService,
+  ProblemTrackingService,
+  STEP,
   type StepKind,
 } from '.'
 
@@ -51,13 +58,26 @@ let number = 0
 const photo = () => ({ source: `_doc/photo${++number}.jpg` })
 
 const newProblem = (): LocalProblem => ({
-  saveLocalTime: `problem ${++number}`, ProID: project.ProID, ProblemType: 1, Status: 1, CreateTime: 0,
-  ProblemDescription: `裂缝 ${number}`, RectificationID: builder.user.ID, RectificationOrgID: builder.user.OrgModel.id,
-  RetestID: engineer.user.ID, RetestOrgID: engineer.user.OrgModel.id, pics: [photo()],
+  saveLocalTime: `problem ${++number}`,
+  ProID: project.ProID,
+  ProblemType: 1,
+  Status: 1,
+  CreateTime: 0,
+  ProblemDescription: `裂缝 ${number}`,
+  RectificationID: builder.user.ID,
+  RectificationOrgID: builder.user.OrgModel.id,
+  RetestID: engineer.user.ID,
+  RetestOrgID: engineer.user.OrgModel.id,
+  pics: [photo()],
 })
 
-const newStep = (CheckProblemID: string, ProblemTrackingType: StepKind, Content = '好'): LocalStep =>
-  ({ saveLocalTime: `step ${++number}`, CheckProblemID, ProblemTrackingType, Content, pics: [photo()] })
+const newStep = (CheckProblemID: string, ProblemTrackingType: StepKind, Content = '好'): LocalStep => ({
+  saveLocalTime: `step ${++number}`,
+  CheckProblemID,
+  ProblemTrackingType,
+  Content,
+  pics: [photo()],
+})
 
 const problemsNamed = (ProblemDescription?: string) => store.table(checkProblems).where({ ProblemDescription })
 
@@ -68,8 +88,11 @@ async function registered(): Promise<string> {
   return problemsNamed(problem.ProblemDescription)[0]!.CheckProblemID
 }
 
-const stepsOf = (CheckProblemID: string) => store.table(problemTrackings).where({ CheckProblemID })
-  .map(({ ProblemTrackingType }) => ProblemTrackingType)
+const stepsOf = (CheckProblemID: string) =>
+  store
+    .table(problemTrackings)
+    .where({ CheckProblemID })
+    .map(({ ProblemTrackingType }) => ProblemTrackingType)
 
 const statusOnPhone = async (CheckProblemID: string) =>
   (await ProblemRecordService.storedRecord(CheckProblemID))?.problem.Status
@@ -85,7 +108,9 @@ beforeEach(async () => {
 })
 
 /** The answer to the next request gets lost, after the server has acted. */
-const loseAnswer = () => { server.cut = { request: server.requests + 1, after: true } }
+const loseAnswer = () => {
+  server.cut = { request: server.requests + 1, after: true }
+}
 
 it('a problem whose answer was lost arrives once, and its draft goes', async () => {
   await engineer.take()
@@ -99,7 +124,7 @@ it('a problem whose answer was lost arrives once, and its draft goes', async () 
   expect(await CheckProblemService.countDrafts()).toBe(0)
 })
 
-it('what can\'t be cleared away after a success is no failure, and is cleared away later', async () => {
+it("what can't be cleared away after a success is no failure, and is cleared away later", async () => {
   await engineer.take()
   const problem = newProblem()
   await CheckProblemService.updateInsert(problem)
@@ -139,21 +164,26 @@ it('a reply without a network shows at once, and arrives with the synchronisatio
   expect(await ProblemTrackingService.unsentSteps(id)).toEqual([])
 })
 
-it.each([[[null]], [{ a: 1 }]])('a problem with %j for its photos keeps no other one from the phone', async (images) => {
-  const [odd, good] = [await registered(), await registered()]
-  store.change(() => store.table(checkProblems).update(odd, { images: images as never }))
-  onTestFinished(() => store.change(() => store.table(checkProblems).remove(odd)))
-  await builder.take()
-  await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
-  expect(await statusOnPhone(good)).toBe(1)
-})
+it.each([[[null]], [{ a: 1 }]])(
+  'a problem with %j for its photos keeps no other one from the phone',
+  async (images) => {
+    const [odd, good] = [await registered(), await registered()]
+    store.change(() => store.table(checkProblems).update(odd, { images: images as never }))
+    onTestFinished(() => store.change(() => store.table(checkProblems).remove(odd)))
+    await builder.take()
+    await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
+    expect(await statusOnPhone(good)).toBe(1)
+  },
+)
 
 it('an open problem stays on the phone also where the server writes its state as text', async () => {
   const id = await registered()
   await builder.take()
   await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
   const { adapter } = http.defaults
-  onTestFinished(() => { http.defaults.adapter = adapter })
+  onTestFinished(() => {
+    http.defaults.adapter = adapter
+  })
   http.defaults.adapter = async (config) => {
     const answer = await (adapter as AxiosAdapter)(config)
     return { ...answer, data: String(answer.data).replaceAll(/"Status":(\d+)/g, '"Status":"$1"') }
@@ -164,7 +194,7 @@ it('an open problem stays on the phone also where the server writes its state as
 
 it.each([
   ['the tapped row, when it has come last', 1000, '新'],
-  ['the phone\'s own copy, when that has come since', -1000, '旧'],
+  ["the phone's own copy, when that has come since", -1000, '旧'],
 ])('a record first shows %s, with what still waits on the phone', async (_, age, text) => {
   const id = await registered()
   await builder.take()
@@ -196,14 +226,17 @@ it('who comes too late is told who was faster, and keeps his text and photos unt
   expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.VOID])
 })
 
-it('a step sent at once doesn\'t overtake those that wait; a refused one fails with the reason', async () => {
+it("a step sent at once doesn't overtake those that wait; a refused one fails with the reason", async () => {
   const id = await registered()
   await builder.take()
   await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.COMMUNICATE))
   await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
   expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.COMMUNICATE, STEP.REPLY])
   const refusal = (kind: StepKind) =>
-    ProblemTrackingService.submitTracking(newStep(id, kind)).then(() => null, (error: unknown) => refusalOf(error))
+    ProblemTrackingService.submitTracking(newStep(id, kind)).then(
+      () => null,
+      (error: unknown) => refusalOf(error),
+    )
   expect(await refusal(STEP.REPLY)).toMatchObject({ State: 8, Msg: expect.stringContaining('高建军') as string })
   expect(await refusal(STEP.AGREE)).toMatchObject({ State: 2 })
 })
@@ -227,7 +260,9 @@ it('an agreement counts for the reply that its author saw, at once as from the q
   await expect(ProblemTrackingService.submitOnline(agreement)).rejects.toThrow(/高建军已于.*整改回复/)
   await ProblemTrackingService.saveLocalTracking(agreement)
   await expect(ProblemTrackingService.uploadProblemTracking()).rejects.toThrow(/可以（高建军已于.*整改回复/)
-  expect(await ProblemTrackingService.unsentSteps(id)).toMatchObject([{ Content: '可以', pics: agreement.pics, refusal: expect.stringContaining('整改回复') as string }])
+  expect(await ProblemTrackingService.unsentSteps(id)).toMatchObject([
+    { Content: '可以', pics: agreement.pics, refusal: expect.stringContaining('整改回复') as string },
+  ])
   const seen = await seenNow(id)
   await take(builder, STEP.COMMUNICATE)
   await take(engineer, STEP.AGREE, seen)
@@ -242,12 +277,24 @@ it('so do a transfer and another deadline count for what their author saw', asyn
   await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
   await engineer.take()
   const postpone = (known: string) =>
-    ProblemRecordService.CheckProblemUpdateCheckProblemRectificationDate({ ...change, seen: known, RectificationDate: '2099/01/01 23:59:59' })
+    ProblemRecordService.CheckProblemUpdateCheckProblemRectificationDate({
+      ...change,
+      seen: known,
+      RectificationDate: '2099/01/01 23:59:59',
+    })
   await expect(postpone(seen)).rejects.toThrow(/高建军已于.*整改回复/)
   await ProblemTrackingService.submitTracking(newStep(id, STEP.DISAGREE))
-  const people = { ContractorsID: '', ContractorsName: '', RectificationID: builder.user.ID, RectificationName: '高建军', RectificationOrgID: 'firm' }
+  const people = {
+    ContractorsID: '',
+    ContractorsName: '',
+    RectificationID: builder.user.ID,
+    RectificationName: '高建军',
+    RectificationOrgID: 'firm',
+  }
   await builder.take()
-  await expect(ProblemRecordService.CheckProblemTransferCheckProblem({ ...change, ...people })).rejects.toThrow(/周敏已于.*不同意销项/)
+  await expect(ProblemRecordService.CheckProblemTransferCheckProblem({ ...change, ...people })).rejects.toThrow(
+    /周敏已于.*不同意销项/,
+  )
   await engineer.take()
   await postpone(await seenNow(id))
   expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.REPLY, STEP.DISAGREE, STEP.CHANGE_DEADLINE])

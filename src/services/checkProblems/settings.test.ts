@@ -13,7 +13,10 @@ it.each([
 ])('a company that has set %s', async (_name, values, settings) => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  await DBUtils.saveRecords('t_parameter', 'ParameterID',
-    Object.entries(values).map(([Code, Value]) => ({ ParameterID: Code, Code, Value })))
+  await DBUtils.saveRecords(
+    't_parameter',
+    'ParameterID',
+    Object.entries(values).map(([Code, Value]) => ({ ParameterID: Code, Code, Value })),
+  )
   expect(await problemSettings()).toEqual(settings)
 })

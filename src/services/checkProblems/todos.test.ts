@@ -23,9 +23,19 @@ beforeEach(async () => {
     { id: 'rectified', Status: 2, RectificationID: me, RectificationOrgID: firm },
     { id: 'elsewhere', Status: 1, RectificationID: me, RectificationOrgID: firm, ProID: 'left' },
   ]
-  await DBUtils.saveRecords('t_check_problem', 'CheckProblemID', rows.map(({ id, ...row }) => ({
-    CheckProblemID: id, ProID: 'here', RectificationID: '', RectificationOrgID: '', RetestID: '', CreateTime: '', ...row,
-  })))
+  await DBUtils.saveRecords(
+    't_check_problem',
+    'CheckProblemID',
+    rows.map(({ id, ...row }) => ({
+      CheckProblemID: id,
+      ProID: 'here',
+      RectificationID: '',
+      RectificationOrgID: '',
+      RetestID: '',
+      CreateTime: '',
+      ...row,
+    })),
+  )
 })
 
 it('knows without a network what waits for the user and for his firm, the newest first', async () => {
@@ -42,7 +52,9 @@ it('knows that nothing waits where no problem has anybody yet', async () => {
   expect([(await ProblemTodoService.ofUser()).count, await ProblemTodoService.countOfFirm()]).toEqual([0, 0])
 })
 
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 it.each([
   [1, '2026/12/22 10:00:00', '已逾期2天'],
@@ -51,9 +63,17 @@ it.each([
   [2, '2026/12/22 10:00:00', ''],
 ])('in state %j, with the deadline %s, says "%s"', (Status, RectificationDate, overdueText) => {
   vi.useFakeTimers({ now: new Date(2026, 11, 24, 10) })
-  const problem = { Status, RectificationDate, ProblemDescription: '通缝', ProblemSupplement: '长约三米', FloorName: '5' }
+  const problem = {
+    Status,
+    RectificationDate,
+    ProblemDescription: '通缝',
+    ProblemSupplement: '长约三米',
+    FloorName: '5',
+  }
   expect(followed(problem as unknown as CheckProblemModel)).toMatchObject({
-    overdueText, deadline: RectificationDate.slice(0, 10).replaceAll('/', '-'), description: '通缝 长约三米',
+    overdueText,
+    deadline: RectificationDate.slice(0, 10).replaceAll('/', '-'),
+    description: '通缝 长约三米',
     positionText: '\n\n5层\n',
   })
 })

@@ -34,10 +34,13 @@ export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISo
   const waits = Status === OPEN || Status === UNASSIGNED
   const { isLate, text: overdueText } = deadlineText(waits ? RectificationDate : null)
   return {
-    ...problem, Status,
+    ...problem,
+    Status,
     description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
     positionText: positionText({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
-    isLate, overdueText, deadline: dayText(RectificationDate),
+    isLate,
+    overdueText,
+    deadline: dayText(RectificationDate),
   }
 }
 
@@ -69,8 +72,10 @@ function answered({ CheckProblemModel, ImgFileList }: QueriedProblem): FollowedP
 /** What the server answered, ready to be shown. */
 export const followedRows = (problems: readonly QueriedProblem[]) => problems.map(answered)
 
-export const followedPage = (page: PagedResult<QueriedProblem>): PagedResult<FollowedProblem> =>
-  ({ ...page, Items: followedRows(page.Items) })
+export const followedPage = (page: PagedResult<QueriedProblem>): PagedResult<FollowedProblem> => ({
+  ...page,
+  Items: followedRows(page.Items),
+})
 
 const getProblemPage = paged<1 | 2, QueriedProblem>('CheckProblemGetProblemPage')
 

@@ -53,10 +53,18 @@ export const ProblemTrackingService = {
   },
 
   /** The same where there is a network, and for closing, too. The phone's copies learn of it with their next download. */
-  async submitOnline({ saveLocalTime, CheckProblemID, Content, ProblemTrackingType, pics, seen }: LocalStep): Promise<void> {
+  async submitOnline({
+    saveLocalTime,
+    CheckProblemID,
+    Content,
+    ProblemTrackingType,
+    pics,
+    seen,
+  }: LocalStep): Promise<void> {
     const kind = stepPlan.kinds[Number(ProblemTrackingType)]
     const ProblemTrackingModel = {
-      CheckProblemID, Content,
+      CheckProblemID,
+      Content,
       // The server expects a closing under the number of an agreement, and records it as what it is.
       ProblemTrackingType: kind ? String(ProblemTrackingType) : STEP.AGREE,
     }

@@ -21,7 +21,9 @@ export const getEquipmentItemsByPage = (ProjectID: string, wish: Page) =>
 const FROM_EQUIPMENT = 7
 
 const problemPage = paged<{ ProID: string; ProblemType: number; OrderBy: string }, CheckProblemModel>(
-  'getCheckProblemItems', { byTotal: true })
+  'getCheckProblemItems',
+  { byTotal: true },
+)
 
 /** What inspections of a project's machines have found. */
 export async function getCheckProblemItems(ProID: string, wish: Page) {
@@ -43,8 +45,10 @@ export interface CheckGroup {
 }
 
 const checkTree = (items: readonly InspectedItem[]): CheckGroup[] =>
-  Array.from(groupBy(items, ({ GroupName }) => GroupName), ([title, group]) =>
-    ({ title, children: group.map((obj) => ({ title: obj.Content, obj })) }))
+  Array.from(
+    groupBy(items, ({ GroupName }) => GroupName),
+    ([title, group]) => ({ title, children: group.map((obj) => ({ title: obj.Content, obj })) }),
+  )
 
 const recordInfo = action<string, EquipmentRecord>('getConstructionEquipmentRecordInfo')
 
@@ -58,5 +62,6 @@ const UNKNOWN = -1
 /** As rows show it. */
 export const equipmentState = ({ Status }: { Status: number }) => equipmentStates[Status] ?? equipmentStates[UNKNOWN]!
 
-export const equipmentTitle = ({ ParameterExtName, Position }: Equipment) => `${ParameterExtName ?? ''}(${Position ?? ''})`
+export const equipmentTitle = ({ ParameterExtName, Position }: Equipment) =>
+  `${ParameterExtName ?? ''}(${Position ?? ''})`
 export const recordTitle = ({ CreateTime }: EquipmentRecordRow) => `${timeText(CreateTime, 'yyyyMMdd')}巡检记录`

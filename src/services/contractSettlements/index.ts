@@ -10,6 +10,9 @@ type ListedSettlement = ContractSettlement & { ContractSettlementID: string; Sta
 
 export const ContractSettlementAGPA = paged<SettlementFilter, ListedSettlement>('ContractSettlementAGPA')
 
-export const settlementTypes = () => ParameterSettingsExtList({
-  ParameterID: '4c44474c-35da-4484-891d-23a65652cff6', ItemName: '结算类型', OrderBy: 'Number asc',
-})
+export const settlementTypes = () =>
+  ParameterSettingsExtList({
+    ParameterID: '4c44474c-35da-4484-891d-23a65652cff6',
+    ItemName: '结算类型',
+    OrderBy: 'Number asc',
+  })

@@ -50,7 +50,10 @@ interface Rule extends DesignAction {
 
 const { OPEN, RECTIFIED, CLOSED, VOID } = DESIGN_STATUS
 
-const only = (...statuses: number[]) => (status: number) => statuses.includes(status)
+const only =
+  (...statuses: number[]) =>
+  (status: number) =>
+    statuses.includes(status)
 
 /** In the order in which pages offer them. */
 const rules: readonly Rule[] = [
@@ -58,7 +61,10 @@ const rules: readonly Rule[] = [
   { id: HAND_OVER, name: '批量转派', allows: only(OPEN), person: 'PrincipalID' },
   { id: DESIGN_STEP.COMMUNICATE, name: '问题沟通', allows: only(OPEN, RECTIFIED) },
   {
-    id: DESIGN_STEP.VOID, name: '作废问题', allows: (status) => status !== CLOSED && status !== VOID, to: VOID,
+    id: DESIGN_STEP.VOID,
+    name: '作废问题',
+    allows: (status) => status !== CLOSED && status !== VOID,
+    to: VOID,
     right: DESIGN_RIGHT.VOID,
   },
   { id: DESIGN_STEP.AGREE, name: '同意销项', isMain: true, allows: only(RECTIFIED), to: CLOSED, person: 'RetestID' },

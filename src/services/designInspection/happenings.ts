@@ -7,29 +7,44 @@ import type { DesignProblemModel, DesignTrackingAnswer } from './records'
 import { designSteps } from './states'
 
 export const designHappeningOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAnswer): Happening => ({
-  ...step, id: step.DesignInspectionProblemTrackingID, text: step.Content,
+  ...step,
+  id: step.DesignInspectionProblemTrackingID,
+  text: step.Content,
   kind: designSteps[step.ProblemTrackingType] ?? { text: '处理' },
-  pictures: (ProblemImagesList ?? []).map(({ FileUrl }) => FileUrl), isMessage: step.ProblemTrackingType === DESIGN_STEP.COMMUNICATE,
+  pictures: (ProblemImagesList ?? []).map(({ FileUrl }) => FileUrl),
+  isMessage: step.ProblemTrackingType === DESIGN_STEP.COMMUNICATE,
 })
 
 /** Fails where somebody else has gone on with the problem, unless it takes no step of this kind any more: the server tells that. */
-export const assertDesignSeen = (id: string, kind: number, seen: string): Promise<void> => assertSeen(seen, async () => {
-  const { CheckProblemModel, BaseInfoModel } = await GetDsCheckProblemInfos(id)
-  const allowed = designActions(CheckProblemModel, { ID: signedInUser()?.ID ?? '', holds: checkAuthCode })
-  return allowed.some((action) => action.id === kind) ? (BaseInfoModel ?? []).map(designHappeningOf) : null
-})
+export const assertDesignSeen = (id: string, kind: number, seen: string): Promise<void> =>
+  assertSeen(seen, async () => {
+    const { CheckProblemModel, BaseInfoModel } = await GetDsCheckProblemInfos(id)
+    const allowed = designActions(CheckProblemModel, { ID: signedInUser()?.ID ?? '', holds: checkAuthCode })
+    return allowed.some((action) => action.id === kind) ? (BaseInfoModel ?? []).map(designHappeningOf) : null
+  })
 
 /** Whom a problem reaches, and what he reads. */
-const releasedText = ({ PrincipalID, RetestID, ProblemDescription, Position, RectificationDate, ImgUrl }: Readonly<DesignProblemModel>) =>
+const releasedText = ({
+  PrincipalID,
+  RetestID,
+  ProblemDescription,
+  Position,
+  RectificationDate,
+  ImgUrl,
+}: Readonly<DesignProblemModel>) =>
   JSON.stringify([PrincipalID, RetestID, ProblemDescription, Position, RectificationDate, ImgUrl])
 
 /** Releases problems as their list has shown them. Fails where somebody else has corrected one since then. */
 export async function releaseProblems(shown: readonly Readonly<DesignProblemModel>[]): Promise<void> {
   const [{ DesignInspectionBatchID } = { DesignInspectionBatchID: null }] = shown
-  const present = await DesignInspectionCheckProblemList({
-    DesignInspectionBatchID: DesignInspectionBatchID ?? '', OrderBy: 'CreateTime desc', FilterStatus: DESIGN_STATUS.VOID, IsDeleted: 0,
-    Status: DESIGN_STATUS.UNASSIGNED,
-  }) ?? []
+  const present =
+    (await DesignInspectionCheckProblemList({
+      DesignInspectionBatchID: DesignInspectionBatchID ?? '',
+      OrderBy: 'CreateTime desc',
+      FilterStatus: DESIGN_STATUS.VOID,
+      IsDeleted: 0,
+      Status: DESIGN_STATUS.UNASSIGNED,
+    })) ?? []
   const texts = new Map(present.map((problem) => [problem.DesignInspectionCheckProblemID, releasedText(problem)]))
   for (const problem of shown) {
     const id = problem.DesignInspectionCheckProblemID

@@ -13,18 +13,21 @@ interface BatchProblemsFilter {
 }
 
 /** All problems of a batch at once. */
-export const DesignInspectionCheckProblemList =
-  action<BatchProblemsFilter, DesignProblemModel[] | null>('DesignInspectionCheckProblemList')
+export const DesignInspectionCheckProblemList = action<BatchProblemsFilter, DesignProblemModel[] | null>(
+  'DesignInspectionCheckProblemList',
+)
 
 /** Releases problems: all of them, or none when one has changed meanwhile. */
 export const BatchUpdateProblem = action<string[]>('BatchUpdateProblem')
 
 /** `Type` 2: the user has acted, and nothing waits for him. 3: copied to him. */
 export type DesignPageFilter = { OrderBy: 'CreateTime desc' } & (
-  { Type: number } | { StatusList: number[]; DesignInspectionBatchID: string; IsDeleted: false })
+  { Type: number } | { StatusList: number[]; DesignInspectionBatchID: string; IsDeleted: false }
+)
 
-export const GetPageDesignInspectionCheckProblem =
-  paged<DesignPageFilter, DesignProblemModel>('GetPageDesignInspectionCheckProblem')
+export const GetPageDesignInspectionCheckProblem = paged<DesignPageFilter, DesignProblemModel>(
+  'GetPageDesignInspectionCheckProblem',
+)
 
 export interface CompanyBatchFilter {
   OrderBy: 'PlanDate DESC'
@@ -58,7 +61,9 @@ export interface BatchRates {
 export type StatusGroups = ResponseObject<StatusGroup[] | null> & { Callback: BatchRates | null }
 
 export const DSGetStatusGroup = (DesignInspectionBatchID: string) =>
-  post<StatusGroup[] | null>('DSGetStatusGroup', { PostContent: { DesignInspectionBatchID, IsDeleted: 0 } }) as Promise<StatusGroups>
+  post<StatusGroup[] | null>('DSGetStatusGroup', {
+    PostContent: { DesignInspectionBatchID, IsDeleted: 0 },
+  }) as Promise<StatusGroups>
 
 export interface CheckItemLine {
   FirstCheckItemName: string

@@ -23,7 +23,7 @@ export async function withSentPhotos<Body extends DesignProblemBody>(body: Body,
   const files = filesOf(await sendPhotos(inOrder, report))
   const sent = new Map<BodyPhoto, DesignImage>(inOrder.map((photo, index) => [photo, files[index]!]))
   const plain = photos.filter((photo) => !isRemoved(photo) && !drawn.includes(photo as PhotoRecord))
-  const shown = [...drawn, ...plain].map((photo) => sent.get(photo) ?? photo as DesignImage)
+  const shown = [...drawn, ...plain].map((photo) => sent.get(photo) ?? (photo as DesignImage))
   return {
     ...body,
     CheckProblemModel: { ...body.CheckProblemModel, ...(shown[0] && { ImgUrl: shown[0].FileUrl }) },

@@ -10,7 +10,12 @@ import { keepPictures } from '@/sync/tracking'
 import { byTime } from '@/utils'
 import { filesOf, withSentPhotos } from './photos'
 import type {
-  DesignCheckItem, DesignPosition, DesignProblemAnswer, DesignProblemBody, DesignTrackingEntry, DesignTransfer,
+  DesignCheckItem,
+  DesignPosition,
+  DesignProblemAnswer,
+  DesignProblemBody,
+  DesignTrackingEntry,
+  DesignTransfer,
 } from './records'
 
 /** A problem as it lies on the phone; the key stays the same through every attempt to send it. */
@@ -22,9 +27,14 @@ export interface KeptDesignProblem extends DesignProblemBody {
 
 type Sent = DesignProblemBody & { saveLocalTime: string }
 
-const sending = (key: 'CreateDesignInspectionCheckProblem' | 'UpdateDsProblem') => ({ saveLocalTime, CheckProblemModel, BaseInfoModel }: Sent) =>
-  sendAlone({ saveLocalTime }, async (send) =>
-    (await send(key, await withSentPhotos({ CheckProblemModel, BaseInfoModel }, noReport))).PostContent)
+const sending =
+  (key: 'CreateDesignInspectionCheckProblem' | 'UpdateDsProblem') =>
+  ({ saveLocalTime, CheckProblemModel, BaseInfoModel }: Sent) =>
+    sendAlone(
+      { saveLocalTime },
+      async (send) =>
+        (await send(key, await withSentPhotos({ CheckProblemModel, BaseInfoModel }, noReport))).PostContent,
+    )
 
 export const CreateDesignInspectionCheckProblem = sending('CreateDesignInspectionCheckProblem')
 export const UpdateDsProblem = sending('UpdateDsProblem')
@@ -32,7 +42,8 @@ export const GetDsCheckProblemInfos = action<string, DesignProblemAnswer>('GetDs
 
 /** An empty answer is a failure. */
 export async function ReAssignPrincipaler(wish: DesignTransfer, saveLocalTime: string): Promise<void> {
-  if (!(await post('ReAssignPrincipaler', { PostContent: wish, saveLocalTime })).PostContent) throw new Error('ReAssignPrincipaler answered nothing')
+  if (!(await post('ReAssignPrincipaler', { PostContent: wish, saveLocalTime })).PostContent)
+    throw new Error('ReAssignPrincipaler answered nothing')
 }
 
 export const BathReAssignPrincipaler = action<DesignTransfer[]>('BathReAssignPrincipaler')
@@ -63,26 +74,34 @@ export interface DesignLevel {
 }
 
 export async function designLevels(): Promise<DesignLevel[]> {
-  const [row] = await DBUtils.sql.select<{ Value: string | DesignLevel[] }>('t_design_inspection_parameter', { Code: 'G' })
-  const levels = typeof row?.Value === 'string' ? JSON.parse(row.Value) as DesignLevel[] | null : row?.Value
+  const [row] = await DBUtils.sql.select<{ Value: string | DesignLevel[] }>('t_design_inspection_parameter', {
+    Code: 'G',
+  })
+  const levels = typeof row?.Value === 'string' ? (JSON.parse(row.Value) as DesignLevel[] | null) : row?.Value
   return levels ?? []
 }
 
 export const storedPositions = async (DesignInspectionBatchID: string) =>
   byTime(await DBUtils.sql.select<DesignPosition>('t_design_inspection_position', { DesignInspectionBatchID }))
 
-export const DsInspectionCheckItemList =
-  action<{ DesignInspectionTemplateID: string }, DesignCheckItem[] | null>('DesignInspectionCheckItemList')
+export const DsInspectionCheckItemList = action<{ DesignInspectionTemplateID: string }, DesignCheckItem[] | null>(
+  'DesignInspectionCheckItemList',
+)
 
 /** Of a template: as the server knows them now, or those on the phone. */
-export const designCheckItems = async (DesignInspectionTemplateID: string, online: boolean) => byTime(await (online
-  ? DsInspectionCheckItemList({ DesignInspectionTemplateID })
-  : DBUtils.sql.select<DesignCheckItem>('t_design_inspection_checkItemList', { DesignInspectionTemplateID })) ?? [])
+export const designCheckItems = async (DesignInspectionTemplateID: string, online: boolean) =>
+  byTime(
+    (await (online
+      ? DsInspectionCheckItemList({ DesignInspectionTemplateID })
+      : DBUtils.sql.select<DesignCheckItem>('t_design_inspection_checkItemList', { DesignInspectionTemplateID }))) ??
+      [],
+  )
 
 /** The item behind all that stand above it, the top first. */
 export function checkItemPath(items: readonly DesignCheckItem[], chosen: DesignCheckItem): DesignCheckItem[] {
   const byId = new Map(items.map((item) => [item.DesignInspectionCheckItemID, item]))
   const path = new Set<DesignCheckItem>()
-  for (let item: DesignCheckItem | undefined = chosen; item && !path.has(item); item = byId.get(item.ParentID)) path.add(item)
+  for (let item: DesignCheckItem | undefined = chosen; item && !path.has(item); item = byId.get(item.ParentID))
+    path.add(item)
   return [...path].reverse()
 }

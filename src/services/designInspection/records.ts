@@ -151,7 +151,9 @@ export interface DesignProblemBody<Photo = PhotoRecord | DesignImage | RemovedIm
 }
 
 export interface DesignTrackingEntry<Photo = string> {
-  ProblemTracking: Pick<DesignTrackingModel, 'DesignInspectionCheckProblemID' | 'ProblemTrackingType'> & { Content: string }
+  ProblemTracking: Pick<DesignTrackingModel, 'DesignInspectionCheckProblemID' | 'ProblemTrackingType'> & {
+    Content: string
+  }
   ProblemImagesList: Photo[]
 }
 

@@ -3,10 +3,11 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type DesignProblemModel, releaseProblems } from '.'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(action: string) => Promise<object>>() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 beforeEach(() => memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏' })))
 
-const problem = (PrincipalID: string) => ({ DesignInspectionCheckProblemID: 'D', DesignInspectionBatchID: 'B', PrincipalID }) as DesignProblemModel
+const problem = (PrincipalID: string) =>
+  ({ DesignInspectionCheckProblemID: 'D', DesignInspectionBatchID: 'B', PrincipalID }) as DesignProblemModel
 
 it.each([
   ['as it stood in the list', 'first', 'other', true],
@@ -14,11 +15,23 @@ it.each([
   ['that its user has corrected himself', 'second', 'me', true],
 ])('a problem %s: released or not', async (_, PrincipalID, CreaterID, isReleased) => {
   const released = vi.fn()
-  const edit = { ProblemTracking: { DesignInspectionProblemTrackingID: 'T', ProblemTrackingType: 8, CreaterID, CreaterName: '赵伟', CreateTime: '2026/12/25 09:00:00' } }
+  const edit = {
+    ProblemTracking: {
+      DesignInspectionProblemTrackingID: 'T',
+      ProblemTrackingType: 8,
+      CreaterID,
+      CreaterName: '赵伟',
+      CreateTime: '2026/12/25 09:00:00',
+    },
+  }
   post.mockImplementation((action) => {
     if (action === 'BatchUpdateProblem') released()
-    return Promise.resolve({ PostContent: action === 'GetDsCheckProblemInfos' ? { BaseInfoModel: [edit] } : [problem(PrincipalID)] })
+    return Promise.resolve({
+      PostContent: action === 'GetDsCheckProblemInfos' ? { BaseInfoModel: [edit] } : [problem(PrincipalID)],
+    })
   })
   const failure = await releaseProblems([problem('first')]).catch(({ message }: Error) => message)
-  expect([released.mock.calls.length, failure]).toEqual(isReleased ? [1, undefined] : [0, '赵伟已于12-25 09:00编辑记录'])
+  expect([released.mock.calls.length, failure]).toEqual(
+    isReleased ? [1, undefined] : [0, '赵伟已于12-25 09:00编辑记录'],
+  )
 })

@@ -25,11 +25,20 @@ export interface Department {
 
 /** In the order in which they first occur. */
 export const departmentsOf = (accounts: readonly DepartmentAccount[]): Department[] =>
-  [...groupBy(accounts, ({ BusinessID }) => BusinessID)].map(([id, people]) =>
-    ({ id, name: people[0]!.BusinessName, people: people.map(({ AccountName }) => AccountName).join() }))
+  [...groupBy(accounts, ({ BusinessID }) => BusinessID)].map(([id, people]) => ({
+    id,
+    name: people[0]!.BusinessName,
+    people: people.map(({ AccountName }) => AccountName).join(),
+  }))
 
 const SHOWN = [
-  'DesignInspectionCheckProblemID', 'Status', 'PrincipalID', 'RectificationDate', 'ImgUrl', 'Position', 'ProblemDescription',
+  'DesignInspectionCheckProblemID',
+  'Status',
+  'PrincipalID',
+  'RectificationDate',
+  'ImgUrl',
+  'Position',
+  'ProblemDescription',
   'ParentProName',
 ] as const
 
@@ -44,6 +53,7 @@ export async function waitingDesignProblems(most: number, before: number): Promi
     `SELECT ${SHOWN.join()} FROM ${PROBLEMS}
     WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?)
     ORDER BY CreateTime DESC, DesignInspectionCheckProblemID LIMIT ? OFFSET ?`,
-    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, most, before])
+    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, most, before],
+  )
   return DBUtils.DBRowsToArray<StoredDesignProblem>(rows)
 }

@@ -8,13 +8,19 @@ import { designStates } from './states'
 /** Such a problem has a deadline. */
 export const MUST_RECTIFY = 1
 
-const RECTIFICATION_TYPES: Readonly<Record<number, string | undefined>> =
-  { [MUST_RECTIFY]: '必改', 2: '共识不整改', 3: '设计优化本次不改' }
+const RECTIFICATION_TYPES: Readonly<Record<number, string | undefined>> = {
+  [MUST_RECTIFY]: '必改',
+  2: '共识不整改',
+  3: '设计优化本次不改',
+}
 
 /** In the order in which they are offered. */
-export const rectificationTypes = Object.entries(RECTIFICATION_TYPES).map(([id, value]) => ({ id: Number(id), value: value! }))
+export const rectificationTypes = Object.entries(RECTIFICATION_TYPES).map(([id, value]) => ({
+  id: Number(id),
+  value: value!,
+}))
 
-export const rectificationText = (type: number | null) => (type === null ? '' : RECTIFICATION_TYPES[type] ?? '')
+export const rectificationText = (type: number | null) => (type === null ? '' : (RECTIFICATION_TYPES[type] ?? ''))
 
 /** "设计问题-设计交圈-标高" */
 export const checkItemText = (names: string | null) => (names ?? '').replaceAll(',', '-')
@@ -22,9 +28,17 @@ export const checkItemText = (names: string | null) => (names ?? '').replaceAll(
 export const designStatus = (Status: number) => designStates[Status] ?? { text: '未知', color: '' }
 
 /** The fields of a problem that every list shows. */
-export type ListedDesignProblem = Pick<DesignProblemModel,
-  'DesignInspectionCheckProblemID' | 'Status' | 'PrincipalID' | 'RectificationDate' | 'ImgUrl' | 'Position'
-  | 'ProblemDescription' | 'ParentProName'>
+export type ListedDesignProblem = Pick<
+  DesignProblemModel,
+  | 'DesignInspectionCheckProblemID'
+  | 'Status'
+  | 'PrincipalID'
+  | 'RectificationDate'
+  | 'ImgUrl'
+  | 'Position'
+  | 'ProblemDescription'
+  | 'ParentProName'
+>
 
 export interface DesignRowTexts {
   /** Of a small copy, or of the picture that stands in for one. */
@@ -41,7 +55,10 @@ export function designRow<Problem extends ListedDesignProblem>(problem: Problem)
   const { Status, RectificationDate, ImgUrl } = problem
   const { isLate, text } = deadlineText(Status === DESIGN_STATUS.OPEN ? RectificationDate : null)
   return {
-    ...problem, picture: thumbnailOf(ImgUrl) || noPicture, isLate, overdueText: text,
+    ...problem,
+    picture: thumbnailOf(ImgUrl) || noPicture,
+    isLate,
+    overdueText: text,
     deadline: dayText(RectificationDate),
   }
 }

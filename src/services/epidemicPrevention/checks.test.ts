@@ -13,7 +13,12 @@ it.each<[Detection, string | undefined]>([
 ])('%j: %s', (check, message) => expect(findMistake(check, detectionChecks)).toBe(message))
 
 it.each<[Detection['Temperature'], string, boolean]>([
-  [1, '正常37.3℃以下', false], [100, '发烧37.3℃及以上', true], [37.5, '37.5', true], [36.8, '36.8', false], [null, '', false], [0, '', false],
+  [1, '正常37.3℃以下', false],
+  [100, '发烧37.3℃及以上', true],
+  [37.5, '37.5', true],
+  [36.8, '36.8', false],
+  [null, '', false],
+  [0, '', false],
 ])('%s reads "%s"', (temperature, text, fever) => {
   expect(temperatureText(temperature)).toBe(text)
   expect(isFever(temperature)).toBe(fever)

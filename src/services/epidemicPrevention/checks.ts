@@ -5,7 +5,10 @@ const NORMAL = 1
 const FEVER = 100
 const FEVER_FROM = 37.3
 
-export const categories = [{ text: '正常37.3℃以下', value: NORMAL }, { text: '发烧37.3℃及以上', value: FEVER }]
+export const categories = [
+  { text: '正常37.3℃以下', value: NORMAL },
+  { text: '发烧37.3℃及以上', value: FEVER },
+]
 
 export const isFever = (temperature: Detection['Temperature']) => Number(temperature) >= FEVER_FROM
 

@@ -5,17 +5,25 @@ import { countedMaterials, gapOf, gapText, neededMaterials, sentLines, stockToBe
 const answers: Record<string, unknown> = {}
 const asked: [key: string, content: unknown][] = []
 vi.mock('@/app/request', async (original) => ({
-  ...await original<object>(),
+  ...(await original<object>()),
   post: (key: string, { PostContent }: { PostContent: unknown }) => {
     asked.push([key, PostContent])
     const answer = answers[key]
-    return Promise.resolve({ PostContent: typeof answer === 'function' ? (answer as (wish: unknown) => unknown)(PostContent) : answer })
+    return Promise.resolve({
+      PostContent: typeof answer === 'function' ? (answer as (wish: unknown) => unknown)(PostContent) : answer,
+    })
   },
 }))
-beforeEach(() => { asked.length = 0 })
+beforeEach(() => {
+  asked.length = 0
+})
 
-const count = (AntiepidemicMaterialID: string, NeedQuantity: number | null) =>
-  ({ AntiepidemicMaterialID, NeedQuantity, StockQuantity: 12, LackQuantity: NeedQuantity && NeedQuantity - 12 })
+const count = (AntiepidemicMaterialID: string, NeedQuantity: number | null) => ({
+  AntiepidemicMaterialID,
+  NeedQuantity,
+  StockQuantity: 12,
+  LackQuantity: NeedQuantity && NeedQuantity - 12,
+})
 
 it('a day shows the materials that were counted, in their own order', async () => {
   answers.GetMaterialInventoryResponseModel = {
@@ -23,36 +31,61 @@ it('a day shows the materials that were counted, in their own order', async () =
     MaterialInventoryList: [count('c', 3), count('a', null), count('b', 0), count('c', 9)],
   }
   const shown = await countedMaterials('P', '2026-03-09')
-  expect(shown.map(({ AntiepidemicMaterialID: id, NeedQuantity }) => [id, NeedQuantity])).toEqual([['b', 0], ['c', 3]])
+  expect(shown.map(({ AntiepidemicMaterialID: id, NeedQuantity }) => [id, NeedQuantity])).toEqual([
+    ['b', 0],
+    ['c', 3],
+  ])
   expect(asked[0]![1]).toEqual({ ProjectID: 'P', CheckDate: '2026/03/09' })
 })
 
 it('a new day begins with the last stock, and only complete lines are sent', async () => {
   answers.GetMaterialInventoryResponseModel = ({ CheckDate }: { CheckDate: string | null }) =>
-    (CheckDate ? { MaterialInventoryList: [] } : { MaterialInventoryList: [count('a', 3)] })
+    CheckDate ? { MaterialInventoryList: [] } : { MaterialInventoryList: [count('a', 3)] }
   expect(await stockToBegin('P', '2026-03-09')).toMatchObject({ isOfDay: false, counts: [{ StockQuantity: 12 }] })
 
   answers.PersonnelRecordGetCount = 41
-  answers.ParameterSettingsExtList = ['[已返工人数]*0.3', '', '1/0'].map((Value, index) => ({ ParameterExtID: `m${index}`, Value }))
+  answers.ParameterSettingsExtList = ['[已返工人数]*0.3', '', '1/0'].map((Value, index) => ({
+    ParameterExtID: `m${index}`,
+    Value,
+  }))
   const lines = (await neededMaterials('P')).map((line) => ({ ...line, StockQuantity: 12 }))
-  expect(lines.map(({ NeedQuantity, expression }) => [NeedQuantity, expression])).toEqual([[12.3, '41*0.3'], [null, null], [null, '1/0']])
+  expect(lines.map(({ NeedQuantity, expression }) => [NeedQuantity, expression])).toEqual([
+    [12.3, '41*0.3'],
+    [null, null],
+    [null, '1/0'],
+  ])
   expect(gapText(gapOf(lines[0]!))).toBe('0.3')
   expect(gapText(gapOf(lines[1]!))).toBe('——')
   expect(gapText(0)).toBe('0')
   lines[1]!.NeedQuantity = 5
-  expect(sentLines([lines[2]!, ...lines]).map(({ AntiepidemicMaterialID, ObjIndex }) => [AntiepidemicMaterialID, ObjIndex]))
-    .toEqual([['m0', 0], ['m1', 1]])
+  expect(
+    sentLines([lines[2]!, ...lines]).map(({ AntiepidemicMaterialID, ObjIndex }) => [AntiepidemicMaterialID, ObjIndex]),
+  ).toEqual([
+    ['m0', 0],
+    ['m1', 1],
+  ])
 })
 
-it('an area shows its records from the oldest; one that can\'t be read loses its photos alone', async () => {
-  const record = (CreateTime: string, Appendix: string | null) => ({ AreaID: 'a', CreaterName: '', CreateTime, Appendix })
+it("an area shows its records from the oldest; one that can't be read loses its photos alone", async () => {
+  const record = (CreateTime: string, Appendix: string | null) => ({
+    AreaID: 'a',
+    CreaterName: '',
+    CreateTime,
+    Appendix,
+  })
   answers.GetAntiepidemicAreaResponsetModel = {
     AreaList: [{ AreaID: 'a' }, { AreaID: 'b' }],
     AntiepidemicAreaList: [
-      record('2026-03-09 14:00:00', '["x.jpg","y.jpg"]'), record('2026-03-09 08:00:00', '["x.jpg'), record('2026-03-09 09:00:00', '{}'),
+      record('2026-03-09 14:00:00', '["x.jpg","y.jpg"]'),
+      record('2026-03-09 08:00:00', '["x.jpg'),
+      record('2026-03-09 09:00:00', '{}'),
     ],
   }
   const [area, empty] = await disinfectedAreas('P', '2026-03-09')
-  expect(area!.list.map(({ CreateTime, ImgList }) => [CreateTime.slice(11, 13), ImgList.length])).toEqual([['08', 0], ['09', 0], ['14', 2]])
+  expect(area!.list.map(({ CreateTime, ImgList }) => [CreateTime.slice(11, 13), ImgList.length])).toEqual([
+    ['08', 0],
+    ['09', 0],
+    ['14', 2],
+  ])
   expect(empty!.list).toEqual([])
 })

@@ -24,14 +24,19 @@ function addressesIn(Appendix: string | null): string[] {
 
 const shown = (record: DisinfectionRecord) => ({
   ...record,
-  ImgList: addressesIn(record.Appendix).map(pictureAt).map(({ path, thumb: thumbnail }) => ({ path, thumbnail })),
+  ImgList: addressesIn(record.Appendix)
+    .map(pictureAt)
+    .map(({ path, thumb: thumbnail }) => ({ path, thumbnail })),
 })
 
 /** The areas of a project, each with what was done there on that day, the oldest first. */
 export async function disinfectedAreas(ProjectID: string, day: string) {
   const answer = await areasOf({ ProjectID, CheckDate: slashDay(day) })
   const records = byTime(answer?.AntiepidemicAreaList ?? []).map(shown)
-  return (answer?.AreaList ?? []).map((area) => ({ ...area, list: records.filter(({ AreaID }) => AreaID === area.AreaID) }))
+  return (answer?.AreaList ?? []).map((area) => ({
+    ...area,
+    list: records.filter(({ AreaID }) => AreaID === area.AreaID),
+  }))
 }
 export type ShownArea = Awaited<ReturnType<typeof disinfectedAreas>>[number]
 

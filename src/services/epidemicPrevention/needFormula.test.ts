@@ -15,6 +15,9 @@ it.each<[formula: string, workers: number, need: number | null]>([
   expect(needOf(formula, workers).need).toBe(need)
 })
 
-it.each(['[已返工人数]+[已返工人数]', '2+', '(2', '2 3', '1e3', '.5', '2.', '+2', '--2', 'alert(1)', ' ', '2**3'])('"%s" is no formula', (formula) => {
-  expect(() => needOf(formula, 4)).toThrow('公式有误')
-})
+it.each(['[已返工人数]+[已返工人数]', '2+', '(2', '2 3', '1e3', '.5', '2.', '+2', '--2', 'alert(1)', ' ', '2**3'])(
+  '"%s" is no formula',
+  (formula) => {
+    expect(() => needOf(formula, 4)).toThrow('公式有误')
+  },
+)

@@ -45,7 +45,9 @@ function tokensOf(expression: string): string[] {
 /** Reads the arithmetic of a formula; it is never run as code. */
 function evaluate(expression: string): Exact {
   const tokens = tokensOf(expression)
-  const fail = (): never => { throw mistakeIn(expression) }
+  const fail = (): never => {
+    throw mistakeIn(expression)
+  }
 
   function operand(): Exact {
     const token = tokens.shift() ?? fail()

@@ -100,9 +100,9 @@ export interface WorkerWish extends WorkerFilter {
   OrderBy: string
 }
 
-export type WorkerCounts = Partial<Record<
-  'TotalNumber' | 'NoReworkNumber' | 'UndetectedNumber' | 'FollowNumber' | 'AbnormalNumber', number
->>
+export type WorkerCounts = Partial<
+  Record<'TotalNumber' | 'NoReworkNumber' | 'UndetectedNumber' | 'FollowNumber' | 'AbnormalNumber', number>
+>
 
 export interface CheckResult {
   /** Of today's checks. */

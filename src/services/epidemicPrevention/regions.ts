@@ -53,13 +53,22 @@ const names = `
 
 /** Country, provinces, and the cities in the order of their provinces. */
 function regions(): Region[] {
-  const lines = names.trim().split('\n').map((line) => line.split('：'))
-  const provinces = lines.map(([NameCn = ''], place): Region =>
-    ({ RegionID: FIRST_PROVINCE + place, NameCn, Layer: 1, ParentID: COUNTRY }))
+  const lines = names
+    .trim()
+    .split('\n')
+    .map((line) => line.split('：'))
+  const provinces = lines.map(([NameCn = ''], place): Region => ({
+    RegionID: FIRST_PROVINCE + place,
+    NameCn,
+    Layer: 1,
+    ParentID: COUNTRY,
+  }))
   const cities = lines.flatMap(([, list], place) =>
-    (list?.split(' ') ?? []).map((NameCn) => ({ NameCn, ParentID: FIRST_PROVINCE + place })))
+    (list?.split(' ') ?? []).map((NameCn) => ({ NameCn, ParentID: FIRST_PROVINCE + place })),
+  )
   return [
-    { RegionID: COUNTRY, NameCn: '中国', Layer: 0, ParentID: 0 }, ...provinces,
+    { RegionID: COUNTRY, NameCn: '中国', Layer: 0, ParentID: 0 },
+    ...provinces,
     ...cities.map((city, place): Region => ({ RegionID: FIRST_CITY + place, ...city, Layer: 2 })),
   ]
 }

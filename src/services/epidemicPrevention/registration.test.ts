@@ -6,15 +6,28 @@ import { regionTable } from './regions'
 const photo = { source: '_doc/a.jpg' }
 const complete: RegistrationValues = {
   person: {
-    ...emptyRegistration.person, Name: '罗大山', Mobile: '13700001234', IDCard: '42010119800101123X', WorkTypeID: '11', WorkTypeName: '钢筋 工',
+    ...emptyRegistration.person,
+    Name: '罗大山',
+    Mobile: '13700001234',
+    IDCard: '42010119800101123X',
+    WorkTypeID: '11',
+    WorkTypeName: '钢筋 工',
   },
   travel: {
-    ...emptyRegistration.travel, ProvinceID: '714', ProvinceName: '湖北', CityID: '3261', CityName: '武汉', Vehicle: '高铁',
-    FlightNumber: 'G1024', TravelDate: '2026-03-09',
+    ...emptyRegistration.travel,
+    ProvinceID: '714',
+    ProvinceName: '湖北',
+    CityID: '3261',
+    CityName: '武汉',
+    Vehicle: '高铁',
+    FlightNumber: 'G1024',
+    TravelDate: '2026-03-09',
   },
   contact: { IsStay: true, IsContact: false, Remark: '' },
   detection: { Temperature: '36.5', IsDiscomfort: false, Remark: '咳嗽' },
-  head: [], locusMap: [photo], reports: [photo],
+  head: [],
+  locusMap: [photo],
+  reports: [photo],
 }
 const needs = { locusMap: 2, report: 2 }
 
@@ -30,19 +43,34 @@ it.each<[change: object, message: string | undefined]>([
   [{ detection: { IsDiscomfort: true, Remark: '' } }, '请输入症状说明'],
   [{ locusMap: [], reports: [] }, '请上传人员轨迹图'],
 ])('%j: %s', (change, message) => {
-  const values = Object.fromEntries(Object.entries(complete).map(([part, value]) => {
-    const changed = change[part as never] as object | undefined
-    return [part, Array.isArray(value) ? changed ?? value : { ...value, ...changed }]
-  })) as unknown as RegistrationValues
-  expect(findMistake(values, registrationChecks(true, () => needs))).toBe(message)
+  const values = Object.fromEntries(
+    Object.entries(complete).map(([part, value]) => {
+      const changed = change[part as never] as object | undefined
+      return [part, Array.isArray(value) ? (changed ?? value) : { ...value, ...changed }]
+    }),
+  ) as unknown as RegistrationValues
+  expect(
+    findMistake(
+      values,
+      registrationChecks(true, () => needs),
+    ),
+  ).toBe(message)
 })
 
 it('sends no number of a car, and no symptoms of somebody who has none', () => {
-  const record = recordOf({ ...complete, travel: { ...complete.travel, Vehicle: '自驾' } }, { HeadImg: 'a', LocusMapImg: '', Imgs: 'b,c' })
+  const record = recordOf(
+    { ...complete, travel: { ...complete.travel, Vehicle: '自驾' } },
+    { HeadImg: 'a', LocusMapImg: '', Imgs: 'b,c' },
+  )
   expect(record.RecentTravelModel).not.toHaveProperty('FlightNumber')
   expect(record.RecentTravelModel.TravelDate).toBe('2026/03/09')
   expect(record.DetectionInformationModel).toEqual({ Temperature: '36.5', IsDiscomfort: false })
-  expect(record.PersonnelRecordModel).toMatchObject({ HeadImg: 'a', Imgs: 'b,c', IsRework: true, WorkTypeName: '钢筋 工' })
+  expect(record.PersonnelRecordModel).toMatchObject({
+    HeadImg: 'a',
+    Imgs: 'b,c',
+    IsRework: true,
+    WorkTypeName: '钢筋 工',
+  })
 })
 
 it('knows the regions by the ids of the server', () => {

@@ -16,16 +16,35 @@ export interface RegistrationValues {
 
 export const emptyRegistration: RegistrationValues = {
   person: {
-    HeadImg: '', Name: '', Mobile: '', IDCard: '', SubordinateUnitsID: '', SubordinateUnitsName: '', WorkTypeID: '',
-    WorkTypeName: '', WorkTypeParentID: '', WorkTypeParentName: '', IsRework: true, LocusMapImg: '', Imgs: '',
+    HeadImg: '',
+    Name: '',
+    Mobile: '',
+    IDCard: '',
+    SubordinateUnitsID: '',
+    SubordinateUnitsName: '',
+    WorkTypeID: '',
+    WorkTypeName: '',
+    WorkTypeParentID: '',
+    WorkTypeParentName: '',
+    IsRework: true,
+    LocusMapImg: '',
+    Imgs: '',
   },
   travel: {
-    StartingPoint: '', ProvinceID: '', ProvinceName: '', CityID: '', CityName: '', Vehicle: '', FlightNumber: '',
+    StartingPoint: '',
+    ProvinceID: '',
+    ProvinceName: '',
+    CityID: '',
+    CityName: '',
+    Vehicle: '',
+    FlightNumber: '',
     TravelDate: null,
   },
   contact: { IsStay: null, IsContact: null, Remark: '' },
   detection: { Temperature: null, IsDiscomfort: null, Remark: '' },
-  head: [], locusMap: [], reports: [],
+  head: [],
+  locusMap: [],
+  reports: [],
 }
 
 export const vehicles = ['飞机', '高铁', '大巴', '自驾', '其他'].map((name) => ({ name }))
@@ -50,7 +69,11 @@ export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Che
     [({ person }) => person.IDCard, '请输入身份证号码', 'IDCard'],
     [({ person }) => Utils.Regex.checkIDCardCode(person.IDCard), '身份证号码格式不正确', 'IDCard'],
     [({ person }) => person.WorkTypeID && person.WorkTypeName, '请选择工种', 'WorkTypeID'],
-    [({ travel }) => travel.ProvinceID && travel.ProvinceName && travel.CityID && travel.CityName, '请选择出发地', 'ProvinceID'],
+    [
+      ({ travel }) => travel.ProvinceID && travel.ProvinceName && travel.CityID && travel.CityName,
+      '请选择出发地',
+      'ProvinceID',
+    ],
     [({ travel }) => travel.Vehicle, '请选择交通工具', 'Vehicle'],
     [({ travel }) => !hasNumber(travel.Vehicle) || travel.FlightNumber?.trim(), '请输入车次/航班', 'FlightNumber'],
     [({ travel }) => travel.TravelDate, '请选择出行日期', 'TravelDate'],
@@ -64,14 +87,16 @@ export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Che
 
 /** The four records as the server takes them; the addresses of all photos are known by now. */
 export function recordOf(
-  { person, travel, contact, detection }: RegistrationValues, photos: Pick<PersonnelRecord, 'HeadImg' | 'LocusMapImg' | 'Imgs'>,
+  { person, travel, contact, detection }: RegistrationValues,
+  photos: Pick<PersonnelRecord, 'HeadImg' | 'LocusMapImg' | 'Imgs'>,
 ): WorkerRecord {
   const { FlightNumber, ...journey } = travel
   const { Remark, ...check } = detection
   return {
     PersonnelRecordModel: { ...person, ...photos, IsRework: true },
     RecentTravelModel: {
-      ...journey, ...(hasNumber(travel.Vehicle) && { FlightNumber }),
+      ...journey,
+      ...(hasNumber(travel.Vehicle) && { FlightNumber }),
       TravelDate: travel.TravelDate && timeText(travel.TravelDate, 'yyyy/MM/dd'),
     },
     ContactHistoryModel: contact,

@@ -3,13 +3,20 @@ import { type ParameterSettingExt, ParameterSettingsExtList } from '@/services/d
 import { sumOf } from '@/utils/decimals'
 import { needOf } from './needFormula'
 import {
-  type InventorySave, type Material, type MaterialCount, type MaterialInventory, type MaterialLine, SETTINGS,
+  type InventorySave,
+  type Material,
+  type MaterialCount,
+  type MaterialInventory,
+  type MaterialLine,
+  SETTINGS,
 } from './records'
 
-const inventoryOf =
-  action<{ ProjectID: string; CheckDate: string | null }, MaterialInventory | null>('GetMaterialInventoryResponseModel')
-const workerCount =
-  action<{ ProjectID: string; IsRework: true; IsDeleted: false }, number | null>('PersonnelRecordGetCount')
+const inventoryOf = action<{ ProjectID: string; CheckDate: string | null }, MaterialInventory | null>(
+  'GetMaterialInventoryResponseModel',
+)
+const workerCount = action<{ ProjectID: string; IsRework: true; IsDeleted: false }, number | null>(
+  'PersonnelRecordGetCount',
+)
 export const MaterialInventoryBatchSave = action<InventorySave>('MaterialInventoryBatchSave')
 
 /** Days as the server takes them. */
@@ -21,7 +28,9 @@ export type CountedMaterial = Material & MaterialCount
 export async function countedMaterials(ProjectID: string, day: string): Promise<CountedMaterial[]> {
   const inventory = await inventoryOf({ ProjectID, CheckDate: slashDay(day) })
   return (inventory?.AntiepidemicMaterialList ?? []).flatMap((material) => {
-    const count = inventory!.MaterialInventoryList?.find((entry) => entry.AntiepidemicMaterialID === material.AntiepidemicMaterialID)
+    const count = inventory!.MaterialInventoryList?.find(
+      (entry) => entry.AntiepidemicMaterialID === material.AntiepidemicMaterialID,
+    )
     return count && (count.NeedQuantity ?? null) !== null ? [{ ...material, ...count }] : []
   })
 }
@@ -33,11 +42,19 @@ export const gapOf = ({ NeedQuantity, StockQuantity }: Pick<MaterialLine, 'NeedQ
 /** Where there is more than is needed, nothing is missing. */
 export const gapText = (gap: number | null) => (gap !== null && gap < 0 ? '——' : String(gap ?? ''))
 
-function lineOf({ ParameterExtID, ParameterExtName, ParameterExtValue, Value }: ParameterSettingExt, workers: number): MaterialLine {
+function lineOf(
+  { ParameterExtID, ParameterExtName, ParameterExtValue, Value }: ParameterSettingExt,
+  workers: number,
+): MaterialLine {
   const need = Value ? needOf(Value, workers) : null
   return {
-    AntiepidemicMaterialID: ParameterExtID, AntiepidemicMaterialName: ParameterExtName, Unit: ParameterExtValue ?? '', Value,
-    expression: need?.expression ?? null, NeedQuantity: need?.need ?? null, StockQuantity: null,
+    AntiepidemicMaterialID: ParameterExtID,
+    AntiepidemicMaterialName: ParameterExtName,
+    Unit: ParameterExtValue ?? '',
+    Value,
+    expression: need?.expression ?? null,
+    NeedQuantity: need?.need ?? null,
+    StockQuantity: null,
   }
 }
 
@@ -50,12 +67,14 @@ export async function neededMaterials(ProjectID: string): Promise<MaterialLine[]
 
 /** The stock to begin with on a day: what was counted then, else what was counted last. */
 export async function stockToBegin(ProjectID: string, day: string) {
-  const ask = async (CheckDate: string | null) => (await inventoryOf({ ProjectID, CheckDate }))?.MaterialInventoryList ?? []
+  const ask = async (CheckDate: string | null) =>
+    (await inventoryOf({ ProjectID, CheckDate }))?.MaterialInventoryList ?? []
   const counts = await ask(slashDay(day))
   return { isOfDay: counts.length > 0, counts: counts.length ? counts : await ask(null) }
 }
 
 /** The lines that are complete, counted anew. */
 export const sentLines = (lines: readonly MaterialLine[]) =>
-  lines.filter(({ NeedQuantity, StockQuantity }) => NeedQuantity !== null && StockQuantity !== null)
+  lines
+    .filter(({ NeedQuantity, StockQuantity }) => NeedQuantity !== null && StockQuantity !== null)
     .map((line, ObjIndex) => ({ ...line, ObjIndex }))

@@ -7,8 +7,16 @@ import { sendAlone } from '@/sync/queue'
 import { dayText, Utils } from '@/utils'
 import noHead from './noHead.svg'
 import {
-  type CheckResult, type Detection, type DetectionRecord, SETTINGS, type Worker, type WorkerCounts, type WorkerFilter,
-  type WorkerRecord, type WorkerRegistration, type WorkerWish,
+  type CheckResult,
+  type Detection,
+  type DetectionRecord,
+  SETTINGS,
+  type Worker,
+  type WorkerCounts,
+  type WorkerFilter,
+  type WorkerRecord,
+  type WorkerRegistration,
+  type WorkerWish,
 } from './records'
 
 /** So many digits of an identity card are covered, however many it has. */
@@ -18,7 +26,8 @@ export const maskedCard = (IDCard?: string | null) => (IDCard ? `${IDCard.slice(
 
 /** The head of a worker: what is shown of it at once, and the whole picture, which not everybody has. */
 const headOf = (address?: string | null) => ({
-  HeadImgThumb: thumbnailOf(address) || noHead, HeadImgPath: address ? ApplicationEx.fillSourceHost(address) : '',
+  HeadImgThumb: thumbnailOf(address) || noHead,
+  HeadImgPath: address ? ApplicationEx.fillSourceHost(address) : '',
 })
 
 const shown = (worker: Worker) => {
@@ -34,8 +43,10 @@ export async function AntiepidemicPersonnelRecordGetSimplePageList(wish: Omit<Wo
   return { ...found, Items: found.Items.map(shown) }
 }
 
-export const AntiepidemicPersonnelRecordGetTypeNumber =
-  action<{ ProjectID: string } & WorkerFilter, WorkerCounts | null>('AntiepidemicPersonnelRecordGetTypeNumber')
+export const AntiepidemicPersonnelRecordGetTypeNumber = action<
+  { ProjectID: string } & WorkerFilter,
+  WorkerCounts | null
+>('AntiepidemicPersonnelRecordGetTypeNumber')
 
 /** A photo of a form: new ones lie on the phone, those of the server are `onLine`. */
 export interface WorkerPhoto extends GridPhoto {
@@ -43,7 +54,10 @@ export interface WorkerPhoto extends GridPhoto {
 }
 
 const photosAt = (addresses?: string | null): WorkerPhoto[] =>
-  (addresses ?? '').split(',').filter(Boolean).map((target) => ({ target, onLine: true, ...pictureAt(target) }))
+  (addresses ?? '')
+    .split(',')
+    .filter(Boolean)
+    .map((target) => ({ target, onLine: true, ...pictureAt(target) }))
 
 const workerOf = action<string, WorkerRecord>('AntiepidemicPersonnelRecordGetDetaile')
 
@@ -56,31 +70,37 @@ export async function AntiepidemicPersonnelRecordGetDetaile(PRID: string) {
     ...headOf(person.HeadImg),
     IDCardText: maskedCard(person.IDCard),
     WorkTypeText: [person.WorkTypeParentName, person.WorkTypeName].filter(Boolean).join('/'),
-    head: photosAt(person.HeadImg), locusMap: photosAt(person.LocusMapImg), reports: photosAt(person.Imgs),
+    head: photosAt(person.HeadImg),
+    locusMap: photosAt(person.LocusMapImg),
+    reports: photosAt(person.Imgs),
   }
 }
 
 /** The key stays the same through every attempt, so that nobody is registered twice. */
 export const saveWorker = (registration: WorkerRegistration, saveLocalTime: string) =>
-  sendAlone({ saveLocalTime }, (post) => post(
-    registration.PRID ? 'AntiepidemicPersonnelRecordUpdate' : 'AntiepidemicPersonnelRecordCreate', registration))
+  sendAlone({ saveLocalTime }, (post) =>
+    post(registration.PRID ? 'AntiepidemicPersonnelRecordUpdate' : 'AntiepidemicPersonnelRecordCreate', registration),
+  )
 
 /** Answers what the check makes of its worker; the server may leave it out. */
 export const AntiepidemicDetectionInformationCreate = (check: Detection & { PRID: string }, saveLocalTime: string) =>
-  sendAlone({ saveLocalTime }, async (post) =>
-    (await post('AntiepidemicDetectionInformationCreate', check)).Callback as CheckResult | null | undefined)
+  sendAlone(
+    { saveLocalTime },
+    async (post) =>
+      (await post('AntiepidemicDetectionInformationCreate', check)).Callback as CheckResult | null | undefined,
+  )
 
-export const AntiepidemicDetectionInformationUpdate =
-  action<DetectionRecord>('AntiepidemicDetectionInformationUpdate')
+export const AntiepidemicDetectionInformationUpdate = action<DetectionRecord>('AntiepidemicDetectionInformationUpdate')
 
-export const AntiepidemicDetectionInformationGetPage =
-  paged<{ PRID: string; OrderBy: string }, DetectionRecord>('AntiepidemicDetectionInformationGetPage')
+export const AntiepidemicDetectionInformationGetPage = paged<{ PRID: string; OrderBy: string }, DetectionRecord>(
+  'AntiepidemicDetectionInformationGetPage',
+)
 
 const settings = action<{ ParameterID: string } | { ParameterIDList: string[] }, Parameter[] | null>('GetParameter')
 
 /** How often a worker can be checked on a day; 0 is no limit. */
 export async function dailyLimit(): Promise<number> {
-  const [row] = await settings({ ParameterID: SETTINGS.DAILY_LIMIT }) ?? []
+  const [row] = (await settings({ ParameterID: SETTINGS.DAILY_LIMIT })) ?? []
   return Number.parseInt(row?.Value ?? '', 10) || 0
 }
 
@@ -93,8 +113,9 @@ export const HIDDEN: PhotoNeeds = { locusMap: 1, report: 1 }
 export const REQUIRED = 2
 
 export async function photoNeeds(): Promise<PhotoNeeds> {
-  const rows = await settings({ ParameterIDList: [SETTINGS.HEALTH_REPORT, SETTINGS.LOCUS_MAP] }) ?? []
-  const valueOf = (id: string) => Number.parseInt(rows.find(({ ParameterID }) => ParameterID === id)?.Value ?? '', 10) || 1
+  const rows = (await settings({ ParameterIDList: [SETTINGS.HEALTH_REPORT, SETTINGS.LOCUS_MAP] })) ?? []
+  const valueOf = (id: string) =>
+    Number.parseInt(rows.find(({ ParameterID }) => ParameterID === id)?.Value ?? '', 10) || 1
   return { locusMap: valueOf(SETTINGS.LOCUS_MAP), report: valueOf(SETTINGS.HEALTH_REPORT) }
 }
 

@@ -5,10 +5,12 @@ import type { FoundationPit, PitRecord, PitReview, PitWish, SchemePitWish, Schem
 export * from './records'
 export * from './states'
 
-export const EngineeringFoundationPitGetAppPageList =
-  paged<PitWish, FoundationPit>('EngineeringFoundationPitGetAppPageList')
-export const EngineeringFoundationPitGetPageList =
-  paged<SchemePitWish, FoundationPit>('EngineeringFoundationPitGetPageList')
+export const EngineeringFoundationPitGetAppPageList = paged<PitWish, FoundationPit>(
+  'EngineeringFoundationPitGetAppPageList',
+)
+export const EngineeringFoundationPitGetPageList = paged<SchemePitWish, FoundationPit>(
+  'EngineeringFoundationPitGetPageList',
+)
 export const EngineeringFoundationPitGetSingle = action<string, PitRecord>('EngineeringFoundationPitGetSingle')
 export const EngineeringFoundationPitPassed = action<PitReview>('EngineeringFoundationPitPassed')
 export const EngineeringFoundationPitNotPassed = action<PitReview>('EngineeringFoundationPitNotPassed')

@@ -51,8 +51,10 @@ export interface PitRecord {
   FoundationPitFileList: PitFile[] | null
 }
 
-type Party<Name extends string, Contact extends string = Name> =
-  Record<`${Name}UnitName` | `${Contact}ContactName` | `${Contact}Mobile`, string | null>
+type Party<Name extends string, Contact extends string = Name> = Record<
+  `${Name}UnitName` | `${Contact}ContactName` | `${Contact}Mobile`,
+  string | null
+>
 
 /** Who monitors a pit, and how. */
 export interface PitScheme

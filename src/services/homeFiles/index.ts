@@ -79,7 +79,10 @@ export async function passThreshold(): Promise<number> {
   return Number(row?.Value) || 0
 }
 
-export function passRateText({ SumTatal: Total, SumBurst: Burst }: Pick<MeasuredChild, 'SumBurst' | 'SumTatal'>): string {
+export function passRateText({
+  SumTatal: Total,
+  SumBurst: Burst,
+}: Pick<MeasuredChild, 'SumBurst' | 'SumTatal'>): string {
   const rate = passRate({ Total: total(Total), Burst: total(Burst) })
   return rate === null ? '0%' : `${rateText(rate)}%`
 }

@@ -5,10 +5,17 @@ import { floorsOf, getStaus, groupsOf, type MeasuredChild, type RoomCounts } fro
 const NAMES = ['white', 'red', 'orange', 'green']
 
 it.each([
-  [0, 0, 0, 'white'], [0, 0, 9, 'white'], [0, 0, 12, 'green'], [0, 2, 15, 'orange'], [1, 4, 15, 'red'],
-])('a room with %d to rectify, %d to retest and %d done is %s', (ToBeRectifiedCount, PendingRetestCount, PassCount, colour) => {
-  expect(NAMES[getStaus({ ToBeRectifiedCount, PendingRetestCount, PassCount }, 12)]).toBe(colour)
-})
+  [0, 0, 0, 'white'],
+  [0, 0, 9, 'white'],
+  [0, 0, 12, 'green'],
+  [0, 2, 15, 'orange'],
+  [1, 4, 15, 'red'],
+])(
+  'a room with %d to rectify, %d to retest and %d done is %s',
+  (ToBeRectifiedCount, PendingRetestCount, PassCount, colour) => {
+    expect(NAMES[getStaus({ ToBeRectifiedCount, PendingRetestCount, PassCount }, 12)]).toBe(colour)
+  },
+)
 
 it('counts that come as text colour a room as numbers do', () => {
   const room = { ToBeRectifiedCount: '0', PendingRetestCount: '2', PassCount: '0' } as unknown as RoomCounts
@@ -23,12 +30,29 @@ it('without a threshold one problem that is done is enough, none is not', () => 
 it('floors and their rooms stand in order, whatever the order of the answer', () => {
   const room = (FloorID: string, ObjIndex: number) => ({ FloorID, FloorName: FloorID, ObjIndex })
   const floors = floorsOf([room('2', 202), room('1', 102), room('2', 201), room('1', 101)])
-  expect(floors.map(({ FloorName, arr }) => [FloorName, ...arr.map(({ ObjIndex }) => ObjIndex)])).toEqual([['1', 101, 102], ['2', 201, 202]])
+  expect(floors.map(({ FloorName, arr }) => [FloorName, ...arr.map(({ ObjIndex }) => ObjIndex)])).toEqual([
+    ['1', 101, 102],
+    ['2', 201, 202],
+  ])
 })
 
 it('the points of a measure item count together', () => {
   const row = (ChildID: string, SumBurst?: number, SumTatal?: number) =>
-    ({ MeasureItemID: '平整度', MeasureItemName: '平整度', CheckObj: 3, ChildID, ChildName: ChildID, SumBurst, SumTatal } as MeasuredChild)
+    ({
+      MeasureItemID: '平整度',
+      MeasureItemName: '平整度',
+      CheckObj: 3,
+      ChildID,
+      ChildName: ChildID,
+      SumBurst,
+      SumTatal,
+    }) as MeasuredChild
   const [group] = groupsOf([row('墙面', 3, 30), row('地面', 4, 10), row('门洞', undefined, 10)])
-  expect([...group!.children, group!, row('顶棚')].map(passRateText)).toEqual(['90.00%', '60.00%', '100.00%', '86.00%', '0%'])
+  expect([...group!.children, group!, row('顶棚')].map(passRateText)).toEqual([
+    '90.00%',
+    '60.00%',
+    '100.00%',
+    '86.00%',
+    '0%',
+  ])
 })

@@ -28,11 +28,15 @@ export interface RoomFloor<Room> {
 }
 
 /** The first room that the answer names stands for its floor. */
-export const floorsOf = <Room extends Pick<ProblemRoom, 'FloorID' | 'FloorName' | 'ObjIndex'>>(rooms: readonly Room[]) =>
-  byIndex(Array.from(groupBy(rooms, ({ FloorID }) => FloorID).values(), (own): RoomFloor<Room> => {
-    const { FloorID, FloorName, ObjIndex } = own[0]!
-    return { FloorID, FloorName, ObjIndex, arr: byIndex(own) }
-  }))
+export const floorsOf = <Room extends Pick<ProblemRoom, 'FloorID' | 'FloorName' | 'ObjIndex'>>(
+  rooms: readonly Room[],
+) =>
+  byIndex(
+    Array.from(groupBy(rooms, ({ FloorID }) => FloorID).values(), (own): RoomFloor<Room> => {
+      const { FloorID, FloorName, ObjIndex } = own[0]!
+      return { FloorID, FloorName, ObjIndex, arr: byIndex(own) }
+    }),
+  )
 
 const ROOM = { UNKNOWN: 0, TO_RECTIFY: 1, TO_RETEST: 2, READY: 3 } as const
 
@@ -55,7 +59,10 @@ export interface MeasuredChild {
   SumTatal: number
 }
 
-export interface MeasuredGroup extends Pick<MeasuredChild, 'MeasureItemID' | 'MeasureItemName' | 'CheckObj' | 'SumBurst' | 'SumTatal'> {
+export interface MeasuredGroup extends Pick<
+  MeasuredChild,
+  'MeasureItemID' | 'MeasureItemName' | 'CheckObj' | 'SumBurst' | 'SumTatal'
+> {
   expand: boolean
   children: MeasuredChild[]
 }
@@ -65,6 +72,12 @@ export const groupsOf = (rows: readonly MeasuredChild[]) =>
     const { MeasureItemID, MeasureItemName, CheckObj } = children[0]!
     const sum = (field: 'SumBurst' | 'SumTatal') => total(...children.map((row) => row[field]))
     return {
-      MeasureItemID, MeasureItemName, CheckObj, expand: true, children, SumBurst: sum('SumBurst'), SumTatal: sum('SumTatal'),
+      MeasureItemID,
+      MeasureItemName,
+      CheckObj,
+      expand: true,
+      children,
+      SumBurst: sum('SumBurst'),
+      SumTatal: sum('SumTatal'),
     }
   })

@@ -2,11 +2,29 @@ import type { HomeCheckProblemModel } from './records'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
 
-export const HOUSE_STATUS = { OPEN: 1, RECTIFIED: 2, UNASSIGNED: 3, CLOSED: 8, RETURNED: 9, DONE: 200, VOID: 255 } as const
+export const HOUSE_STATUS = {
+  OPEN: 1,
+  RECTIFIED: 2,
+  UNASSIGNED: 3,
+  CLOSED: 8,
+  RETURNED: 9,
+  DONE: 200,
+  VOID: 255,
+} as const
 
 /** What can happen to a problem; the numbers are those of its records. */
 export const HOUSE_STEP = {
-  CREATE: 1, FEEDBACK: 2, REPLY: 3, AGREE: 4, DISAGREE: 5, VOID: 6, RETURN: 7, CLOSE: 8, ASSIGN: 9, WAIT: 10, REVOKE: 11,
+  CREATE: 1,
+  FEEDBACK: 2,
+  REPLY: 3,
+  AGREE: 4,
+  DISAGREE: 5,
+  VOID: 6,
+  RETURN: 7,
+  CLOSE: 8,
+  ASSIGN: 9,
+  WAIT: 10,
+  REVOKE: 11,
 } as const
 
 const { OPEN, RECTIFIED, UNASSIGNED, RETURNED } = HOUSE_STATUS
@@ -15,8 +33,10 @@ const { OPEN, RECTIFIED, UNASSIGNED, RETURNED } = HOUSE_STATUS
 export const OPEN_HOUSE_STATUSES: readonly number[] = [OPEN, RECTIFIED, UNASSIGNED]
 
 /** The status after a step of the rectifying side; undefined where it stays. */
-export const houseStatusAfter: Readonly<Record<number, number | undefined>> =
-  { [HOUSE_STEP.REPLY]: RECTIFIED, [HOUSE_STEP.RETURN]: RETURNED }
+export const houseStatusAfter: Readonly<Record<number, number | undefined>> = {
+  [HOUSE_STEP.REPLY]: RECTIFIED,
+  [HOUSE_STEP.RETURN]: RETURNED,
+}
 
 type Responsible = Pick<HomeCheckProblemModel, 'RectificationID' | 'RectificationOrgID'>
 

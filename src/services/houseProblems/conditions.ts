@@ -18,10 +18,17 @@ export const join = (parts: readonly Condition[], word: 'AND' | 'OR' = 'AND'): C
 
 /** A table that was never written, or never had such a column, holds nothing that is looked for. */
 export async function read<Row>(
-  table: string, select: string, { placeholder, values }: Condition, more = '', moreValues: SqlValue[] = [],
+  table: string,
+  select: string,
+  { placeholder, values }: Condition,
+  more = '',
+  moreValues: SqlValue[] = [],
 ): Promise<Row[]> {
   try {
-    const { rows } = await DBUtils.sql.execute(`SELECT ${select} FROM ${table} WHERE ${placeholder} ${more}`, [...values, ...moreValues])
+    const { rows } = await DBUtils.sql.execute(`SELECT ${select} FROM ${table} WHERE ${placeholder} ${more}`, [
+      ...values,
+      ...moreValues,
+    ])
     return DBUtils.DBRowsToArray<Row>(rows)
   } catch (error) {
     if (isNeverStored(error)) return []
@@ -31,11 +38,25 @@ export async function read<Row>(
 
 /** What lists narrow by: a server may leave out fields that have no value, and then no column stands for them. */
 const SOUGHT = [
-  'CreateTime', 'BuildingID', 'BuildingName', 'BuildingUnitName', 'FloorName', 'RoomName', 'CheckProblemType', 'RectificationID',
-  'RectificationOrgID', 'CheckItemName', 'ProblemDescription', 'ProblemSupplement', 'ProjectPicUrl',
+  'CreateTime',
+  'BuildingID',
+  'BuildingName',
+  'BuildingUnitName',
+  'FloorName',
+  'RoomName',
+  'CheckProblemType',
+  'RectificationID',
+  'RectificationOrgID',
+  'CheckItemName',
+  'ProblemDescription',
+  'ProblemSupplement',
+  'ProjectPicUrl',
 ]
 
-export async function readProblems<Row>(select: string, ...rest: [condition: Condition, more?: string, moreValues?: SqlValue[]]) {
+export async function readProblems<Row>(
+  select: string,
+  ...rest: [condition: Condition, more?: string, moreValues?: SqlValue[]]
+) {
   await DBUtils.sql.updateTableColumns(PROBLEMS, [...SOUGHT])
   return read<Row>(PROBLEMS, select, ...rest)
 }

@@ -6,15 +6,21 @@ import { houseStepText } from './states'
 import { addressesOf } from './texts'
 
 export const houseHappeningOf = (tracking: HomeProblemTrackingModel): Happening => ({
-  ...tracking, id: tracking.HomeProblemTrackingID, kind: { text: houseStepText(tracking.HomeProblemTrackingType) ?? '处理' },
-  text: tracking.Content, pictures: addressesOf(tracking.Pics).filter(Boolean),
+  ...tracking,
+  id: tracking.HomeProblemTrackingID,
+  kind: { text: houseStepText(tracking.HomeProblemTrackingType) ?? '处理' },
+  text: tracking.Content,
+  pictures: addressesOf(tracking.Pics).filter(Boolean),
   isMessage: Number(tracking.HomeProblemTrackingType) === HOUSE_STEP.FEEDBACK,
 })
 
 /** Null where the problem waits for nobody's reply any more. */
 export async function happenedToHouse(HomeCheckProblemID: string): Promise<Happening[] | null> {
-  const { PostContent: { HomeCheckProblemModel, HomeProblemTrackingList } } =
-    await post<HouseBundle>('HomeCheckProblemGetSingle', { PostContent: HomeCheckProblemID })
+  const {
+    PostContent: { HomeCheckProblemModel, HomeProblemTrackingList },
+  } = await post<HouseBundle>('HomeCheckProblemGetSingle', { PostContent: HomeCheckProblemID })
   if (Number(HomeCheckProblemModel.Status) !== HOUSE_STATUS.OPEN) return null
-  return (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) => houseHappeningOf(HomeProblemTrackingModel))
+  return (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) =>
+    houseHappeningOf(HomeProblemTrackingModel),
+  )
 }

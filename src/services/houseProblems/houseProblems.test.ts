@@ -11,8 +11,20 @@ import { LONGEST_TEXT } from '@/config/limits'
 import { DBUtils } from '@/db'
 import type { UnsentError } from '@/sync/queue'
 import {
-  fetchHouseProblem, HomeCheckProblemMyCompleteProblems, HOUSE_RANGE, type HomeTrackingEntry, picturesOf, problemsOfBuildings, saveLocalTracking, storedHouseProblemIds, storedHouseProblems,
-  storedHouseRecord, submitTracking, SynchronizeAuthHomeCheckProblemList, unsentEntries, uploadCustomerProblemsTracking,
+  fetchHouseProblem,
+  HomeCheckProblemMyCompleteProblems,
+  HOUSE_RANGE,
+  type HomeTrackingEntry,
+  picturesOf,
+  problemsOfBuildings,
+  saveLocalTracking,
+  storedHouseProblemIds,
+  storedHouseProblems,
+  storedHouseRecord,
+  submitTracking,
+  SynchronizeAuthHomeCheckProblemList,
+  unsentEntries,
+  uploadCustomerProblemsTracking,
 } from '.'
 
 let company: SampleCompany
@@ -26,7 +38,8 @@ beforeAll(async () => {
   server = new MemoryServer(company.store)
   shell.transfers.send = server.takeFile
   shell.files.read = () => Promise.resolve(new Blob(['photo']))
-  shell.media.draw = (_layers, versions) => Promise.resolve(versions.map(({ path }) => ({ path, width: 9, height: 9, size: 9 })))
+  shell.media.draw = (_layers, versions) =>
+    Promise.resolve(versions.map(({ path }) => ({ path, width: 9, height: 9, size: 9 })))
   Expansion.AliOSS.open = false
   installRequestLayer({ returnToLogin: vi.fn() })
 })
@@ -35,18 +48,27 @@ beforeEach(async () => {
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  const { Msg, PostContent } = await post<{ UserInfo?: object }>('login', { PostContent: { UserName: CONTRACTOR, Password: 'site2026' } })
+  const { Msg, PostContent } = await post<{ UserInfo?: object }>('login', {
+    PostContent: { UserName: CONTRACTOR, Password: 'site2026' },
+  })
   memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
   memoryPhone.storage.set('UserInfo', JSON.stringify(PostContent))
   await SynchronizeAuthHomeCheckProblemList({ customer_problem: [ProID] })
 })
 
-const idOf = (text: string) => company.store.table(homeProblems).where({ ProID, ProblemDescription: text })[0]!.HomeCheckProblemID
+const idOf = (text: string) =>
+  company.store.table(homeProblems).where({ ProID, ProblemDescription: text })[0]!.HomeCheckProblemID
 const statusOf = async (text: string) => (await storedHouseRecord(idOf(text))).problem?.Status
-const sentTo = (text: string, Content: string) => company.store.table(homeTrackings).where({ CheckProblemID: idOf(text), Content })
+const sentTo = (text: string, Content: string) =>
+  company.store.table(homeTrackings).where({ CheckProblemID: idOf(text), Content })
 const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}): HomeTrackingEntry => ({
-  saveLocalTime: `${text} ${kind}`, CheckProblemID: idOf(text), Content: `${text}：已处理`, pics: [], HomeProblemTrackingType: String(kind),
-  onLine: false, ...more,
+  saveLocalTime: `${text} ${kind}`,
+  CheckProblemID: idOf(text),
+  Content: `${text}：已处理`,
+  pics: [],
+  HomeProblemTrackingType: String(kind),
+  onLine: false,
+  ...more,
 })
 
 it('an answer waits with its photo, shows its effect, and arrives once under whole addresses', async () => {
@@ -65,28 +87,42 @@ it('an answer waits with its photo, shows its effect, and arrives once under who
 })
 
 it('one that comes too late is kept with the reason; after any other refusal it goes on waiting', async () => {
-  const [late, refused] = [entry('客厅墙面开裂', 3), entry('入户门关闭不严', 7, { Content: '长'.repeat(LONGEST_TEXT + 1) })]
+  const [late, refused] = [
+    entry('客厅墙面开裂', 3),
+    entry('入户门关闭不严', 7, { Content: '长'.repeat(LONGEST_TEXT + 1) }),
+  ]
   await saveLocalTracking(late)
   await saveLocalTracking(refused)
-  await company.sender('HomeCheckProblem')(COLLEAGUE, 'PendingRetest', { HomeProblemTrackingModel: { CheckProblemID: late.CheckProblemID } })
+  await company.sender('HomeCheckProblem')(COLLEAGUE, 'PendingRetest', {
+    HomeProblemTrackingModel: { CheckProblemID: late.CheckProblemID },
+  })
   const failure = await uploadCustomerProblemsTracking().catch((error: unknown) => error)
-  expect((failure as UnsentError).records.map(({ reason }) => reason))
-    .toEqual([expect.stringContaining('朱丽华已于'), expect.stringContaining('文字太长')])
-  expect(await unsentEntries(late.CheckProblemID)).toMatchObject([{ Content: late.Content, refusal: expect.stringContaining('朱丽华') as string }])
+  expect((failure as UnsentError).records.map(({ reason }) => reason)).toEqual([
+    expect.stringContaining('朱丽华已于'),
+    expect.stringContaining('文字太长'),
+  ])
+  expect(await unsentEntries(late.CheckProblemID)).toMatchObject([
+    { Content: late.Content, refusal: expect.stringContaining('朱丽华') as string },
+  ])
   expect(await unsentEntries(refused.CheckProblemID)).toEqual([refused])
 })
 
 it('a photo that the server refuses keeps the entry from being sent', async () => {
-  shell.transfers.send = () => Promise.resolve({ status: 200, text: '{"State":3,"Msg":"文件太大"}', header: () => null })
-  onTestFinished(() => { shell.transfers.send = server.takeFile })
+  shell.transfers.send = () =>
+    Promise.resolve({ status: 200, text: '{"State":3,"Msg":"文件太大"}', header: () => null })
+  onTestFinished(() => {
+    shell.transfers.send = server.takeFile
+  })
   const refused = entry('客厅墙面开裂', 3, { Content: '已修补', pics: ['_doc/photos/2.jpg'] })
   await expect(submitTracking(refused)).rejects.toThrow('上传图片失败')
   expect(sentTo('客厅墙面开裂', '已修补')).toEqual([])
 })
 
-it('an entry on the server\'s own record leaves the phone as it is', async () => {
+it("an entry on the server's own record leaves the phone as it is", async () => {
   const stored = await DBUtils.sql.select('t_customer_tracking')
-  expect(await submitTracking(entry('阳台地砖空鼓', 3, { onLine: true }))).toMatchObject({ HomeProblemTrackingModel: { HomeProblemTrackingType: 3 } })
+  expect(await submitTracking(entry('阳台地砖空鼓', 3, { onLine: true }))).toMatchObject({
+    HomeProblemTrackingModel: { HomeProblemTrackingType: 3 },
+  })
   expect(await submitTracking(entry('阳台地砖空鼓', 5))).toBeUndefined()
   expect([await statusOf('阳台地砖空鼓'), await DBUtils.sql.select('t_customer_tracking')]).toEqual([1, stored])
   const done = await HomeCheckProblemMyCompleteProblems({ customer_problem_delete: [ProID] })
@@ -104,26 +140,50 @@ it('an answer that arrived unheard stands on the phone once its problem is fetch
 })
 
 it('finds problems by building, also by its name alone, and by plain characters', async () => {
-  const rows = (count: number) => Array.from({ length: count }, (_, number) => ({
-    HomeCheckProblemID: `p${number}`, ProID: 'p', Status: 1, BuildingID: number % 2 ? 'b1' : null, BuildingName: number % 2 ? '旧名' : '1#楼',
-    ProblemDescription: number ? '开裂' : '渗水100%', ProblemSupplement: ({ 1: '长约1.2米', 2: '12' })[number] ?? null, CheckItemName: null,
-    RectificationID: number ? 'other' : 'me', CreateTime: `2026/12/01 00:00:${10 + number}`,
-  }))
+  const rows = (count: number) =>
+    Array.from({ length: count }, (_, number) => ({
+      HomeCheckProblemID: `p${number}`,
+      ProID: 'p',
+      Status: 1,
+      BuildingID: number % 2 ? 'b1' : null,
+      BuildingName: number % 2 ? '旧名' : '1#楼',
+      ProblemDescription: number ? '开裂' : '渗水100%',
+      ProblemSupplement: { 1: '长约1.2米', 2: '12' }[number] ?? null,
+      CheckItemName: null,
+      RectificationID: number ? 'other' : 'me',
+      CreateTime: `2026/12/01 00:00:${10 + number}`,
+    }))
   await DBUtils.tableHandle(rows(25), 't_customer_problem', 'HomeCheckProblemID')
   const filter = { ProID: 'p', building: { BuildingID: 'b1', BuildingName: '1#楼' } }
   const page = (search: string) => storedHouseProblems(filter, search, { PageNumber: 1, PageSize: 10 })
   const { Items, TotalItems } = await page('')
   expect([Items.length, Items[0]!.HomeCheckProblemID, TotalItems]).toEqual([10, 'p24', 25])
   expect(await storedHouseProblemIds(filter)).toHaveLength(25)
-  for (const [search, count] of [['100%', 1], ['开裂 长约', 1], ['开裂 12', 1], ['_', 0], ['object', 0]] as const) expect((await page(search)).TotalItems, search).toBe(count)
+  for (const [search, count] of [
+    ['100%', 1],
+    ['开裂 长约', 1],
+    ['开裂 12', 1],
+    ['_', 0],
+    ['object', 0],
+  ] as const)
+    expect((await page(search)).TotalItems, search).toBe(count)
   expect(await storedHouseProblemIds({ ...filter, range: HOUSE_RANGE.OWN })).toEqual([])
 })
 
 it('finds problems of which none has a supplement, a check item or a building of its own', async () => {
   await DBUtils.sql.remove('t_customer_problem')
-  const row = { HomeCheckProblemID: 'p', ProID: 'p', Status: 1, BuildingName: '1#楼', ProblemDescription: '渗水', ProjectPicUrl: 'plan.png' }
+  const row = {
+    HomeCheckProblemID: 'p',
+    ProID: 'p',
+    Status: 1,
+    BuildingName: '1#楼',
+    ProblemDescription: '渗水',
+    ProjectPicUrl: 'plan.png',
+  }
   await DBUtils.tableHandle([row], 't_customer_problem', 'HomeCheckProblemID')
   const building = { BuildingID: 'b1', BuildingName: '1#楼' }
-  expect((await storedHouseProblems({ ProID: 'p', building }, '渗', { PageNumber: 1, PageSize: 10 })).Items).toMatchObject([row])
+  expect(
+    (await storedHouseProblems({ ProID: 'p', building }, '渗', { PageNumber: 1, PageSize: 10 })).Items,
+  ).toMatchObject([row])
   expect(await picturesOf(problemsOfBuildings('p', [building]))).toEqual(['plan.png'])
 })

@@ -16,20 +16,33 @@ export interface HomePlace {
   RoomName: string
 }
 
-export const problemsOfRooms = (ProID: string, rooms: readonly HomePlace[]): Condition => join([
-  problemsOfProject(ProID),
-  join(Array.from(groupBy(rooms, ({ BuildingName }) => BuildingName), ([BuildingName, own]) =>
-    where({ BuildingName, RoomName: own.map(({ RoomName }) => RoomName) })), 'OR'),
-])
+export const problemsOfRooms = (ProID: string, rooms: readonly HomePlace[]): Condition =>
+  join([
+    problemsOfProject(ProID),
+    join(
+      Array.from(
+        groupBy(rooms, ({ BuildingName }) => BuildingName),
+        ([BuildingName, own]) => where({ BuildingName, RoomName: own.map(({ RoomName }) => RoomName) }),
+      ),
+      'OR',
+    ),
+  ])
 
 /** Some problems know their building by its name alone, which buildings of other projects have, too. */
-export const problemsOfBuildings = (ProID: string, buildings: readonly { BuildingID: string; BuildingName: string }[]): Condition => join([
-  problemsOfProject(ProID),
+export const problemsOfBuildings = (
+  ProID: string,
+  buildings: readonly { BuildingID: string; BuildingName: string }[],
+): Condition =>
   join([
-    where({ BuildingID: buildings.map(({ BuildingID }) => BuildingID) }),
-    where({ BuildingName: buildings.map(({ BuildingName }) => BuildingName) }),
-  ], 'OR'),
-])
+    problemsOfProject(ProID),
+    join(
+      [
+        where({ BuildingID: buildings.map(({ BuildingID }) => BuildingID) }),
+        where({ BuildingName: buildings.map(({ BuildingName }) => BuildingName) }),
+      ],
+      'OR',
+    ),
+  ])
 
 /**
  * The plans of the problems, and the photos and people of all that was said to them; nothing where there is no problem.
@@ -38,17 +51,28 @@ export const problemsOfBuildings = (ProID: string, buildings: readonly { Buildin
 export async function picturesOf(problems: Condition): Promise<string[]> {
   await DBUtils.sql.updateTableColumns(TRACKINGS, ['Pics', 'AccountHeadImg'])
   const plans = await readProblems<Pick<HomeCheckProblemModel, 'ProjectPicUrl'>>('DISTINCT ProjectPicUrl', problems)
-  const trackings = await read<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(TRACKINGS, 'DISTINCT Pics, AccountHeadImg', {
-    placeholder: `CheckProblemID IN (SELECT HomeCheckProblemID FROM ${PROBLEMS} WHERE ${problems.placeholder})`, values: problems.values,
-  })
+  const trackings = await read<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(
+    TRACKINGS,
+    'DISTINCT Pics, AccountHeadImg',
+    {
+      placeholder: `CheckProblemID IN (SELECT HomeCheckProblemID FROM ${PROBLEMS} WHERE ${problems.placeholder})`,
+      values: problems.values,
+    },
+  )
   return [
     ...plans.map(({ ProjectPicUrl }) => ProjectPicUrl ?? ''),
-    ...trackings.flatMap(({ Pics, AccountHeadImg }) => [...addressesOf(Pics), ...(AccountHeadImg ? [AccountHeadImg] : [])]),
+    ...trackings.flatMap(({ Pics, AccountHeadImg }) => [
+      ...addressesOf(Pics),
+      ...(AccountHeadImg ? [AccountHeadImg] : []),
+    ]),
   ]
 }
 
 /** Brings pictures to the phone; answers how many of them it doesn't have then. */
-export async function fetchHousePictures(addresses: readonly string[], report: (percent: number) => void): Promise<number> {
+export async function fetchHousePictures(
+  addresses: readonly string[],
+  report: (percent: number) => void,
+): Promise<number> {
   const whole = [...new Set(addresses.filter((address) => address.trim()).map((address) => fillSourceHost(address)))]
   await NativeUtil.downloadImg(whole, true, report, true)
   return whole.length - (await findCopies(whole)).size

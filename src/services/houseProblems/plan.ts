@@ -12,8 +12,11 @@ export const housePlan: TrackingPlan = {
   queue: 't_local_customer_tracking',
   refused: 't_local_refused_customer_tracking',
   tracking: {
-    table: TRACKINGS, key: 'HomeProblemTrackingID', model: 'HomeProblemTrackingModel',
-    images: 'HomeProblemTrackingImgList', kind: 'HomeProblemTrackingType',
+    table: TRACKINGS,
+    key: 'HomeProblemTrackingID',
+    model: 'HomeProblemTrackingModel',
+    images: 'HomeProblemTrackingImgList',
+    kind: 'HomeProblemTrackingType',
   },
   problem: { table: PROBLEMS, key: 'HomeCheckProblemID', field: 'CheckProblemID' },
   happened: happenedToHouse,

@@ -12,15 +12,23 @@ const UPDATED = 'UpdateTime'
 export const getHouseBundle = action<string, HouseBundle>('HomeCheckProblemGetSingle')
 
 async function storeBundles(bundles: HouseBundle[]): Promise<never[]> {
-  const problems = await withWaitingSteps(housePlan, bundles.map(({ HomeCheckProblemModel }) => HomeCheckProblemModel))
+  const problems = await withWaitingSteps(
+    housePlan,
+    bundles.map(({ HomeCheckProblemModel }) => HomeCheckProblemModel),
+  )
   const trackings = bundles.flatMap(({ HomeProblemTrackingList }) => HomeProblemTrackingList ?? [])
   await DBUtils.tableHandle(problems, PROBLEMS, 'HomeCheckProblemID')
-  await DBUtils.tableHandle(trackings.map((each) => each.HomeProblemTrackingModel), TRACKINGS, 'HomeProblemTrackingID')
+  await DBUtils.tableHandle(
+    trackings.map((each) => each.HomeProblemTrackingModel),
+    TRACKINGS,
+    'HomeProblemTrackingID',
+  )
   return []
 }
 
 /** Brings one problem to the phone as the server has it now. */
-export const fetchHouseProblem = async (HomeCheckProblemID: string) => storeBundles([await getHouseBundle(HomeCheckProblemID)])
+export const fetchHouseProblem = async (HomeCheckProblemID: string) =>
+  storeBundles([await getHouseBundle(HomeCheckProblemID)])
 
 /** Takes problems from the phone with all that was said to them. */
 export async function removeHouseProblems(HomeCheckProblemID: readonly string[]): Promise<void> {
@@ -41,18 +49,32 @@ async function removeFinished(rows: Finished[]): Promise<Finished[]> {
 
 /** Brings the open problems of the projects that `customer_problem` names. */
 export async function SynchronizeAuthHomeCheckProblemList(content: DownloadContent, progress?: Report): Promise<void> {
-  await downloadChanges({
-    content, action: 'SynchronizeAuthHomeCheckProblemList', group: 'customer_problem', listKey: 'customer_problem',
-    timeKey: UPDATED, store: storeBundles,
-  }, progress)
+  await downloadChanges(
+    {
+      content,
+      action: 'SynchronizeAuthHomeCheckProblemList',
+      group: 'customer_problem',
+      listKey: 'customer_problem',
+      timeKey: UPDATED,
+      store: storeBundles,
+    },
+    progress,
+  )
 }
 
 /** Takes from the phone what is finished in the projects that `customer_problem_delete` names; answers it. */
 export const HomeCheckProblemMyCompleteProblems = (content: DownloadContent, progress?: Report): Promise<Finished[]> =>
-  downloadChanges({
-    content, action: 'HomeCheckProblemMyCompleteProblems', group: 'customer_problem_delete',
-    listKey: 'customer_problem_delete', timeKey: UPDATED, store: removeFinished,
-  }, progress)
+  downloadChanges(
+    {
+      content,
+      action: 'HomeCheckProblemMyCompleteProblems',
+      group: 'customer_problem_delete',
+      listKey: 'customer_problem_delete',
+      timeKey: UPDATED,
+      store: removeFinished,
+    },
+    progress,
+  )
 
 /** Replies to a problem without the phone's copies; callers bring the whole request. */
 export const HomeCheckProblemPendingRetest = request<unknown>('HomeCheckProblemPendingRetest')

@@ -25,7 +25,8 @@ export async function HomeCheckProblemGetSingle(HomeCheckProblemID: string): Pro
 export async function storedHouseRecord(HomeCheckProblemID: string): Promise<HouseRecord> {
   const [problem] = await DBUtils.sql.select<HomeCheckProblemModel>(PROBLEMS, { HomeCheckProblemID })
   const [trackings, unsent] = await Promise.all([
-    DBUtils.sql.select<HomeProblemTrackingModel>(TRACKINGS, { CheckProblemID: HomeCheckProblemID }), unsentEntries(HomeCheckProblemID),
+    DBUtils.sql.select<HomeProblemTrackingModel>(TRACKINGS, { CheckProblemID: HomeCheckProblemID }),
+    unsentEntries(HomeCheckProblemID),
   ])
   return { problem: problem ?? null, trackings: byTime(trackings), unsent }
 }

@@ -2,15 +2,32 @@ import type { StatusTable, TrackStatus } from '@/config/enums'
 import { followedStates, NO_STATE } from '@/services/checkProblems/states'
 import { BLACK, GREY, ORANGE, PURE_RED } from '@/style/colors'
 
-const states: StatusTable = { ...followedStates, 8: { text: '已关闭', color: GREY }, 9: { text: '已退回', color: GREY } }
+const states: StatusTable = {
+  ...followedStates,
+  8: { text: '已关闭', color: GREY },
+  9: { text: '已退回', color: GREY },
+}
 
 export const houseStatus = (Status: number) => states[Status] ?? NO_STATE
 
-export const houseProblemTypes = ['模拟验房', '工地开发', '集中交付', '维修工单'].map((name, index) => ({ name, type: index + 1 }))
+export const houseProblemTypes = ['模拟验房', '工地开发', '集中交付', '维修工单'].map((name, index) => ({
+  name,
+  type: index + 1,
+}))
 
 /** By the type of a record, from 1 on. */
 const trackingStatus = [
-  '创建记录', '过程反馈', '整改回复', '同意销项', '不同意销项', '作废问题', '退回问题', '关闭问题', '重新指派', '待销项', '撤销',
+  '创建记录',
+  '过程反馈',
+  '整改回复',
+  '同意销项',
+  '不同意销项',
+  '作废问题',
+  '退回问题',
+  '关闭问题',
+  '重新指派',
+  '待销项',
+  '撤销',
 ]
 
 /** What happened to a problem, by the type of its record. */

@@ -23,11 +23,15 @@ function conditionOf({ building, range, ...fields }: StoredFilter): Condition {
   const wanted = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))
   return join([
     where({
-      Status: HOUSE_STATUS.OPEN, ...wanted, ...(range === HOUSE_RANGE.OWN && { RectificationID: user?.ID ?? '' }),
+      Status: HOUSE_STATUS.OPEN,
+      ...wanted,
+      ...(range === HOUSE_RANGE.OWN && { RectificationID: user?.ID ?? '' }),
       ...(range === HOUSE_RANGE.ORGANISATION && { RectificationOrgID: user?.OrgModel.id ?? '' }),
     }),
     // Some problems know their building by its name alone.
-    ...(building ? [join([where({ BuildingID: building.BuildingID }), where({ BuildingName: building.BuildingName })], 'OR')] : []),
+    ...(building
+      ? [join([where({ BuildingID: building.BuildingID }), where({ BuildingName: building.BuildingName })], 'OR')]
+      : []),
   ])
 }
 
@@ -37,25 +41,34 @@ const textOf = (column: string) =>
 const supplement = textOf('ProblemSupplement')
 const SHOWN_TEXT = `${textOf('ProblemDescription')} || CASE WHEN ${supplement} = '' THEN '' ELSE ' ' || ${supplement} END`
 
-const holding = (search: string): Condition =>
-  ({ placeholder: `(instr(${SHOWN_TEXT}, ?) OR instr(${textOf('CheckItemName')}, ?))`, values: [search, search] })
+const holding = (search: string): Condition => ({
+  placeholder: `(instr(${SHOWN_TEXT}, ?) OR instr(${textOf('CheckItemName')}, ?))`,
+  values: [search, search],
+})
 
 /** Those that wait for their rectification, the newest first. */
 export async function storedHouseProblems(
-  filter: StoredFilter, search: string, { PageNumber, PageSize }: Page,
+  filter: StoredFilter,
+  search: string,
+  { PageNumber, PageSize }: Page,
 ): Promise<PagedResult<HomeCheckProblemModel>> {
   const condition = search ? join([conditionOf(filter), holding(search)]) : conditionOf(filter)
   const [[{ count } = { count: 0 }], Items] = await Promise.all([
     readProblems<{ count: number }>('count(*) AS count', condition),
-    readProblems<HomeCheckProblemModel>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [PageSize, (PageNumber - 1) * PageSize]),
+    readProblems<HomeCheckProblemModel>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [
+      PageSize,
+      (PageNumber - 1) * PageSize,
+    ]),
   ])
   return { Items, CurrentPage: PageNumber, TotalPages: Math.ceil(count / PageSize), TotalItems: count }
 }
 
 export const storedHouseProblemIds = async (filter: StoredFilter): Promise<string[]> =>
-  (await readProblems<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>('HomeCheckProblemID', conditionOf(filter)))
-    .map(({ HomeCheckProblemID }) => HomeCheckProblemID)
+  (
+    await readProblems<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>('HomeCheckProblemID', conditionOf(filter))
+  ).map(({ HomeCheckProblemID }) => HomeCheckProblemID)
 
 /** How many of a project wait for the user himself. */
 export const countOwnHouseProblems = async (ProID: string): Promise<number> =>
-  (await readProblems<{ count: number }>('count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN })))[0]?.count ?? 0
+  (await readProblems<{ count: number }>('count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN })))[0]
+    ?.count ?? 0

@@ -4,10 +4,14 @@ import { HOUSE_STATUS } from './actions'
 import type { HomeCheckProblemModel } from './records'
 
 /** One line for each part, known or not. */
-export const housePlace = (problem: HomeCheckProblemModel) => [
-  problem.BuildingName ?? '', withUnit(problem.BuildingUnitName, '单元'), withUnit(problem.FloorName, '层'), problem.RoomName ?? '',
-  problem.FunctionalArea ?? '',
-].join('\n')
+export const housePlace = (problem: HomeCheckProblemModel) =>
+  [
+    problem.BuildingName ?? '',
+    withUnit(problem.BuildingUnitName, '单元'),
+    withUnit(problem.FloorName, '层'),
+    problem.RoomName ?? '',
+    problem.FunctionalArea ?? '',
+  ].join('\n')
 
 export const houseDescription = ({ ProblemDescription, ProblemSupplement }: HomeCheckProblemModel) =>
   [ProblemDescription, ProblemSupplement].filter(Boolean).join(' ')

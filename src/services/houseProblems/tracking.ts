@@ -20,7 +20,7 @@ type Answer = { HomeProblemTrackingModel: HomeProblemTrackingModel } | undefined
 export async function submitTracking(entry: HomeTrackingEntry): Promise<Answer> {
   if (!housePlan.kinds[Number(entry.HomeProblemTrackingType)]) return undefined
   try {
-    return await submitAtOnce(housePlan, entry, noReport) as Answer
+    return (await submitAtOnce(housePlan, entry, noReport)) as Answer
   } catch (error) {
     if (!isFileFailure(error)) throw error
     throw new UserError('上传图片失败', { cause: error })
@@ -36,8 +36,9 @@ export const uploadCustomerProblemsTracking = (progress: Report = noReport) => s
 /** The refused ones first, then those that wait. */
 export async function unsentEntries(CheckProblemID: string): Promise<UnsentEntry[]> {
   const tables = [housePlan.refused, housePlan.queue]
-  return (await Promise.all(tables.map((table) =>
-    DBUtils.sql.select<UnsentEntry>(table, { CheckProblemID }).catch(() => [])))).flat()
+  return (
+    await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentEntry>(table, { CheckProblemID }).catch(() => [])))
+  ).flat()
 }
 
 /** Their text and photos are kept until their author wants them gone. */

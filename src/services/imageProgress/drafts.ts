@@ -14,14 +14,34 @@ export interface LocalProgressReport extends ProgressReport {
 /** Sends the photos, and then the report that names them. */
 async function send(record: LocalProgressReport, report: Report, post: PostRecord) {
   const files = await sendPhotos((record.pics ?? []) as Photo[], (percent) => report(percent * 0.9))
-  const { Point, ReportPointID, BuildingIDStr, BuildingNameStr, AcccountList, Status, Remark, ProjectID, ContractRangeID } = record
+  const {
+    Point,
+    ReportPointID,
+    BuildingIDStr,
+    BuildingNameStr,
+    AcccountList,
+    Status,
+    Remark,
+    ProjectID,
+    ContractRangeID,
+  } = record
   const sent: SentProgressReport = {
-    Point, ReportPointID, BuildingIDStr, BuildingNameStr, AcccountList, Status, Remark,
-    ImgList: files.map(({ Address }) => Address), ProjectID, ContractRangeID,
+    Point,
+    ReportPointID,
+    BuildingIDStr,
+    BuildingNameStr,
+    AcccountList,
+    Status,
+    Remark,
+    ImgList: files.map(({ Address }) => Address),
+    ProjectID,
+    ContractRangeID,
   }
   await post('ReportPointScheduleCreate', [sent])
 }
 
 export const progressReports = queuedRecords('t_local_Progress', {
-  photos: ({ pics }) => pics, send, label: ({ Remark }) => Remark || '形象进度',
+  photos: ({ pics }) => pics,
+  send,
+  label: ({ Remark }) => Remark || '形象进度',
 })

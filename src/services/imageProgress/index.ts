@@ -1,9 +1,7 @@
 import { pictureAt } from '@/app/objectStorage'
 import { action, type Page, paged } from '@/app/request/actions'
 import { dayText } from '@/utils'
-import type {
-  ContractSection, ListedProgressReport, NewReportPoint, PointBuilding, ReportPoint,
-} from './records'
+import type { ContractSection, ListedProgressReport, NewReportPoint, PointBuilding, ReportPoint } from './records'
 
 export * from './drafts'
 export * from './records'
@@ -35,7 +33,8 @@ const newest = { IsDeleted: false, OrderBy: 'CreateTime desc' } as const
 const byNumber = { IsDeleted: false, OrderBy: 'Point asc' } as const
 
 const listSections = action<SectionFilter & Ordered, ContractSection[] | null>('GetPageListPrimaryContractRange')
-export const GetPageListPrimaryContractRange = async (wish: SectionFilter) => await listSections({ ...wish, ...newest }) ?? []
+export const GetPageListPrimaryContractRange = async (wish: SectionFilter) =>
+  (await listSections({ ...wish, ...newest })) ?? []
 
 type BarePoint = Omit<ReportPoint, 'ReportPointBuildingList'>
 
@@ -54,7 +53,7 @@ function placed<Point extends Pick<ReportPoint, 'PointAddress'>>(point: Point): 
 
 const pointsBy = <Point extends BarePoint>(key: 'ReportPointList' | 'ReportPointGetList' | 'ReportPointList2') => {
   const list = action<PointFilter & Ordered, Point[] | null>(key)
-  return async (wish: PointFilter) => (await list({ ...wish, ...byNumber }) ?? []).map(placed)
+  return async (wish: PointFilter) => ((await list({ ...wish, ...byNumber })) ?? []).map(placed)
 }
 
 export const ReportPointList = pointsBy<BarePoint>('ReportPointList')
@@ -66,10 +65,12 @@ export const ReportPointList2 = pointsBy<ReportPoint>('ReportPointList2')
 export const ReportPointCreate2 = action<NewReportPoint[]>('ReportPointCreate2')
 export const ReportPointDelete = action<string>('ReportPointDelete')
 
-const listBuildings =
-  action<Pick<ReportPoint, 'ProjectID' | 'ContractRangeID'> & Ordered, (PointBuilding & { ObjIndex: number })[] | null>('BuildingList')
+const listBuildings = action<
+  Pick<ReportPoint, 'ProjectID' | 'ContractRangeID'> & Ordered,
+  (PointBuilding & { ObjIndex: number })[] | null
+>('BuildingList')
 export const BuildingList = async (wish: Pick<ReportPoint, 'ProjectID' | 'ContractRangeID'>) =>
-  await listBuildings({ ...wish, IsDeleted: false, OrderBy: 'CreateTime asc' }) ?? []
+  (await listBuildings({ ...wish, IsDeleted: false, OrderBy: 'CreateTime asc' })) ?? []
 
 const loadPicture = action<string, { PicUrl?: string | null } | null>('LoadProjectPic')
 /** A drawing, by its id; a section without one has nothing to ask for. */

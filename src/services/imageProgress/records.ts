@@ -1,4 +1,3 @@
-
 /** A contract section of a project, with its construction drawing. */
 export interface ContractSection {
   PrimaryContractRangeID: string
@@ -49,7 +48,9 @@ export interface StoredProgressReport extends ProgressReport {
 }
 
 export interface ListedProgressReport {
-  ReportPointScheduleModel: Omit<StoredProgressReport, 'ReportPointScheduleID'> & { ReportPointScheduleID?: string | null }
+  ReportPointScheduleModel: Omit<StoredProgressReport, 'ReportPointScheduleID'> & {
+    ReportPointScheduleID?: string | null
+  }
   ReportPointScheduleImgList: { ImgUrl: string }[] | null
 }
 

@@ -23,7 +23,10 @@ it('changes of some units outlive their form beside the draft, which stays when 
   await saveChanges(draft(row('b', '缺料')))
   await saveChanges({ ...draft(row('b', '另一任务')), InfoGetTaskID: 'other' })
   const { data, changes } = await readDraft('task')
-  expect([texts(data), texts(changes)]).toEqual([['停工', ''], ['停', '缺料']])
+  expect([texts(data), texts(changes)]).toEqual([
+    ['停工', ''],
+    ['停', '缺料'],
+  ])
 
   await dropChanges('task')
   expect(await readDraft('task')).toMatchObject({ data: [{}, {}], changes: [] })

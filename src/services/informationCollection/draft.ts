@@ -26,12 +26,24 @@ interface ChangedUnit extends Omit<FillDraft, 'data'> {
 export async function readDraft(InfoGetTaskID: string) {
   const draft = await drafts.read(InfoGetTaskID).catch(() => undefined)
   const changes = await DBUtils.sql.select<ChangedUnit>(CHANGES, { InfoGetTaskID }).catch(() => [])
-  return { data: draft?.data, changes: changes.map(({ row }) => row), saveLocalTime: draft?.saveLocalTime || changes[0]?.saveLocalTime }
+  return {
+    data: draft?.data,
+    changes: changes.map(({ row }) => row),
+    saveLocalTime: draft?.saveLocalTime || changes[0]?.saveLocalTime,
+  }
 }
 
 /** Some units, at every pause in the work: hundreds would take too long. */
-export const saveChanges = ({ data, ...draft }: FillDraft) => DBUtils.saveRecords(CHANGES, 'key',
-  withAddresses(data).map((row): ChangedUnit => ({ ...draft, key: `${draft.InfoGetTaskID} ${unitKey(row.InfoGetFillModel)}`, row })))
+export const saveChanges = ({ data, ...draft }: FillDraft) =>
+  DBUtils.saveRecords(
+    CHANGES,
+    'key',
+    withAddresses(data).map((row): ChangedUnit => ({
+      ...draft,
+      key: `${draft.InfoGetTaskID} ${unitKey(row.InfoGetFillModel)}`,
+      row,
+    })),
+  )
 
 export const dropChanges = (InfoGetTaskID: string) => DBUtils.deleteStored(CHANGES, { InfoGetTaskID })
 

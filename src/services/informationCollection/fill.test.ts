@@ -1,16 +1,40 @@
 import { expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import {
-  buildRows, chosenOptions, findMistake, headingOf, optionsOf, submission, toggled, typedNumber, withAddresses,
+  buildRows,
+  chosenOptions,
+  findMistake,
+  headingOf,
+  optionsOf,
+  submission,
+  toggled,
+  typedNumber,
+  withAddresses,
 } from './fill'
 import { COLUMN, type FillRow, type TemplateColumn, type Unit } from './records'
 
 const unit = (name: string, more: Partial<Unit> = {}): Unit => ({
-  RegionOrgID: 'east', RegionOrgName: '华东', ParentProjectID: NO_ID, ParentProjectName: '', ProjectID: name, ProjectName: name,
-  BuildingGroupID: NO_ID, BuildingGroupName: '', ContractRangeID: NO_ID, ContractRangeName: '', ...more,
+  RegionOrgID: 'east',
+  RegionOrgName: '华东',
+  ParentProjectID: NO_ID,
+  ParentProjectName: '',
+  ProjectID: name,
+  ProjectName: name,
+  BuildingGroupID: NO_ID,
+  BuildingGroupName: '',
+  ContractRangeID: NO_ID,
+  ContractRangeName: '',
+  ...more,
 })
 const column = (IGTDSID: string, ColumnProperties: number, IsMustFill = true): TemplateColumn => ({
-  IGTDSID, ColumnProperties, IsMustFill, ColumnName: IGTDSID, OptionSettings: '', FillTips: '', CreateTime: '', CreaterID: '',
+  IGTDSID,
+  ColumnProperties,
+  IsMustFill,
+  ColumnName: IGTDSID,
+  OptionSettings: '',
+  FillTips: '',
+  CreateTime: '',
+  CreaterID: '',
 })
 const columns = [column('text', COLUMN.TEXT), column('file', COLUMN.FILE, false)]
 const build = (units: Unit[], saved: FillRow[] = []) => buildRows('task', units, columns, saved)
@@ -23,22 +47,53 @@ function answered(name: string, text: string | null, model: object = {}): FillRo
 
 test.each([
   [unit('一期'), '华东 -一期'],
-  [unit('一期', { ParentProjectID: 'p', ParentProjectName: '新城', BuildingGroupID: 'b', BuildingGroupName: '3#楼' }), '华东 -新城 -一期 -3#楼'],
-  [unit('一期', { BuildingGroupID: 'b', BuildingGroupName: '3#楼', ContractRangeID: 'c', ContractRangeName: '一标段' }), '华东 -一期 -一标段'],
+  [
+    unit('一期', { ParentProjectID: 'p', ParentProjectName: '新城', BuildingGroupID: 'b', BuildingGroupName: '3#楼' }),
+    '华东 -新城 -一期 -3#楼',
+  ],
+  [
+    unit('一期', {
+      BuildingGroupID: 'b',
+      BuildingGroupName: '3#楼',
+      ContractRangeID: 'c',
+      ContractRangeName: '一标段',
+    }),
+    '华东 -一期 -一标段',
+  ],
   [unit('', { ProjectID: NO_ID }), '华东'],
 ])('a unit is named down to its last level: %#', (each, heading) => expect(headingOf(each)).toBe(heading))
 
 it('what was saved comes back to its unit, with its file', () => {
   const saved = [
-    answered('filled', 'yes', { InfoGetFillID: '1' }), answered('special', 'hidden', { IsFill: 0, Explanation: '停工' }),
-    answered('foreign', 'no', { IsDeleted: 1, InfoGetFillID: '3', Explanation: 'old' }), answered('gone', 'lost'),
+    answered('filled', 'yes', { InfoGetFillID: '1' }),
+    answered('special', 'hidden', { IsFill: 0, Explanation: '停工' }),
+    answered('foreign', 'no', { IsDeleted: 1, InfoGetFillID: '3', Explanation: 'old' }),
+    answered('gone', 'lost'),
   ]
   saved[0]!.InfoGetFillDetailsList[1]!.ColumnValue = 'a/b.pdf'
-  const rows = build(['new', 'foreign', 'special', 'filled'].map((name) => unit(name)), saved)
-  expect(rows.map(({ InfoGetFillModel: { IsFill, IsDeleted, Explanation, InfoGetFillID } }) =>
-    [IsFill, IsDeleted, Explanation, InfoGetFillID])).toEqual([[1, 0, '', undefined], [1, 1, '', '3'], [0, 0, '停工', undefined], [1, 0, '', '1']])
-  expect(rows.map(({ InfoGetFillDetailsList: [text, file] }) => [text!.ColumnValue, file!.photoList]))
-    .toEqual([[null, []], [null, []], [null, []], ['yes', [{ FileUrl: 'a/b.pdf' }]]])
+  const rows = build(
+    ['new', 'foreign', 'special', 'filled'].map((name) => unit(name)),
+    saved,
+  )
+  expect(
+    rows.map(({ InfoGetFillModel: { IsFill, IsDeleted, Explanation, InfoGetFillID } }) => [
+      IsFill,
+      IsDeleted,
+      Explanation,
+      InfoGetFillID,
+    ]),
+  ).toEqual([
+    [1, 0, '', undefined],
+    [1, 1, '', '3'],
+    [0, 0, '停工', undefined],
+    [1, 0, '', '1'],
+  ])
+  expect(rows.map(({ InfoGetFillDetailsList: [text, file] }) => [text!.ColumnValue, file!.photoList])).toEqual([
+    [null, []],
+    [null, []],
+    [null, []],
+    ['yes', [{ FileUrl: 'a/b.pdf' }]],
+  ])
 })
 
 it('a draft keeps the file that was attached, and forgets the one that was taken away', () => {
@@ -51,32 +106,51 @@ it('a draft keeps the file that was attached, and forgets the one that was taken
   expect(reopen()).toEqual([])
 })
 
-it('the first row that lacks something speaks, and rows that are none of the user\'s don\'t go', () => {
+it("the first row that lacks something speaks, and rows that are none of the user's don't go", () => {
   const rows = [
-    answered('a', 'x'), answered('mine no more', null, { IsDeleted: 1 }), answered('b', null, { IsDeleted: 1, InfoGetFillID: '2' }),
-    answered('c', 'x', { IsFill: 0 }), answered('d', null),
+    answered('a', 'x'),
+    answered('mine no more', null, { IsDeleted: 1 }),
+    answered('b', null, { IsDeleted: 1, InfoGetFillID: '2' }),
+    answered('c', 'x', { IsFill: 0 }),
+    answered('d', null),
   ]
   expect(findMistake(rows)).toMatchObject({ row: rows[3], text: '请填写情况说明' })
   rows[3]!.InfoGetFillModel.Explanation = ' '
   expect(findMistake(rows)).toMatchObject({ row: rows[4], text: '必填项请填写完整' })
   rows[4]!.InfoGetFillDetailsList[0]!.ColumnValue = '0'
   expect(findMistake(rows)).toBeUndefined()
-  expect(submission(rows).map(({ InfoGetFillModel: { ProjectID, ObjIndex } }) => [ProjectID, ObjIndex]))
-    .toEqual([['a', 0], ['b', 1], ['c', 2], ['d', 3]])
+  expect(submission(rows).map(({ InfoGetFillModel: { ProjectID, ObjIndex } }) => [ProjectID, ObjIndex])).toEqual([
+    ['a', 0],
+    ['b', 1],
+    ['c', 2],
+    ['d', 3],
+  ])
 })
 
 test.each([
-  [COLUMN.PERCENT, '150', '100', 100], [COLUMN.PERCENT, '-3', '0', 0], [COLUMN.PERCENT, '', '0', 0],
-  [COLUMN.PERCENT, '07', '7', 7], [COLUMN.PERCENT, '5.', '5.', 5], [COLUMN.PERCENT, '0.0', '0.0', 0], [COLUMN.PERCENT, '12.5', '12.5', 12.5],
-  [COLUMN.INTEGER, '12.7', '12', 12], [COLUMN.INTEGER, '', '', null], [COLUMN.INTEGER, '0', '0', 0],
-  [COLUMN.INTEGER, '510101199001011234', '510101199001011234', '510101199001011234'], [COLUMN.DECIMAL, '0', '0', '0'],
+  [COLUMN.PERCENT, '150', '100', 100],
+  [COLUMN.PERCENT, '-3', '0', 0],
+  [COLUMN.PERCENT, '', '0', 0],
+  [COLUMN.PERCENT, '07', '7', 7],
+  [COLUMN.PERCENT, '5.', '5.', 5],
+  [COLUMN.PERCENT, '0.0', '0.0', 0],
+  [COLUMN.PERCENT, '12.5', '12.5', 12.5],
+  [COLUMN.INTEGER, '12.7', '12', 12],
+  [COLUMN.INTEGER, '', '', null],
+  [COLUMN.INTEGER, '0', '0', 0],
+  [COLUMN.INTEGER, '510101199001011234', '510101199001011234', '510101199001011234'],
+  [COLUMN.DECIMAL, '0', '0', '0'],
 ])('a number field of type %d takes "%s" as "%s"', (type, typed, shown, value) => {
   const { show, read } = typedNumber[type as keyof typeof typedNumber]()
   expect([show(typed), read(show(typed))]).toEqual([shown, value])
 })
 
 it('a choice that is no option any more stays, and others come and go', () => {
-  const asked = { ...build([unit('a')])[0]!.InfoGetFillDetailsList[0]!, OptionSettings: '木工,瓦工', ColumnValue: '电工,木工,焊工' }
+  const asked = {
+    ...build([unit('a')])[0]!.InfoGetFillDetailsList[0]!,
+    OptionSettings: '木工,瓦工',
+    ColumnValue: '电工,木工,焊工',
+  }
   const [carpenter, mason] = optionsOf(asked)
   const chosen = chosenOptions(asked)
   expect(toggled(toggled(chosen, mason!), carpenter!).map(({ name }) => name)).toEqual(['电工', '焊工', '瓦工'])

@@ -1,7 +1,14 @@
 import { NO_ID } from '@/utils/noId'
 import { wholeNumbers } from '@/utils/wholeNumbers'
 import {
-  COLUMN, type FillColumn, type FillModel, type FillRow, type SavedColumn, type SavedRow, type TemplateColumn, type Unit,
+  COLUMN,
+  type FillColumn,
+  type FillModel,
+  type FillRow,
+  type SavedColumn,
+  type SavedRow,
+  type TemplateColumn,
+  type Unit,
 } from './records'
 
 const IDS = ['RegionOrgID', 'ParentProjectID', 'ProjectID', 'BuildingGroupID', 'ContractRangeID'] as const
@@ -46,19 +53,38 @@ function modelOf(unit: Unit, InfoGetTaskID: string, saved?: FillModel): FillMode
   if (saved && !saved.IsDeleted) return saved
   const { InfoGetFillID } = saved ?? {}
   return {
-    ...unit, InfoGetTaskID, IsFill: 1, IsDeleted: saved ? 1 : 0, Explanation: '', ...(InfoGetFillID && { InfoGetFillID }),
+    ...unit,
+    InfoGetTaskID,
+    IsFill: 1,
+    IsDeleted: saved ? 1 : 0,
+    Explanation: '',
+    ...(InfoGetFillID && { InfoGetFillID }),
   }
 }
 
 /** One row for each unit, with what was saved of it. Saved rows of other units are dropped. */
 export function buildRows(
-  InfoGetTaskID: string, units: readonly Unit[], columns: readonly TemplateColumn[], saved: readonly SavedRow[],
+  InfoGetTaskID: string,
+  units: readonly Unit[],
+  columns: readonly TemplateColumn[],
+  saved: readonly SavedRow[],
 ): FillRow[] {
   const blank = columns.map((column, ObjIndex): FillColumn => {
-    const { IGTDSID, ColumnName, CreateTime, CreaterID, ColumnProperties, IsMustFill, OptionSettings, FillTips } = column
+    const { IGTDSID, ColumnName, CreateTime, CreaterID, ColumnProperties, IsMustFill, OptionSettings, FillTips } =
+      column
     return {
-      ColumnValue: null, photoList: [], IGTDSID, ColumnName, CreateTime, CreaterID, ColumnProperties, IsMustFill,
-      OptionSettings, FillTips, ObjIndex, InfoGetTaskID,
+      ColumnValue: null,
+      photoList: [],
+      IGTDSID,
+      ColumnName,
+      CreateTime,
+      CreaterID,
+      ColumnProperties,
+      IsMustFill,
+      OptionSettings,
+      FillTips,
+      ObjIndex,
+      InfoGetTaskID,
     }
   })
   const known = new Map([...saved].reverse().map((row) => [unitKey(row.InfoGetFillModel), row]))
@@ -97,15 +123,20 @@ export function findMistake(rows: readonly FillRow[]): { row: FillRow; text: str
 }
 
 /** The same rows, in which the value of each file column is the address of its file. */
-export const withAddresses = (rows: readonly FillRow[]): FillRow[] => rows.map((row) => ({
-  ...row,
-  InfoGetFillDetailsList: row.InfoGetFillDetailsList.map((column) => (column.ColumnProperties === COLUMN.FILE
-    ? { ...column, ColumnValue: column.photoList[0]?.FileUrl ?? '' } : column)),
-}))
+export const withAddresses = (rows: readonly FillRow[]): FillRow[] =>
+  rows.map((row) => ({
+    ...row,
+    InfoGetFillDetailsList: row.InfoGetFillDetailsList.map((column) =>
+      column.ColumnProperties === COLUMN.FILE ? { ...column, ColumnValue: column.photoList[0]?.FileUrl ?? '' } : column,
+    ),
+  }))
 
 /** What goes to the server. */
-export const submission = (rows: readonly FillRow[]): FillRow[] => withAddresses(rows.filter(isSent))
-  .map((row, ObjIndex) => ({ ...row, InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex } }))
+export const submission = (rows: readonly FillRow[]): FillRow[] =>
+  withAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
+    ...row,
+    InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },
+  }))
 
 interface TypedNumber {
   /** What the field shows after a keystroke. */
@@ -116,7 +147,7 @@ interface TypedNumber {
   end?(): void
 }
 
-export type NumberColumn = typeof COLUMN['PERCENT' | 'INTEGER' | 'DECIMAL']
+export type NumberColumn = (typeof COLUMN)['PERCENT' | 'INTEGER' | 'DECIMAL']
 
 /** Each field has its own. */
 export const typedNumber: Record<NumberColumn, () => TypedNumber> = {
@@ -131,7 +162,8 @@ export const typedNumber: Record<NumberColumn, () => TypedNumber> = {
   [COLUMN.INTEGER]() {
     const { format: show, end } = wholeNumbers({ signed: true })
     return {
-      show, end,
+      show,
+      end,
       read(shown) {
         if (!/\d/.test(shown)) return null
         // The digits of a card are more than a number holds exactly.
@@ -160,4 +192,4 @@ export function chosenOptions(column: FillColumn): Option[] {
 
 /** A second tap takes a choice back. */
 export const toggled = (chosen: readonly Option[], option: Option): Option[] =>
-  (chosen.some(({ id }) => id === option.id) ? chosen.filter(({ id }) => id !== option.id) : [...chosen, option])
+  chosen.some(({ id }) => id === option.id) ? chosen.filter(({ id }) => id !== option.id) : [...chosen, option]

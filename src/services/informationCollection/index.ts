@@ -3,7 +3,15 @@ import { type PagedResult, post } from '@/app/request'
 import { action, EMPTY, type Page, type PageAnswer, paged } from '@/app/request/actions'
 import { formatDate } from '@/utils'
 import type {
-  CollectionTask, FillRow, FollowedTask, SavedRow, SummaryColumn, SummaryRow, TaskAccount, TemplateColumn, Unit,
+  CollectionTask,
+  FillRow,
+  FollowedTask,
+  SavedRow,
+  SummaryColumn,
+  SummaryRow,
+  TaskAccount,
+  TemplateColumn,
+  Unit,
 } from './records'
 
 export * from './fill'
@@ -35,7 +43,10 @@ function numbered<Row>({ Items, ...answer }: PagedResult<Row>, before: number) {
 
 /** Who has submitted a task, or who hasn't. */
 export const taskAccounts = async (InfoGetTaskID: string, SubmitResult: 0 | 1, page: Page) =>
-  numbered(await getAccounts({ InfoGetTaskID, OrderBy, IsDeleted: 0, SubmitResult }, page), (page.PageNumber - 1) * page.PageSize)
+  numbered(
+    await getAccounts({ InfoGetTaskID, OrderBy, IsDeleted: 0, SubmitResult }, page),
+    (page.PageNumber - 1) * page.PageSize,
+  )
 
 const countAccounts = action<object, number>('InfoGetTaskGetAccountCount')
 
@@ -43,7 +54,10 @@ export const countMissing = (InfoGetTaskID: string) => countAccounts({ InfoGetTa
 
 /** A page of what was submitted, with the columns of the whole table; `before` rows stand above it. */
 export async function taskSummary(PostContent: string, page: Page, before: number) {
-  const { PostContent: found, Callback } = await post<PageAnswer<SummaryRow> | null>('InfoGetTaskGetPageReport', { ...page, PostContent })
+  const { PostContent: found, Callback } = await post<PageAnswer<SummaryRow> | null>('InfoGetTaskGetPageReport', {
+    ...page,
+    PostContent,
+  })
   const rows = { ...EMPTY, ...found, Items: found?.Items ?? [] }
   return { columns: (Callback ?? []) as SummaryColumn[], rows: numbered(rows, before) }
 }
@@ -53,10 +67,11 @@ const getUnits = action<object, Unit[] | null>('InfoGetTaskGetTaskAuthInfo')
 const getColumns = action<object, TemplateColumn[] | null>('InfoGetTemplateDetailsList')
 
 const ownFills = async (InfoGetTaskID: string, more = {}) =>
-  await getFills({ InfoGetTaskID, ...more, CreaterID: signedInUser()?.ID }) ?? []
+  (await getFills({ InfoGetTaskID, ...more, CreaterID: signedInUser()?.ID })) ?? []
 
 /** What the user has submitted, in the order in which he did. */
-export const submittedRows = (InfoGetTaskID: string) => ownFills(InfoGetTaskID, { OrderBy: 'ObjIndex asc', IsDeleted: 0 })
+export const submittedRows = (InfoGetTaskID: string) =>
+  ownFills(InfoGetTaskID, { OrderBy: 'ObjIndex asc', IsDeleted: 0 })
 
 /** All that a form is made of: what the server has saved, the units, the columns. */
 export async function taskParts(InfoGetTaskID: string, IGTID: string, FillEimension: number) {

@@ -1,6 +1,13 @@
 /** What a column of a template asks for. */
 export const COLUMN = {
-  SINGLE: 1, SEVERAL: 2, DATE: 4, PERCENT: 8, INTEGER: 16, DECIMAL: 32, FILE: 64, TEXT: 128,
+  SINGLE: 1,
+  SEVERAL: 2,
+  DATE: 4,
+  PERCENT: 8,
+  INTEGER: 16,
+  DECIMAL: 32,
+  FILE: 64,
+  TEXT: 128,
 } as const
 
 /** A place in the organisation for which somebody answers. A level that it lacks has the empty id. */
@@ -64,8 +71,8 @@ export interface FillRow {
 }
 
 /** An answer as the server has it; 1 tells that it is submitted, and not recalled. */
-export type SavedColumn = Pick<FillColumn, 'IGTDSID' | 'ColumnValue'>
-  & Partial<Omit<FillColumn, 'IGTDSID' | 'ColumnValue'>> & { SubmitResult?: number }
+export type SavedColumn = Pick<FillColumn, 'IGTDSID' | 'ColumnValue'> &
+  Partial<Omit<FillColumn, 'IGTDSID' | 'ColumnValue'>> & { SubmitResult?: number }
 
 /** From the server, or from a draft. */
 export interface SavedRow {

@@ -13,10 +13,15 @@ export const paymentTypes = () => GetParameterSettingsExt({ ParameterID: COST_DI
 export const InvoiceRegisterGet = action<string, InvoiceRecord>('InvoiceRegisterGet')
 
 /** `Callback` names the user's type of organisation. */
-export const InvoiceRegisterGetPageAuthority =
-  paged<InvoiceFilter, Invoice & { InvoiceRegisterID: string }>('InvoiceRegisterGetPageAuthority')
+export const InvoiceRegisterGetPageAuthority = paged<InvoiceFilter, Invoice & { InvoiceRegisterID: string }>(
+  'InvoiceRegisterGetPageAuthority',
+)
 
-export const InvoiceRegisterInvoiceRecognition =
-  action<{ ImgBase: string }, ReadInvoice | null>('InvoiceRegisterInvoiceRecognition')
+export const InvoiceRegisterInvoiceRecognition = action<{ ImgBase: string }, ReadInvoice | null>(
+  'InvoiceRegisterInvoiceRecognition',
+)
 
-export const BUSINESS_TYPES = [{ value: 1, text: '预收' }, { value: 2, text: '补收' }] as const
+export const BUSINESS_TYPES = [
+  { value: 1, text: '预收' },
+  { value: 2, text: '补收' },
+] as const

@@ -26,25 +26,30 @@ export interface StepDraft extends FormPhotos {
   submitType: string
 }
 
-export const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [...pics, ...imgTree.flatMap(({ imgs }) => imgs)]
+export const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [
+  ...pics,
+  ...imgTree.flatMap(({ imgs }) => imgs),
+]
 
 /** One draft for each batch. */
-const draftsIn = <Draft extends FormPhotos & { MaterialAcceptanceID: string }>(table: string) => localRecords<Draft>(table, {
-  key: 'MaterialAcceptanceID', photos: allPhotos,
-  // From before the types were known.
-  unshown: ({ imgTree, pics }) => (imgTree.length ? pics : []),
-})
+const draftsIn = <Draft extends FormPhotos & { MaterialAcceptanceID: string }>(table: string) =>
+  localRecords<Draft>(table, {
+    key: 'MaterialAcceptanceID',
+    photos: allPhotos,
+    // From before the types were known.
+    unshown: ({ imgTree, pics }) => (imgTree.length ? pics : []),
+  })
 
 export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
 export const stepDrafts = draftsIn<StepDraft>('t_local_material')
 
 /** Once they have arrived, and their draft is gone, the phone needs their files no more. */
 export const forgetPhotos = (photos: FormPhotos) =>
-  releasePhotos(allPhotos(photos))
-    .catch((error: unknown) => Utils.showErrorTips(error, 'forgetPhotos'))
+  releasePhotos(allPhotos(photos)).catch((error: unknown) => Utils.showErrorTips(error, 'forgetPhotos'))
 
 /** The first type that lacks a photo. */
-export const missingPhoto = ({ imgTree }: Readonly<FormPhotos>) => imgTree.find(({ IsMust, imgs }) => IsMust && !imgs.length)
+export const missingPhoto = ({ imgTree }: Readonly<FormPhotos>) =>
+  imgTree.find(({ IsMust, imgs }) => IsMust && !imgs.length)
 
 const filesOf = async (photos: readonly GridPhoto[]) =>
   (await sendPhotos(photos as Photo[], noReport)).map(({ Address: FileUrl }) => ({ FileUrl }))

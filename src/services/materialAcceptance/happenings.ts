@@ -4,7 +4,9 @@ import type { MaterialTrack } from './records'
 import { isTestResult } from './rules'
 
 const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): Happening => ({
-  ...step, id: step.MaterialAcceptanceTrackingID, text: step.Content,
+  ...step,
+  id: step.MaterialAcceptanceTrackingID,
+  text: step.Content,
   kind: ENUMS.MATERIAL_ACCEPTANCE_TRACK_STATUS[step.MaterialAcceptanceType] ?? { text: '处理' },
   pictures: (ImageList ?? []).map(({ FileUrl }) => FileUrl),
 })
@@ -13,4 +15,5 @@ const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): Happeni
 export const happenedToBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): Happening[] =>
   tracks.filter((track) => isTestResult(track) === inLaboratory).map(happeningOf)
 
-export const seenTracks = (tracks: readonly MaterialTrack[], inLaboratory = false): string => seenOf(happenedToBatch(tracks, inLaboratory))
+export const seenTracks = (tracks: readonly MaterialTrack[], inLaboratory = false): string =>
+  seenOf(happenedToBatch(tracks, inLaboratory))

@@ -3,7 +3,11 @@ import { GetParameterSettingsExt } from '@/services/dictionaries'
 import { assertSeen } from '@/sync/seen'
 import { happenedToBatch } from './happenings'
 import type {
-  AcceptancePersons, MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialAcceptanceRecord, MaterialApplication,
+  AcceptancePersons,
+  MaterialAcceptanceItem,
+  MaterialAcceptanceModel,
+  MaterialAcceptanceRecord,
+  MaterialApplication,
   MaterialStep,
 } from './records'
 
@@ -32,7 +36,9 @@ export interface MaterialFilter {
   MaterialTypeID?: string
 }
 
-export const getPageByMaterialAcceptanceList = paged<MaterialFilter, MaterialAcceptanceModel>('getPageByMaterialAcceptanceList')
+export const getPageByMaterialAcceptanceList = paged<MaterialFilter, MaterialAcceptanceModel>(
+  'getPageByMaterialAcceptanceList',
+)
 
 /** 1: what waits for the user's organisation. 2: those on which he has acted. 3: those that are copied to him. */
 export const GetMaterialAcceptancePage = paged<1 | 2 | 3, MaterialAcceptanceModel>('GetMaterialAcceptancePage')
@@ -42,8 +48,9 @@ export const createMaterialAcceptance = action<MaterialApplication, string>('cre
 export const updateMaterialAcceptance = action<MaterialApplication>('updateMaterialAcceptance')
 export const UpdateInfoMaterialAcceptance = action<AcceptancePersons>('UpdateInfoMaterialAcceptance')
 
-export const materialAcceptanceArrival =
-  action<MaterialStep & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] }>('materialAcceptanceArrival')
+export const materialAcceptanceArrival = action<
+  MaterialStep & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] }
+>('materialAcceptanceArrival')
 
 interface Check extends MaterialStep {
   IsPass: boolean
@@ -54,15 +61,18 @@ export const materialAcceptanceFirstTestQualific = action<Check>('materialAccept
 export const materialAcceptancePassFirstTest = action<Check>('materialAcceptancePassFirstTest')
 
 /** 1: accepted. 2: failed, leaves the site. 3: failed, put to a lesser use. */
-export const materialAcceptancePass =
-  action<MaterialStep & { IsAcceptance: string | number; IsInspection: boolean }>('materialAcceptancePass')
+export const materialAcceptancePass = action<MaterialStep & { IsAcceptance: string | number; IsInspection: boolean }>(
+  'materialAcceptancePass',
+)
 /** 1: leaves the site. 2: put to a lesser use. */
 export const materialAcceptanceNotPass = action<MaterialStep & { IsExit: 1 | 2 }>('materialAcceptanceNotPass')
 export const MaterialAcceptanceCancel = action<MaterialStep>('MaterialAcceptanceCancel')
 export const MaterialAcceptanceReInspection = action<MaterialStep>('MaterialAcceptanceReInspection')
 
 /** 1: passed. 2: failed, a second test follows. 3: failed, the batch leaves the site. */
-export const materialAcceptanceInspection = action<MaterialStep & { IsInspection: 1 | 2 | 3 }>('materialAcceptanceInspection')
+export const materialAcceptanceInspection = action<MaterialStep & { IsInspection: 1 | 2 | 3 }>(
+  'materialAcceptanceInspection',
+)
 /** Turns the requirement of a laboratory test on or off. */
 export const MaterialAcceptanceUpdateInspection = action<string>('MaterialAcceptanceUpdateInspection')
 /** Answers the key of the new batch. */

@@ -98,9 +98,16 @@ export interface MaterialApplication {
 }
 
 /** Who has to be known before the arrival can be confirmed. */
-export type AcceptancePersons = Pick<MaterialAcceptanceModel,
-  | 'MaterialAcceptanceID' | 'SupervisorID' | 'SupervisorName' | 'SupervisorOrgID'
-  | 'ConstructionID' | 'ConstructionName' | 'ConstructionOrgID'>
+export type AcceptancePersons = Pick<
+  MaterialAcceptanceModel,
+  | 'MaterialAcceptanceID'
+  | 'SupervisorID'
+  | 'SupervisorName'
+  | 'SupervisorOrgID'
+  | 'ConstructionID'
+  | 'ConstructionName'
+  | 'ConstructionOrgID'
+>
 
 /** What every step sends. */
 export interface MaterialStep {

@@ -12,8 +12,14 @@ const actors = {
 type Actor = keyof typeof actors
 
 const record = {
-  Status: 1, IsAcceptance: true, IsInspection: false, InspectionStatus: null, IsPullSuccess: 0,
-  RecipientOrgID: 'receiver', SupervisorOrgID: 'supervisor', ConstructionOrgID: 'acceptor',
+  Status: 1,
+  IsAcceptance: true,
+  IsInspection: false,
+  InspectionStatus: null,
+  IsPullSuccess: 0,
+  RecipientOrgID: 'receiver',
+  SupervisorOrgID: 'supervisor',
+  ConstructionOrgID: 'acceptor',
 }
 const track = (MaterialAcceptanceType: number) => ({ TrackingModel: { MaterialAcceptanceType } }) as MaterialTrack
 const stepsOf = (actor: Actor, fields: Partial<typeof record> | { InspectionStatus: number }, ...kinds: number[]) =>
@@ -34,22 +40,57 @@ it.each<[Status: number, steps: Partial<Record<Actor, MaterialStepName[]>>]>([
   [255, {}],
 ])('at status %i each party has its own steps', (Status, steps) => {
   const testers: Actor[] = ['supervisor', 'acceptor', 'owner']
-  const expected = (actor: Actor) => [...steps[actor] ?? [], ...(testers.includes(actor) ? ['switchTest'] : [])]
+  const expected = (actor: Actor) => [...(steps[actor] ?? []), ...(testers.includes(actor) ? ['switchTest'] : [])]
   const parties = Object.keys(actors) as Actor[]
-  expect(parties.map((actor) => [actor, stepsOf(actor, { Status })])).toEqual(parties.map((actor) => [actor, expected(actor)]))
+  expect(parties.map((actor) => [actor, stepsOf(actor, { Status })])).toEqual(
+    parties.map((actor) => [actor, expected(actor)]),
+  )
 })
 
 it.each<[string, Actor, object, number[], MaterialStepName[]]>([
-  ['the supervisor decides alone where no owner follows', 'supervisor', { Status: 2, IsAcceptance: false }, [],
-    ['passFinally', 'failFinally', 'sendBack', 'switchTest']],
-  ['a batch that has gone to the accounts can not be voided', 'owner', { Status: 6, IsPullSuccess: 1 }, [],
-    ['agreeToExit', 'downgrade', 'switchTest']],
-  ['neither can one of which that is not known', 'owner', { Status: 1, IsPullSuccess: null }, [], ['edit', 'switchTest']],
-  ['the first test of an accepted batch still gets its result', 'supervisor', { Status: 4, IsInspection: true, InspectionStatus: 1 }, [],
-    ['passTest', 'repeatTest', 'failTest', 'switchTest']],
-  ['a second test is the last', 'acceptor', { Status: 4, IsInspection: true, InspectionStatus: 4 }, [9], ['passTest', 'failTest']],
+  [
+    'the supervisor decides alone where no owner follows',
+    'supervisor',
+    { Status: 2, IsAcceptance: false },
+    [],
+    ['passFinally', 'failFinally', 'sendBack', 'switchTest'],
+  ],
+  [
+    'a batch that has gone to the accounts can not be voided',
+    'owner',
+    { Status: 6, IsPullSuccess: 1 },
+    [],
+    ['agreeToExit', 'downgrade', 'switchTest'],
+  ],
+  [
+    'neither can one of which that is not known',
+    'owner',
+    { Status: 1, IsPullSuccess: null },
+    [],
+    ['edit', 'switchTest'],
+  ],
+  [
+    'the first test of an accepted batch still gets its result',
+    'supervisor',
+    { Status: 4, IsInspection: true, InspectionStatus: 1 },
+    [],
+    ['passTest', 'repeatTest', 'failTest', 'switchTest'],
+  ],
+  [
+    'a second test is the last',
+    'acceptor',
+    { Status: 4, IsInspection: true, InspectionStatus: 4 },
+    [9],
+    ['passTest', 'failTest'],
+  ],
   ['a test that is not required has no result', 'acceptor', { Status: 4, InspectionStatus: 1 }, [], ['switchTest']],
-  ['others of the owner enter no result', 'owner', { Status: 4, IsInspection: true, InspectionStatus: 1 }, [], ['switchTest']],
+  [
+    'others of the owner enter no result',
+    'owner',
+    { Status: 4, IsInspection: true, InspectionStatus: 1 },
+    [],
+    ['switchTest'],
+  ],
 ])('%s', (_case, actor, fields, kinds, steps) => {
   expect(stepsOf(actor, fields, ...kinds)).toEqual(steps)
 })

@@ -6,20 +6,39 @@ import type { MaterialAcceptanceModel, MaterialTrack } from './records'
 /** What the phone and the sample server both go by: nothing here may need either of them. */
 
 export const MATERIAL_STATUS = {
-  ARRIVAL: 1, SUPERVISOR: 2, OWNER: 3, ACCEPTED: 4, FAILED: 5, EXIT: 6, LEFT: 7, DOWNGRADED: 8, VOID: 255,
+  ARRIVAL: 1,
+  SUPERVISOR: 2,
+  OWNER: 3,
+  ACCEPTED: 4,
+  FAILED: 5,
+  EXIT: 6,
+  LEFT: 7,
+  DOWNGRADED: 8,
+  VOID: 255,
 } as const
 
 /** Of the laboratory test. */
 export const TEST_STATUS = { FIRST: 1, PASSED: 2, FAILED: 3, SECOND: 4 } as const
 
 export const TRACK = {
-  ARRIVED: 1, FIRST_PASSED: 2, PASSED: 3, FAILED: 4, FAILED_EXIT: 5, EXIT_AGREED: 6, DOWNGRADED: 7,
-  TEST_PASSED: 8, TEST_REPEATED: 9, TEST_FAILED: 10, SENT_BACK: 11, VOID: 255,
+  ARRIVED: 1,
+  FIRST_PASSED: 2,
+  PASSED: 3,
+  FAILED: 4,
+  FAILED_EXIT: 5,
+  EXIT_AGREED: 6,
+  DOWNGRADED: 7,
+  TEST_PASSED: 8,
+  TEST_REPEATED: 9,
+  TEST_FAILED: 10,
+  SENT_BACK: 11,
+  VOID: 255,
 } as const
 
 const TEST_RESULTS: readonly number[] = [TRACK.TEST_PASSED, TRACK.TEST_REPEATED, TRACK.TEST_FAILED]
 
-export const isTestResult = ({ TrackingModel }: MaterialTrack) => TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
+export const isTestResult = ({ TrackingModel }: MaterialTrack) =>
+  TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
 
 /** Whether a record names this person. */
 export const isNamed = (id: string | null | undefined, name: string | null | undefined) =>
@@ -30,9 +49,17 @@ export interface Actor {
   OrgModel: { id: string; OrgType: number }
 }
 
-type Judged = Pick<MaterialAcceptanceModel,
-  | 'Status' | 'IsAcceptance' | 'IsInspection' | 'InspectionStatus' | 'IsPullSuccess'
-  | 'RecipientOrgID' | 'SupervisorOrgID' | 'ConstructionOrgID'>
+type Judged = Pick<
+  MaterialAcceptanceModel,
+  | 'Status'
+  | 'IsAcceptance'
+  | 'IsInspection'
+  | 'InspectionStatus'
+  | 'IsPullSuccess'
+  | 'RecipientOrgID'
+  | 'SupervisorOrgID'
+  | 'ConstructionOrgID'
+>
 
 type Batch = Judged & { hasTestResult: boolean }
 
@@ -40,8 +67,11 @@ function partiesOf(record: Judged, actor: Actor) {
   const { id } = actor.OrgModel
   const isOf = (organisation: string | null | undefined) => Boolean(id) && organisation === id
   return {
-    receiver: isOf(record.RecipientOrgID), supervisor: isOf(record.SupervisorOrgID), acceptor: isOf(record.ConstructionOrgID),
-    owner: isOwner(actor), mayRequireTest: isOnOwnerSide(actor),
+    receiver: isOf(record.RecipientOrgID),
+    supervisor: isOf(record.SupervisorOrgID),
+    acceptor: isOf(record.ConstructionOrgID),
+    owner: isOwner(actor),
+    mayRequireTest: isOnOwnerSide(actor),
   }
 }
 
@@ -51,14 +81,20 @@ const { ARRIVAL, SUPERVISOR, EXIT, LEFT } = MATERIAL_STATUS
 const { FIRST, SECOND } = TEST_STATUS
 const AT_OWNER = MATERIAL_STATUS.OWNER
 
-const tests = (...wanted: number[]) =>
+const tests =
+  (...wanted: number[]) =>
   ({ IsInspection, InspectionStatus }: Batch, { supervisor, acceptor }: Parties) =>
     Boolean(IsInspection) && wanted.includes(InspectionStatus ?? 0) && (supervisor || acceptor)
 
-const ownerAt = (status: number) => ({ Status }: Batch, { owner }: Parties) => Status === status && owner
+const ownerAt =
+  (status: number) =>
+  ({ Status }: Batch, { owner }: Parties) =>
+    Status === status && owner
 
-const supervises = (isFollowed: boolean) => ({ Status, IsAcceptance }: Batch, { supervisor }: Parties) =>
-  Status === SUPERVISOR && Boolean(IsAcceptance) === isFollowed && supervisor
+const supervises =
+  (isFollowed: boolean) =>
+  ({ Status, IsAcceptance }: Batch, { supervisor }: Parties) =>
+    Status === SUPERVISOR && Boolean(IsAcceptance) === isFollowed && supervisor
 
 /** When each step is open, and to whom. */
 const gates = {
@@ -96,8 +132,10 @@ export type MaterialStepName = keyof typeof gates
 
 const stepNames = Object.keys(gates) as MaterialStepName[]
 
-const batchOf = (record: Judged, tracks: readonly MaterialTrack[]): Batch =>
-  ({ ...record, hasTestResult: tracks.some(isTestResult) })
+const batchOf = (record: Judged, tracks: readonly MaterialTrack[]): Batch => ({
+  ...record,
+  hasTestResult: tracks.some(isTestResult),
+})
 
 /** The steps that are open to this person now. */
 export function openSteps(record: Judged, tracks: readonly MaterialTrack[], actor: Actor): MaterialStepName[] {

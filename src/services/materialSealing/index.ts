@@ -12,7 +12,9 @@ const getPage = paged<SealingFilter, MaterialSealing>('MaterialSealingGetPage')
 const getModel = action<string, SealingRecord>('GetMaterialSealingModel')
 
 const listed = (sample: MaterialSealing) => ({
-  ...sample, thumb: pictureAt(sample.ImgUrl).thumb, MaterialSealTimeText: dayText(sample.MaterialSealTime),
+  ...sample,
+  thumb: pictureAt(sample.ImgUrl).thumb,
+  MaterialSealTimeText: dayText(sample.MaterialSealTime),
 })
 export type ListedSealing = ReturnType<typeof listed>
 
@@ -25,7 +27,10 @@ export async function GetMaterialSealingModel(id: string) {
   const { MaterialSealing, MaterialSealingImagesList } = await getModel(id)
   return {
     MaterialSealing: { ...MaterialSealing, MaterialSealTime: dayText(MaterialSealing.MaterialSealTime) },
-    MaterialSealingImagesList: (MaterialSealingImagesList ?? []).map((image) => ({ ...image, ...pictureAt(image.FileUrl) })),
+    MaterialSealingImagesList: (MaterialSealingImagesList ?? []).map((image) => ({
+      ...image,
+      ...pictureAt(image.FileUrl),
+    })),
   }
 }
 

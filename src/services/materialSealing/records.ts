@@ -50,8 +50,10 @@ export interface SealingFilter {
   OrderBy: string
 }
 
-export const canEditSample = ({ Status, CreaterOrgID }: Pick<MaterialSealing, 'Status' | 'CreaterOrgID'>, OrgID?: string) =>
-  Status === SAMPLE_STATUS.DRAFT && CreaterOrgID === OrgID
+export const canEditSample = (
+  { Status, CreaterOrgID }: Pick<MaterialSealing, 'Status' | 'CreaterOrgID'>,
+  OrgID?: string,
+) => Status === SAMPLE_STATUS.DRAFT && CreaterOrgID === OrgID
 
 /** A new one has neither an id nor what the server says of its author. */
 export interface SentSealing {

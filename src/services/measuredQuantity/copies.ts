@@ -9,13 +9,26 @@ import { TABLES } from './tables'
 const isPresent = ({ MeasureModel }: MeasureRecord) => !isSet(MeasureModel.IsDeleted)
 
 const replaceRows = (table: string, key: string, records: readonly MeasureRecord[], rows: object[]) =>
-  replaceParts(table, key, { owner: 'MeasureID', ids: records.map(({ MeasureModel }) => MeasureModel.MeasureID!) }, rows)
+  replaceParts(
+    table,
+    key,
+    { owner: 'MeasureID', ids: records.map(({ MeasureModel }) => MeasureModel.MeasureID!) },
+    rows,
+  )
 
-const storeHeads = (records: readonly MeasureRecord[]) => storeChanges(TABLES.MODELS, 'MeasureID')(
-  records.map(({ MeasureModel, ImgFileList }) => ({ ...MeasureModel, picUrl: ImgFileList })))
+const storeHeads = (records: readonly MeasureRecord[]) =>
+  storeChanges(
+    TABLES.MODELS,
+    'MeasureID',
+  )(records.map(({ MeasureModel, ImgFileList }) => ({ ...MeasureModel, picUrl: ImgFileList })))
 
-const storeDetails = (records: readonly MeasureRecord[]) => replaceRows(TABLES.DETAILS, 'MeasureDetailID', records,
-  records.filter(isPresent).flatMap(({ MeasureDetailList }) => MeasureDetailList ?? []))
+const storeDetails = (records: readonly MeasureRecord[]) =>
+  replaceRows(
+    TABLES.DETAILS,
+    'MeasureDetailID',
+    records,
+    records.filter(isPresent).flatMap(({ MeasureDetailList }) => MeasureDetailList ?? []),
+  )
 
 async function storeMeasures(records: MeasureRecord[]): Promise<never[]> {
   await storeHeads(records)
@@ -25,9 +38,15 @@ async function storeMeasures(records: MeasureRecord[]): Promise<never[]> {
 
 /** Brings the records of the projects to the phone. */
 export const SynchronizeMeasureList = ({ ProjectGuidList }: OfProjects, progress: Report = noReport) =>
-  downloadChanges({
-    content: { ProjectGuidList }, action: 'SynchronizeMeasureList', group: 'MeasureListData', store: storeMeasures,
-  }, progress)
+  downloadChanges(
+    {
+      content: { ProjectGuidList },
+      action: 'SynchronizeMeasureList',
+      group: 'MeasureListData',
+      store: storeMeasures,
+    },
+    progress,
+  )
 
 export interface PointsWish {
   ProjectIDList: string[]
@@ -40,10 +59,17 @@ async function storePoints(rows: MeasurePointsDetail[]): Promise<never[]> {
 }
 
 export const MeasurePointsDetailGetList = (content: PointsWish, progress: Report = noReport) =>
-  downloadChanges({
-    content: { ...content }, action: 'MeasurePointsDetailGetList', group: 'MeasurePointsDetail',
-    listKey: 'ProjectIDList', timeKey: 'UpdateTime', store: storePoints,
-  }, progress)
+  downloadChanges(
+    {
+      content: { ...content },
+      action: 'MeasurePointsDetailGetList',
+      group: 'MeasurePointsDetail',
+      listKey: 'ProjectIDList',
+      timeKey: 'UpdateTime',
+      store: storePoints,
+    },
+    progress,
+  )
 
 /**
  * A record that was sent is on the phone like one that came from the server, with its points. Lists that the answer
@@ -62,12 +88,24 @@ export async function storeSaved(record: Partial<MeasureRecord> | null, isFromPl
 }
 
 /** What is measured at a point, and within which limits. */
-export const downloadChildItems = (progress: Report = noReport) => downloadListChanges({
-  action: 'MeasureChildItemGetList', list: 'MeasureChildItem', content: (UpdateTime) => ({ UpdateTime }),
-  store: storeChanges(TABLES.CHILD_ITEMS, 'MeasureChildItemID'),
-}, progress)
+export const downloadChildItems = (progress: Report = noReport) =>
+  downloadListChanges(
+    {
+      action: 'MeasureChildItemGetList',
+      list: 'MeasureChildItem',
+      content: (UpdateTime) => ({ UpdateTime }),
+      store: storeChanges(TABLES.CHILD_ITEMS, 'MeasureChildItemID'),
+    },
+    progress,
+  )
 
-export const downloadPlannedPoints = ({ ProjectGuidList }: OfProjects, progress: Report = noReport) => downloadChanges({
-  content: { ProjectGuidList }, action: 'MeasurePointGetList', group: 'MeasurePoint',
-  store: storeChanges(TABLES.PLANNED_POINTS, 'ID'),
-}, progress)
+export const downloadPlannedPoints = ({ ProjectGuidList }: OfProjects, progress: Report = noReport) =>
+  downloadChanges(
+    {
+      content: { ProjectGuidList },
+      action: 'MeasurePointGetList',
+      group: 'MeasurePoint',
+      store: storeChanges(TABLES.PLANNED_POINTS, 'ID'),
+    },
+    progress,
+  )

@@ -3,8 +3,14 @@ import { type CountedRow, isHalfCounted, localMeasure, overStored, placeTitle, r
 import { MeasureService } from './measures'
 import type { LocalMeasure, MeasureModel } from './records'
 
-const row = (Total: CountedRow['Total'], Burst: CountedRow['Burst']): CountedRow =>
-  ({ MeasureItemID: 'a', MeasureItemName: '垂直度', Guidelines: '', Total, Burst, PassRate: '' })
+const row = (Total: CountedRow['Total'], Burst: CountedRow['Burst']): CountedRow => ({
+  MeasureItemID: 'a',
+  MeasureItemName: '垂直度',
+  Guidelines: '',
+  Total,
+  Burst,
+  PassRate: '',
+})
 
 it.each<[CountedRow['Total'], CountedRow['Burst'], object]>([
   [10, 3, { Burst: 3, PassRate: 0.7 }],
@@ -37,7 +43,10 @@ it('only what was measured is sent, and half a row is told from an empty one', (
   rows.forEach(recount)
   const model = { MeasureItemID: 'item' } as MeasureModel
   expect(localMeasure({ model, rows, photos: [], saveLocalTime: 7 })).toEqual({
-    MeasureModel: model, ImgFileList: [], missionStatus: 0, saveLocalTime: 7,
+    MeasureModel: model,
+    ImgFileList: [],
+    missionStatus: 0,
+    saveLocalTime: 7,
     MeasureDetailList: [{ MeasureItemID: 'a', MeasureItemName: '垂直度', Total: 10, Burst: 3, PassRate: 0.7 }],
   })
   expect(rows.map(isHalfCounted)).toEqual([false, false, true])
@@ -50,16 +59,28 @@ it('a part is named as its form is', () => {
 })
 
 it('an old draft of a stored record replaces the sub-items that it holds, and nothing that was measured since', async () => {
-  const detail = (MeasureItemID: string, Total: number) => ({ MeasureItemID, MeasureItemName: '', Total, Burst: 0, PassRate: 1 })
+  const detail = (MeasureItemID: string, Total: number) => ({
+    MeasureItemID,
+    MeasureItemName: '',
+    Total,
+    Burst: 0,
+    PassRate: 1,
+  })
   const head = (UpdateTime: string) => ({ MeasureID: 'm', UpdateTime }) as MeasureModel
   vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
-    MeasureModel: head('later'), MeasureDetailList: [detail('a', 10), detail('b', 20)], ImgFileList: [{ FileUrl: 'new.jpg' }],
+    MeasureModel: head('later'),
+    MeasureDetailList: [detail('a', 10), detail('b', 20)],
+    ImgFileList: [{ FileUrl: 'new.jpg' }],
   })
   const draft: LocalMeasure = {
-    MeasureModel: head('before'), MeasureDetailList: [detail('a', 12)], ImgFileList: [{ source: '_doc/own.jpg' }],
-    missionStatus: 0, saveLocalTime: 1,
+    MeasureModel: head('before'),
+    MeasureDetailList: [detail('a', 12)],
+    ImgFileList: [{ source: '_doc/own.jpg' }],
+    missionStatus: 0,
+    saveLocalTime: 1,
   }
   expect(await overStored(draft)).toMatchObject({
-    MeasureDetailList: [{ Total: 12 }, { Total: 20 }], ImgFileList: [{ source: '_doc/own.jpg' }, { FileUrl: 'new.jpg' }],
+    MeasureDetailList: [{ Total: 12 }, { Total: 20 }],
+    ImgFileList: [{ source: '_doc/own.jpg' }, { FileUrl: 'new.jpg' }],
   })
 })

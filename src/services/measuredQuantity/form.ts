@@ -7,7 +7,14 @@ import { MeasureService } from './measures'
 import type { Selection } from './parts'
 import { readSubItems } from './planPoints'
 import type {
-  LocalMeasure, MeasureDetail, MeasureImage, MeasureItem, MeasureModel, MeasurePhoto, MeasureRecord, Party,
+  LocalMeasure,
+  MeasureDetail,
+  MeasureImage,
+  MeasureItem,
+  MeasureModel,
+  MeasurePhoto,
+  MeasureRecord,
+  Party,
 } from './records'
 import { passRate } from './rules'
 
@@ -60,7 +67,9 @@ export function useCounting() {
       recount(row)
     },
     /** The user has left the field. */
-    settle() { beside = undefined },
+    settle() {
+      beside = undefined
+    },
   }
 }
 
@@ -73,10 +82,15 @@ export const localMeasure = ({ model, rows, photos, saveLocalTime }: MeasureValu
   MeasureDetailList: rows.filter(isCounted).map((row): MeasureDetail => ({
     ...(row.MeasureID && { MeasureID: row.MeasureID }),
     ...(row.MeasureDetailID && { MeasureDetailID: row.MeasureDetailID }),
-    MeasureItemID: row.MeasureItemID, MeasureItemName: row.MeasureItemName, Total: Number(row.Total),
-    Burst: Number(row.Burst), PassRate: Number(row.PassRate),
+    MeasureItemID: row.MeasureItemID,
+    MeasureItemName: row.MeasureItemName,
+    Total: Number(row.Total),
+    Burst: Number(row.Burst),
+    PassRate: Number(row.PassRate),
   })),
-  ImgFileList: photos, missionStatus: 0, saveLocalTime,
+  ImgFileList: photos,
+  missionStatus: 0,
+  saveLocalTime,
 })
 
 /** "3#-1-5层-501" */
@@ -87,29 +101,54 @@ type Counted = Pick<MeasureDetail, 'Total' | 'Burst' | 'PassRate'>
 
 /** A row without points has no rate, and counts as not measured. A server may leave out the rate of others, too. */
 function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: MeasureItem, known?: Counted): CountedRow {
-  const PassRate = known ? known.PassRate ?? passRate(known) : null
-  const { Total, Burst } = PassRate === null ? {} : known ?? {}
-  return { MeasureItemID, MeasureItemName, Guidelines, Total: Total ?? '', Burst: Burst ?? '', PassRate: PassRate ?? '' }
+  const PassRate = known ? (known.PassRate ?? passRate(known)) : null
+  const { Total, Burst } = PassRate === null ? {} : (known ?? {})
+  return {
+    MeasureItemID,
+    MeasureItemName,
+    Guidelines,
+    Total: Total ?? '',
+    Burst: Burst ?? '',
+    PassRate: PassRate ?? '',
+  }
 }
 
-const rowsOf = (items: readonly MeasureItem[], details: readonly MeasureDetail[], withIds = false) => items.map((item) => {
-  const known = details.find(({ MeasureItemID }) => MeasureItemID === item.MeasureItemID)
-  const { MeasureDetailID, MeasureID } = known ?? {}
-  return { ...rowOf(item, known), ...(withIds && known && { MeasureDetailID, MeasureID }) }
-})
+const rowsOf = (items: readonly MeasureItem[], details: readonly MeasureDetail[], withIds = false) =>
+  items.map((item) => {
+    const known = details.find(({ MeasureItemID }) => MeasureItemID === item.MeasureItemID)
+    const { MeasureDetailID, MeasureID } = known ?? {}
+    return { ...rowOf(item, known), ...(withIds && known && { MeasureDetailID, MeasureID }) }
+  })
 
 /** A photo of the server with what the phone shows of it. */
-export const shownImage = (image: MeasureImage): MeasurePhoto & MeasureImage => ({ ...image, ...pictureAt(image.FileUrl) })
+export const shownImage = (image: MeasureImage): MeasurePhoto & MeasureImage => ({
+  ...image,
+  ...pictureAt(image.FileUrl),
+})
 
 /** What begins with the choice of a part and an item. */
 export async function newMeasure(
-  { selectRoomArr: part, selectMeasureItem: item }: Selection, party: Party, project: Project | null,
+  { selectRoomArr: part, selectMeasureItem: item }: Selection,
+  party: Party,
+  project: Project | null,
 ): Promise<MeasureValues> {
   const model: MeasureModel = {
-    MeasureID: null, BuildingID: part.BuildingID, BuildingName: part.BuildingName, BuildingUnitID: part.BuildingUnitID,
-    BuildingUnitName: part.UnitName, FloorID: part.FloorID, FloorName: part.FloorName, RoomID: part.RoomID,
-    RoomName: part.RoomName, MeasureItemID: item.MeasureItemID, MeasureItemName: item.MeasureItemName, CheckObj: party,
-    ProID: project?.ProID ?? '', ProName: project?.ProName ?? '', PassRate: '', Description: '',
+    MeasureID: null,
+    BuildingID: part.BuildingID,
+    BuildingName: part.BuildingName,
+    BuildingUnitID: part.BuildingUnitID,
+    BuildingUnitName: part.UnitName,
+    FloorID: part.FloorID,
+    FloorName: part.FloorName,
+    RoomID: part.RoomID,
+    RoomName: part.RoomName,
+    MeasureItemID: item.MeasureItemID,
+    MeasureItemName: item.MeasureItemName,
+    CheckObj: party,
+    ProID: project?.ProID ?? '',
+    ProName: project?.ProName ?? '',
+    PassRate: '',
+    Description: '',
   }
   const subItems = await readSubItems(item.MeasureItemID)
   return { model, rows: subItems.map((subItem) => rowOf(subItem)), photos: [], saveLocalTime: Date.now() }
@@ -128,7 +167,11 @@ export async function valuesOfDraft(draft: LocalMeasure): Promise<MeasureValues>
  * begun, on the plan for one, stays.
  */
 export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
-  const { MeasureModel: { MeasureID, UpdateTime }, MeasureDetailList, ImgFileList } = draft
+  const {
+    MeasureModel: { MeasureID, UpdateTime },
+    MeasureDetailList,
+    ImgFileList,
+  } = draft
   if (!MeasureID) return draft
   const stored = await MeasureService.GetSingleDetails(MeasureID).catch((error: unknown) => {
     // It was deleted: the draft makes a new one.
@@ -140,24 +183,33 @@ export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
   const others = (stored.MeasureDetailList ?? []).filter(({ MeasureItemID }) => !held.has(MeasureItemID))
   const photos = ImgFileList ?? []
   const known = new Set(photos.map(photoName))
-  const added = stored.MeasureModel.UpdateTime === UpdateTime ? []
-    : (stored.ImgFileList ?? []).filter((photo) => !known.has(photoName(photo)))
-  return { ...draft, MeasureDetailList: [...MeasureDetailList ?? [], ...others], ImgFileList: [...photos, ...added] }
+  const added =
+    stored.MeasureModel.UpdateTime === UpdateTime
+      ? []
+      : (stored.ImgFileList ?? []).filter((photo) => !known.has(photoName(photo)))
+  return { ...draft, MeasureDetailList: [...(MeasureDetailList ?? []), ...others], ImgFileList: [...photos, ...added] }
 }
 
 /** A record of the server with all of its sub-items. */
 export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
-  const [items, { MeasureModel, MeasureDetailList, ImgFileList }] =
-    await Promise.all([MeasureService.GetListMeasureItem(), MeasureService.GetSingleDetails(MeasureID)])
+  const [items, { MeasureModel, MeasureDetailList, ImgFileList }] = await Promise.all([
+    MeasureService.GetListMeasureItem(),
+    MeasureService.GetSingleDetails(MeasureID),
+  ])
   const subItems = items.filter(({ ParentID }) => ParentID === MeasureModel.MeasureItemID)
   return {
-    model: MeasureModel, rows: rowsOf(subItems, MeasureDetailList ?? [], true),
-    photos: (ImgFileList ?? []).map(shownImage), saveLocalTime: Date.now(),
+    model: MeasureModel,
+    rows: rowsOf(subItems, MeasureDetailList ?? [], true),
+    photos: (ImgFileList ?? []).map(shownImage),
+    saveLocalTime: Date.now(),
   }
 }
 
 /** What a party has measured of an item, in the order of its sub-items. */
-export const measuredRows = ({ MeasureDetailList }: Pick<MeasureRecord, 'MeasureDetailList'>, subItems: readonly MeasureItem[]) =>
+export const measuredRows = (
+  { MeasureDetailList }: Pick<MeasureRecord, 'MeasureDetailList'>,
+  subItems: readonly MeasureItem[],
+) =>
   subItems.flatMap(({ MeasureItemID, Guidelines }) => {
     const known = (MeasureDetailList ?? []).find((row) => row.MeasureItemID === MeasureItemID)
     // A server may leave out a count of 0.

@@ -12,6 +12,6 @@ const getItems = request<MeasureItem[] | null>('GetListMeasureItem')
 /** Callers bring the whole request. */
 export const MeasureListService = {
   BuildingGetBuildingDetailList: ProblemListService.BuildingGetBuildingDetailList,
-  GetListMeasureItem: async (fields: { PostContent: object }): Promise<MeasureItem[]> => await getItems(fields) ?? [],
+  GetListMeasureItem: async (fields: { PostContent: object }): Promise<MeasureItem[]> => (await getItems(fields)) ?? [],
   MeasureGetPageList: ({ PostContent, ...page }: Page & { PostContent: object }) => getPage(PostContent, page),
 }

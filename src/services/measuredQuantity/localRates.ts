@@ -45,16 +45,26 @@ export async function readMeasurements(BuildingID: string): Promise<LocalMeasure
 
 /** The rates of an item on each floor: of a record for the floor, or of all rooms together. */
 export function localRates(
-  { floors, records }: LocalMeasurements, { MeasureItemID, MeasureMode }: Pick<MeasureItem, 'MeasureItemID' | 'MeasureMode'>,
+  { floors, records }: LocalMeasurements,
+  { MeasureItemID, MeasureMode }: Pick<MeasureItem, 'MeasureItemID' | 'MeasureMode'>,
   unit: string,
 ): WithRates<MeasuredFloor>[] {
-  const byFloor = groupBy(records.filter((record) => record.MeasureItemID === MeasureItemID), ({ FloorID }) => FloorID)
+  const byFloor = groupBy(
+    records.filter((record) => record.MeasureItemID === MeasureItemID),
+    ({ FloorID }) => FloorID,
+  )
   return floors.map((floor) => {
     const measured = byFloor.get(floor.FloorID) ?? []
-    return { ...floor, arr: PARTIES.map((party) => {
-      const own = measured.filter(({ CheckObj }) => CheckObj === party)
-      return rateOf(MeasureMode === BY_FLOOR
-        ? heldBy(own, unit).slice(0, 1) : own.filter(({ BuildingUnitID }) => BuildingUnitID === unit))
-    }) }
+    return {
+      ...floor,
+      arr: PARTIES.map((party) => {
+        const own = measured.filter(({ CheckObj }) => CheckObj === party)
+        return rateOf(
+          MeasureMode === BY_FLOOR
+            ? heldBy(own, unit).slice(0, 1)
+            : own.filter(({ BuildingUnitID }) => BuildingUnitID === unit),
+        )
+      }),
+    }
   })
 }

@@ -15,17 +15,21 @@ import { TABLES } from './tables'
 
 const isOnServer = ({ FileUrl }: MeasurePhoto) => Boolean(FileUrl)
 
-const ofPhone = (photos: readonly MeasurePhoto[]) => photos.filter((photo) => !isOnServer(photo)) as (MeasurePhoto & Photo)[]
+const ofPhone = (photos: readonly MeasurePhoto[]) =>
+  photos.filter((photo) => !isOnServer(photo)) as (MeasurePhoto & Photo)[]
 
 async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord, answers: unknown[]): Promise<Effect> {
   const photos = record.ImgFileList ?? []
   const files = await sendPhotos(ofPhone(photos), (percent) => report(percent / 2))
   await keepPictures(ofPhone(photos), files)
   report(50)
-  const added = files.map(({ Address, FileName, FileType }) =>
-    ({ FileUrl: Address, BusinessFileName: FileName, FileType }))
+  const added = files.map(({ Address, FileName, FileType }) => ({
+    FileUrl: Address,
+    BusinessFileName: FileName,
+    FileType,
+  }))
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
-  answers.push((await post('BatchSaveMeasure', [{ ...await besideOthers(record), ImgFileList }])).PostContent)
+  answers.push((await post('BatchSaveMeasure', [{ ...(await besideOthers(record)), ImgFileList }])).PostContent)
   report(100)
   const details = (record.MeasureDetailList ?? []).flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
   return async (transaction) => {
@@ -54,24 +58,33 @@ export const MeasureService = {
   queue,
 
   /** Sends a record with its photos. Once the server has accepted, this has succeeded, whatever becomes of the copies. */
-  SaveMeasure: (record: LocalMeasure): Promise<MeasureRecord | null> => sendAlone(record, async (post) => {
-    const photos = record.ImgFileList ?? []
-    const files = await sendPhotos(ofPhone(photos), noReport)
-    const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
-    const ImgFileList = [...photos.filter(isOnServer), ...added]
-    const { PostContent } = await post<MeasureRecord>('SaveMeasure', { ...await besideOthers(record), ImgFileList })
-    const after = [deletePhotos(ofPhone(photos)), storeSaved(PostContent, Boolean(record.MeasurePointsDetailList?.length))]
-    for (const work of after) await work.catch((error: unknown) => Utils.showErrorTips(error, 'SaveMeasure'))
-    return PostContent
-  }),
+  SaveMeasure: (record: LocalMeasure): Promise<MeasureRecord | null> =>
+    sendAlone(record, async (post) => {
+      const photos = record.ImgFileList ?? []
+      const files = await sendPhotos(ofPhone(photos), noReport)
+      const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
+      const ImgFileList = [...photos.filter(isOnServer), ...added]
+      const { PostContent } = await post<MeasureRecord>('SaveMeasure', { ...(await besideOthers(record)), ImgFileList })
+      const after = [
+        deletePhotos(ofPhone(photos)),
+        storeSaved(PostContent, Boolean(record.MeasurePointsDetailList?.length)),
+      ]
+      for (const work of after) await work.catch((error: unknown) => Utils.showErrorTips(error, 'SaveMeasure'))
+      return PostContent
+    }),
 
   /** Sends the measurements that wait for it; drafts stay. Answers what the server has said to all of them. */
   async AllSynchronizeSaveMeasure(progress: Report = noReport): Promise<unknown[]> {
     const answers: unknown[] = []
-    await sendQueue<LocalMeasure>({
-      ...queue, about: placeOf, label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
-      send: (record, report, post) => sendQueued(record, report, post, answers),
-    }, progress)
+    await sendQueue<LocalMeasure>(
+      {
+        ...queue,
+        about: placeOf,
+        label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
+        send: (record, report, post) => sendQueued(record, report, post, answers),
+      },
+      progress,
+    )
     return answers.flat()
   },
 

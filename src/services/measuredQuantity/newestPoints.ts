@@ -11,9 +11,21 @@ const readRecord = action<string, MeasureRecord>('GetSingleDetails')
 const placeOf = ({ left, top, MeasureChildItemID }: StoredValue) => [left, top, MeasureChildItemID].join(' ')
 
 /** What the server has of the place now, whoever was the first to measure there. */
-async function storedPoints({ MeasureID, ProID, BuildingID, FloorID, RoomID, MeasureItemID, CheckObj, BuildingUnitID }: MeasureModel) {
-  const known = MeasureID ?? (await findRecords({ ProID, BuildingID, FloorID, RoomID, MeasureItemID, CheckObj }))
-    .find((record) => record.BuildingUnitID === BuildingUnitID)?.MeasureID
+async function storedPoints({
+  MeasureID,
+  ProID,
+  BuildingID,
+  FloorID,
+  RoomID,
+  MeasureItemID,
+  CheckObj,
+  BuildingUnitID,
+}: MeasureModel) {
+  const known =
+    MeasureID ??
+    (await findRecords({ ProID, BuildingID, FloorID, RoomID, MeasureItemID, CheckObj })).find(
+      (record) => record.BuildingUnitID === BuildingUnitID,
+    )?.MeasureID
   if (!known) return []
   const record = await readRecord(known).catch((error: unknown) => {
     // It was deleted, and begins anew.

@@ -11,25 +11,48 @@ const [one, two] = buildingTabs({
   BuildingList: [{ BuildingID: 'b', BuildingName: 'S-3#楼', FloorCount: 7, CreateTime: '2026/01/01 00:00:00' }],
   BuildingUnitList: ['1', '2'].map((UnitName) => ({ BuildingUnitID: UnitName, BuildingID: 'b', UnitName })),
   FloorList: names.map((name, ObjIndex) => ({ FloorID: name, BuildingID: 'b', FloorName: name, ObjIndex })),
-  RoomList: names.flatMap((FloorID) => ['1', '2'].map((BuildingUnitID, ObjIndex) =>
-    ({ RoomID: `${FloorID}0${BuildingUnitID}`, FloorID, BuildingUnitID, RoomName: `${FloorID}0${BuildingUnitID}`, ObjIndex }))),
+  RoomList: names.flatMap((FloorID) =>
+    ['1', '2'].map((BuildingUnitID, ObjIndex) => ({
+      RoomID: `${FloorID}0${BuildingUnitID}`,
+      FloorID,
+      BuildingUnitID,
+      RoomName: `${FloorID}0${BuildingUnitID}`,
+      ObjIndex,
+    })),
+  ),
 } satisfies ProjectBuildings)
 
-const head = (CheckObj: Party, BuildingUnitID: string, FloorID: string, RoomID = NO_ID): MeasureHead =>
-  ({ MeasureID: `${CheckObj} ${BuildingUnitID} ${FloorID}`, CheckObj, BuildingID: 'b', BuildingUnitID, FloorID, RoomID })
+const head = (CheckObj: Party, BuildingUnitID: string, FloorID: string, RoomID = NO_ID): MeasureHead => ({
+  MeasureID: `${CheckObj} ${BuildingUnitID} ${FloorID}`,
+  CheckObj,
+  BuildingID: 'b',
+  BuildingUnitID,
+  FloorID,
+  RoomID,
+})
 
-it('a record for the whole building counts for each of its units, and steps back behind a unit\'s own', () => {
+it("a record for the whole building counts for each of its units, and steps back behind a unit's own", () => {
   const heads = [head(2, '1', '3'), head(2, NO_ID, '5'), head(1, '1', '5'), head(3, NO_ID, '3')]
   const [first, second] = [one!, two!].map((tab) => new MeasuredParts(heads, tab, false))
   expect([first!.coverage(2), second!.coverage(2), second!.coverage(1)]).toEqual(['28.57%', '14.29%', '0%'])
   const [third, fifth] = [one!.floors[2]!, one!.floors[4]!]
-  expect([first!.partyAt(third), first!.partyAt(fifth), second!.partyAt(third), second!.partyAt(fifth)]).toEqual([2, 1, 3, 2])
+  expect([first!.partyAt(third), first!.partyAt(fifth), second!.partyAt(third), second!.partyAt(fifth)]).toEqual([
+    2, 1, 3, 2,
+  ])
   expect([first!.recordOf(fifth, 2)?.MeasureID, second!.recordOf(third, 2)]).toEqual([`2 ${NO_ID} 5`, undefined])
 })
 
 it('rooms are counted in their own unit', () => {
-  const parts = new MeasuredParts([head(1, '1', '3', '301'), head(3, '1', '3', '301'), head(1, '2', '3', '302')], one!, true)
-  expect([parts.coverage(1), parts.coverage(2), parts.partyAt(one!.floors[2]!.children[0]!)]).toEqual(['14.29%', '0%', 3])
+  const parts = new MeasuredParts(
+    [head(1, '1', '3', '301'), head(3, '1', '3', '301'), head(1, '2', '3', '302')],
+    one!,
+    true,
+  )
+  expect([parts.coverage(1), parts.coverage(2), parts.partyAt(one!.floors[2]!.children[0]!)]).toEqual([
+    '14.29%',
+    '0%',
+    3,
+  ])
 })
 
 it('a part is named by its building and unit, also where the building has a hyphen of its own', () => {

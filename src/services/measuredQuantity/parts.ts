@@ -6,32 +6,46 @@ import type { LocalMeasure, MeasureChildItem, MeasureItem, MeasureModel, Party }
 import { BY_ROOM, heldBy, rateText } from './rules'
 import { TABLES } from './tables'
 
-export type MeasureHead = Pick<MeasureModel, 'CheckObj' | 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'> & { MeasureID: string }
+export type MeasureHead = Pick<MeasureModel, 'CheckObj' | 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'> & {
+  MeasureID: string
+}
 
 /** Who has measured an item in the parts of one tab, however many records there are. */
 export class MeasuredParts {
   private readonly ofBuilding: readonly MeasureHead[]
   private readonly byPart: Map<string, MeasureHead[]>
 
-  constructor(heads: readonly MeasureHead[], private readonly tab: BuildingTab, private readonly byRoom: boolean) {
+  constructor(
+    heads: readonly MeasureHead[],
+    private readonly tab: BuildingTab,
+    private readonly byRoom: boolean,
+  ) {
     this.ofBuilding = heads.filter(({ BuildingID }) => BuildingID === tab.BuildingID)
     this.byPart = byRoom
       ? groupBy(this.ofBuilding, ({ RoomID }) => RoomID)
-      : groupBy(this.ofBuilding.filter(({ RoomID }) => RoomID === NO_ID), ({ FloorID }) => FloorID)
+      : groupBy(
+          this.ofBuilding.filter(({ RoomID }) => RoomID === NO_ID),
+          ({ FloorID }) => FloorID,
+        )
   }
 
   /** The highest that has measured there. */
   partyAt(part: Part): Party | undefined {
     const known = this.byPart.get(idOfPart(part)) ?? []
     const counted = this.byRoom ? known : heldBy(known, this.tab.BuildingUnitID)
-    return counted.reduce<Party | undefined>((best, { CheckObj }) => (!best || CheckObj > best ? CheckObj : best), undefined)
+    return counted.reduce<Party | undefined>(
+      (best, { CheckObj }) => (!best || CheckObj > best ? CheckObj : best),
+      undefined,
+    )
   }
 
   /** The share of the parts that a party has measured: "33.33%". */
   coverage(party: Party): string {
     const { BuildingUnitID: unit, floors } = this.tab
-    const own = this.ofBuilding.filter(({ CheckObj, BuildingUnitID }) =>
-      CheckObj === party && (BuildingUnitID === unit || (!this.byRoom && BuildingUnitID === NO_ID)))
+    const own = this.ofBuilding.filter(
+      ({ CheckObj, BuildingUnitID }) =>
+        CheckObj === party && (BuildingUnitID === unit || (!this.byRoom && BuildingUnitID === NO_ID)),
+    )
     const measured = new Set(own.map(({ FloorID }) => FloorID))
     const count = this.byRoom ? own.length : floors.filter(({ FloorID }) => measured.has(FloorID)).length
     const all = this.byRoom ? floors.reduce((sum, { children }) => sum + children.length, 0) : floors.length
@@ -51,9 +65,15 @@ export function chosenPart(part: Part, tab: BuildingTab) {
   const floor = tab.floors.find(({ FloorID }) => FloorID === part.FloorID)!
   const { BuildingID, BuildingName, BuildingUnitID, FloorID, FloorName, UnitName, ProjectPicID, FloorImg } = floor
   return {
-    BuildingID, BuildingName, BuildingUnitID, FloorID, FloorName, UnitName,
+    BuildingID,
+    BuildingName,
+    BuildingUnitID,
+    FloorID,
+    FloorName,
+    UnitName,
     // A room is measured on its floor's plan.
-    ProjectPicID, FloorImg,
+    ProjectPicID,
+    FloorImg,
     RoomID: isRoom(part) ? part.RoomID : NO_ID,
     RoomName: isRoom(part) ? part.RoomName : null,
   }
@@ -72,9 +92,18 @@ export interface Selection {
 export const readDrafts = () => DBUtils.sql.select<LocalMeasure>(TABLES.LOCAL).catch(() => [])
 
 /** What somebody has begun for this part and item, whichever party he measures for. */
-export const draftOf = (drafts: readonly LocalMeasure[], { FloorID, RoomID, BuildingUnitID }: ChosenPart, item: string) =>
-  drafts.findLast(({ MeasureModel: model }) => model?.FloorID === FloorID && model.RoomID === RoomID
-    && model.BuildingUnitID === BuildingUnitID && model.MeasureItemID === item)
+export const draftOf = (
+  drafts: readonly LocalMeasure[],
+  { FloorID, RoomID, BuildingUnitID }: ChosenPart,
+  item: string,
+) =>
+  drafts.findLast(
+    ({ MeasureModel: model }) =>
+      model?.FloorID === FloorID &&
+      model.RoomID === RoomID &&
+      model.BuildingUnitID === BuildingUnitID &&
+      model.MeasureItemID === item,
+  )
 
 /** The items that can be measured on a plan. */
 export async function itemsOnPlans(): Promise<Set<string>> {

@@ -34,11 +34,16 @@ new MemoryServer(store)
 installRequestLayer({ returnToLogin: () => Promise.resolve() })
 
 /** Two units, in which nobody has measured yet. */
-const building = store.table(buildings).where({ BuildingName: '7#楼' })
+const building = store
+  .table(buildings)
+  .where({ BuildingName: '7#楼' })
   .find(({ BuildingID }) => store.table(buildingUnits).where({ BuildingID }).length === 2)!
 const { BuildingID, BuildingName, ProjectID } = building
 const [first, second] = store.table(buildingUnits).where({ BuildingID })
-const floor = store.table(floors).where({ BuildingID }).find(({ ObjIndex }) => ObjIndex === 3)!
+const floor = store
+  .table(floors)
+  .where({ BuildingID })
+  .find(({ ObjIndex }) => ObjIndex === 3)!
 let item: Awaited<ReturnType<typeof localItems>>[number]
 
 beforeEach(async () => {
@@ -59,13 +64,28 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
   const part = { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID: NO_ID, RoomName: null }
   const subItems = (await readSubItems(item.MeasureItemID)).slice(0, 1)
   const plan = await readPlan(
-    { part, party: 2, item: item.MeasureItemID, subItems: subItems.map(({ MeasureItemID }) => MeasureItemID) }, null)
+    { part, party: 2, item: item.MeasureItemID, subItems: subItems.map(({ MeasureItemID }) => MeasureItemID) },
+    null,
+  )
   const measure = (...values: [left: number, ...nums: number[]][]): PlanMeasurement => ({
-    part, project: { ProID: ProjectID, ProName: '' }, party: 2, item, subItems, ...plan,
-    points: values.map(([left, ...nums]) => completed(
-      { left, top: 50 }, plan.childItems.map((child, index) => ({ ...child, num: nums[index]! })), null)!),
+    part,
+    project: { ProID: ProjectID, ProName: '' },
+    party: 2,
+    item,
+    subItems,
+    ...plan,
+    points: values.map(([left, ...nums]) =>
+      completed(
+        { left, top: 50 },
+        plan.childItems.map((child, index) => ({ ...child, num: nums[index]! })),
+        null,
+      )!,
+    ),
   })
-  const waits = hasWaiting(plan.unsent, subItems.map(({ MeasureItemID }) => MeasureItemID))
+  const waits = hasWaiting(
+    plan.unsent,
+    subItems.map(({ MeasureItemID }) => MeasureItemID),
+  )
   return { waits, places: plan.points.map(({ left }) => left), measure }
 }
 
@@ -90,7 +110,10 @@ test('points that were sent stay on the plan, also where the server answers no m
   http.defaults.adapter = async (config) => {
     const answer = await inner(config)
     if (!config.url!.endsWith('Measure/Save')) return answer
-    const { State, PostContent: { MeasureModel } } = JSON.parse(answer.data as string) as { State: number; PostContent: MeasureRecord }
+    const {
+      State,
+      PostContent: { MeasureModel },
+    } = JSON.parse(answer.data as string) as { State: number; PostContent: MeasureRecord }
     return { ...answer, data: JSON.stringify({ State, PostContent: { MeasureModel } }) }
   }
   await MeasurePointsService.SaveMeasure(recordOf((await openPlan()).measure([15, 1, 1], [25, 9, 9]), 4))
@@ -105,14 +128,19 @@ test('a queued measurement leaves with its points, and the phone then has the ra
   await queueMeasurement(recordOf(draft.measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2))
   expect([draft.waits, (await openPlan(second)).waits, (await openPlan()).waits]).toEqual([false, true, false])
   const progress: number[] = []
-  expect(await MeasureService.AllSynchronizeSaveMeasure((percent) => progress.push(percent))).toEqual([expect.any(String)])
+  expect(await MeasureService.AllSynchronizeSaveMeasure((percent) => progress.push(percent))).toEqual([
+    expect.any(String),
+  ])
   expect(progress).toEqual([50, 100])
   expect([await DBUtils.sql.select(TABLES.LOCAL), await DBUtils.sql.select(TABLES.LOCAL_POINTS)]).toEqual([[], []])
 
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
   const { BuildingUnitID } = second!
-  const { list } = await MeasureStatisticsService.GetMeasurePassRateFloor(
-    { BuildingID, BuildingUnitID, MeasureItemID: item.MeasureItemID })
+  const { list } = await MeasureStatisticsService.GetMeasurePassRateFloor({
+    BuildingID,
+    BuildingUnitID,
+    MeasureItemID: item.MeasureItemID,
+  })
   const onPhone = localRates(await readMeasurements(BuildingID), item, BuildingUnitID)
   expect(onPhone.map(({ arr }) => arr)).toEqual(list.map(({ arr }) => arr))
   expect(list.find(({ FloorID }) => FloorID === floor.FloorID)!.arr).toEqual([false, '62.50', false])
@@ -131,12 +159,24 @@ test('points of a colleague stay beside those of an older plan, and come back to
   await MeasurePointsService.SaveMeasure(recordOf(olderPlan.measure([52, 1, 1]), 6))
   await queueMeasurement(recordOf(waitingPlan.measure([53, 9, 9]), 7))
   await MeasureService.AllSynchronizeSaveMeasure()
-  const { PostContent: [record] } = await post<MeasureRecord['MeasureModel'][]>('MeasureList', { PostContent: {
-    BuildingID, BuildingUnitID: second!.BuildingUnitID, FloorID: floor.FloorID, MeasureItemID: item.MeasureItemID, CheckObj: 2,
-  } })
+  const {
+    PostContent: [record],
+  } = await post<MeasureRecord['MeasureModel'][]>('MeasureList', {
+    PostContent: {
+      BuildingID,
+      BuildingUnitID: second!.BuildingUnitID,
+      FloorID: floor.FloorID,
+      MeasureItemID: item.MeasureItemID,
+      CheckObj: 2,
+    },
+  })
   const stored = await MeasureService.GetSingleDetails(record!.MeasureID!)
-  expect(stored.MeasurePointsDetailList!.map(({ PointsJson }) => PointsJson.match(/"left":5[123]/g)?.length)).toEqual([3, 3])
-  expect(stored.MeasureDetailList[0]).toMatchObject({ Total: stored.MeasurePointsDetailList!.reduce((sum, { Total }) => sum + Total, 0) })
+  expect(stored.MeasurePointsDetailList!.map(({ PointsJson }) => PointsJson.match(/"left":5[123]/g)?.length)).toEqual([
+    3, 3,
+  ])
+  expect(stored.MeasureDetailList[0]).toMatchObject({
+    Total: stored.MeasurePointsDetailList!.reduce((sum, { Total }) => sum + Total, 0),
+  })
 
   expect(await places()).toEqual([51, 52])
   await MeasurePointsService.SaveMeasure(recordOf((await openPlan(second)).measure([52, 1, 1]), 8))

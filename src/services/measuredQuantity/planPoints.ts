@@ -6,11 +6,23 @@ import type { PlanPlace } from '@/utils/planPlaces'
 import { newSaveTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
 import {
-  draftRows, type Known, type MeasuredPart, type MeasuredPoint, type PlanMeasurement, type PlanRecord, pointsOf,
+  draftRows,
+  type Known,
+  type MeasuredPart,
+  type MeasuredPoint,
+  type PlanMeasurement,
+  type PlanRecord,
+  pointsOf,
   type StoredValue,
 } from './points'
 import type {
-  LocalMeasure, LocalPointsDetail, MeasureChildItem, MeasureItem, MeasurePointsDetail, Party, PlannedPoints,
+  LocalMeasure,
+  LocalPointsDetail,
+  MeasureChildItem,
+  MeasureItem,
+  MeasurePointsDetail,
+  Party,
+  PlannedPoints,
 } from './records'
 import { type StoredDetail, type StoredModel, type StoredPoints, TABLES } from './tables'
 
@@ -24,7 +36,8 @@ async function read<Row>(table: string, condition: object): Promise<Row[]> {
   })
 }
 
-export const readSubItems = async (ParentID: string) => byTime(await read<MeasureItem>(TABLES.ITEMS, { ParentID, Level: 2 }))
+export const readSubItems = async (ParentID: string) =>
+  byTime(await read<MeasureItem>(TABLES.ITEMS, { ParentID, Level: 2 }))
 
 export async function readChildItems(subItems: readonly string[]) {
   const rows = await read<MeasureChildItem>(TABLES.CHILD_ITEMS, { MeasureItemID: subItems })
@@ -32,9 +45,14 @@ export async function readChildItems(subItems: readonly string[]) {
   return byTime(rows).sort((one, other) => placeOf(one) - placeOf(other))
 }
 
-async function readPlanned(ProjectPicID: string | null | undefined, CheckItemID: readonly string[]): Promise<PlanPlace[]> {
+async function readPlanned(
+  ProjectPicID: string | null | undefined,
+  CheckItemID: readonly string[],
+): Promise<PlanPlace[]> {
   const rows = ProjectPicID ? await read<PlannedPoints>(TABLES.PLANNED_POINTS, { ProjectPicID, CheckItemID }) : []
-  return rows.flatMap(({ PointsJson }) => listIn<{ x: number; y: number }>(PointsJson)).map(({ x, y }) => ({ left: x, top: y }))
+  return rows
+    .flatMap(({ PointsJson }) => listIn<{ x: number; y: number }>(PointsJson))
+    .map(({ x, y }) => ({ left: x, top: y }))
 }
 
 function listIn<Item>(text: string | null): Item[] {
@@ -46,12 +64,17 @@ function listIn<Item>(text: string | null): Item[] {
   }
 }
 
-export const valuesIn = (rows: readonly Pick<MeasurePointsDetail, 'PointsJson'>[]) => rows.flatMap(({ PointsJson }) => listIn<StoredValue>(PointsJson))
+export const valuesIn = (rows: readonly Pick<MeasurePointsDetail, 'PointsJson'>[]) =>
+  rows.flatMap(({ PointsJson }) => listIn<StoredValue>(PointsJson))
 
-export const seenIn = (rows: readonly LocalPointsDetail[]) => valuesIn(rows.map(({ seen }) => ({ PointsJson: seen ?? '' })))
+export const seenIn = (rows: readonly LocalPointsDetail[]) =>
+  valuesIn(rows.map(({ seen }) => ({ PointsJson: seen ?? '' })))
 
-const idsBy = <Row extends object, Field extends keyof Row, ID extends keyof Row>(rows: readonly Row[], field: Field, id: ID) =>
-  new Map(rows.map((row) => [row[field], row[id]]))
+const idsBy = <Row extends object, Field extends keyof Row, ID extends keyof Row>(
+  rows: readonly Row[],
+  field: Field,
+  id: ID,
+) => new Map(rows.map((row) => [row[field], row[id]]))
 
 export interface PlanSelection {
   part: MeasuredPart
@@ -61,26 +84,36 @@ export interface PlanSelection {
   subItems: readonly string[]
 }
 
-const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: MeasuredPart) =>
-  ({ BuildingID, BuildingUnitID, FloorID, RoomID })
+const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: MeasuredPart) => ({
+  BuildingID,
+  BuildingUnitID,
+  FloorID,
+  RoomID,
+})
 
 /** Points of a record that was deleted, among the drafts or with the cache, wait for nothing any more. */
 async function readUnsent({ part }: PlanSelection) {
   const rows = await read<LocalPointsDetail>(TABLES.LOCAL_POINTS, placeOf(part))
   const owners = distinct(rows.flatMap(({ mainID }) => mainID ?? []))
-  const waiting = new Set((await read<LocalMeasure>(TABLES.LOCAL, { saveLocalTime: owners })).map(({ saveLocalTime }) => saveLocalTime))
+  const waiting = new Set(
+    (await read<LocalMeasure>(TABLES.LOCAL, { saveLocalTime: owners })).map(({ saveLocalTime }) => saveLocalTime),
+  )
   return rows.filter(({ missionStatus, mainID }) => !missionStatus || waiting.has(mainID!))
 }
 
 async function readRecord({ part, party, item, subItems }: PlanSelection, MeasureID: string | null) {
   const [record] = await read<StoredModel>(TABLES.MODELS, { ...placeOf(part), MeasureItemID: item, CheckObj: party })
   const id = record?.MeasureID ?? MeasureID
-  const [details, stored] = id === null ? [[], []] : await Promise.all([
-    read<StoredDetail>(TABLES.DETAILS, { MeasureID: id }),
-    read<StoredPoints>(TABLES.POINTS, { MeasureID: id, MeasureItemID: subItems }),
-  ])
+  const [details, stored] =
+    id === null
+      ? [[], []]
+      : await Promise.all([
+          read<StoredDetail>(TABLES.DETAILS, { MeasureID: id }),
+          read<StoredPoints>(TABLES.POINTS, { MeasureID: id, MeasureItemID: subItems }),
+        ])
   const ids = {
-    MeasureID: id, detailIds: idsBy(details, 'MeasureItemID', 'MeasureDetailID'),
+    MeasureID: id,
+    detailIds: idsBy(details, 'MeasureItemID', 'MeasureDetailID'),
     pointIds: idsBy(stored, 'MeasureChildItemID', 'ID'),
   }
   return { ids, stored }
@@ -106,7 +139,9 @@ export const mustWait = async (selection: PlanSelection) => hasWaiting(await rea
 export async function readPlan(selection: PlanSelection, MeasureID: string | null): Promise<PlanContents> {
   const { part, subItems } = selection
   const [childItems, planned, unsent, { ids, stored }] = await Promise.all([
-    readChildItems(subItems), readPlanned(part.ProjectPicID, subItems), readUnsent(selection),
+    readChildItems(subItems),
+    readPlanned(part.ProjectPicID, subItems),
+    readUnsent(selection),
     readRecord(selection, MeasureID),
   ])
   const drafts = unsent.filter(({ missionStatus, MeasureItemID }) => !missionStatus && subItems.includes(MeasureItemID))
@@ -121,7 +156,8 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
 }
 
 /** Under which ids the phone has a record that was just sent. */
-export const readIds = async (selection: PlanSelection, MeasureID: string | null) => (await readRecord(selection, MeasureID)).ids
+export const readIds = async (selection: PlanSelection, MeasureID: string | null) =>
+  (await readRecord(selection, MeasureID)).ids
 
 export const keepPoints = (measurement: PlanMeasurement) =>
   DBUtils.saveRecords(TABLES.LOCAL_POINTS, 'saveLocalTime', draftRows(measurement))

@@ -1,7 +1,15 @@
 import { expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import {
-  completed, countValues, draftRows, type KeypadKey, pointsOf, type PlanMeasurement, POINT, recordOf, typed,
+  completed,
+  countValues,
+  draftRows,
+  type KeypadKey,
+  pointsOf,
+  type PlanMeasurement,
+  POINT,
+  recordOf,
+  typed,
 } from './points'
 
 it.each<[string, (KeypadKey | string)[], unknown]>([
@@ -20,21 +28,49 @@ it.each<[string, (KeypadKey | string)[], unknown]>([
 })
 
 const childItem = (id: string, LowerLimit: number, UpperLimit: number, MeasureItemID = 'wall') => ({
-  MeasureChildItemID: id, MeasureChildItemName: id, MeasureItemID, MeasureItemName: MeasureItemID, LowerLimit, UpperLimit,
+  MeasureChildItemID: id,
+  MeasureChildItemName: id,
+  MeasureItemID,
+  MeasureItemName: MeasureItemID,
+  LowerLimit,
+  UpperLimit,
   ComparisonMethod: 1,
 })
 const left = childItem('left', -3, 3)
 const right = childItem('right', 0, 5)
 const point = (place: number, ...nums: (string | number)[]) =>
-  completed({ left: place, top: 50 }, [left, right].map((item, index) => ({ ...item, num: nums[index]! })), 1)!
+  completed(
+    { left: place, top: 50 },
+    [left, right].map((item, index) => ({ ...item, num: nums[index]! })),
+    1,
+  )!
 
-const known = { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map([['left', 'k1'], ['right', 'k2']]), seen: [] }
+const known = {
+  MeasureID: null,
+  detailIds: new Map(),
+  pointIds: new Map(),
+  draftKeys: new Map([
+    ['left', 'k1'],
+    ['right', 'k2'],
+  ]),
+  seen: [],
+}
 const measurement: PlanMeasurement = {
   part: {
-    BuildingID: 'b', BuildingName: '3#楼', BuildingUnitID: NO_ID, FloorID: 'f', FloorName: '5', RoomID: NO_ID, RoomName: null,
+    BuildingID: 'b',
+    BuildingName: '3#楼',
+    BuildingUnitID: NO_ID,
+    FloorID: 'f',
+    FloorName: '5',
+    RoomID: NO_ID,
+    RoomName: null,
   },
-  project: { ProID: 'p', ProName: '一期' }, party: 2, item: { MeasureItemID: 'masonry', MeasureItemName: '砌筑工程' },
-  subItems: [{ MeasureItemID: 'wall', MeasureItemName: '墙' }], childItems: [left, right], known,
+  project: { ProID: 'p', ProName: '一期' },
+  party: 2,
+  item: { MeasureItemID: 'masonry', MeasureItemName: '砌筑工程' },
+  subItems: [{ MeasureItemID: 'wall', MeasureItemName: '墙' }],
+  childItems: [left, right],
+  known,
   points: [point(10, -3, 5), point(20, '0.05', '-0.05'), point(30, 3.01, 6), point(40, 2, 0)],
 }
 
@@ -44,8 +80,9 @@ test('values at their limits are good; what is out of tolerance makes its point 
   expect(countValues(points)).toEqual({ Total: 8, Burst: 3 })
   const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = recordOf(measurement, 1)
   expect(MeasureModel).toMatchObject({ MeasureID: null, PassRate: 0.625, CheckObj: 2 })
-  expect(MeasureDetailList).toEqual(
-    [{ MeasureItemID: 'wall', MeasureItemName: '墙', Total: 8, Burst: 3, PassRate: 0.625 }])
+  expect(MeasureDetailList).toEqual([
+    { MeasureItemID: 'wall', MeasureItemName: '墙', Total: 8, Burst: 3, PassRate: 0.625 },
+  ])
   expect(MeasurePointsDetailList).toMatchObject([
     { Total: 4, Burst: 1, Average: (-3 + 0.05 + 3.01 + 2) / 4, mainID: 1, missionStatus: 200, saveLocalTime: 'k1' },
     { Total: 4, Burst: 2, Average: (5 - 0.05 + 6) / 4, saveLocalTime: 'k2' },
@@ -55,15 +92,25 @@ test('values at their limits are good; what is out of tolerance makes its point 
 test('a sub-item without any value has no rate, and neither has its record', () => {
   const subItems = [...measurement.subItems, { MeasureItemID: 'floor', MeasureItemName: '地面' }]
   const flat = childItem('flat', 0, 8, 'floor')
-  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } =
-    recordOf({ ...measurement, subItems, childItems: [left, right, flat] }, 1)
+  const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = recordOf(
+    { ...measurement, subItems, childItems: [left, right, flat] },
+    1,
+  )
   expect(MeasureModel.PassRate).toBeNull()
   expect(MeasureDetailList[1]).toMatchObject({ Total: 0, Burst: 0, PassRate: null })
-  expect(MeasurePointsDetailList[2]).toMatchObject({ MeasureItemID: 'floor', PointsJson: '[]', Total: 0, Average: null })
+  expect(MeasurePointsDetailList[2]).toMatchObject({
+    MeasureItemID: 'floor',
+    PointsJson: '[]',
+    Total: 0,
+    Average: null,
+  })
 })
 
 test('kept points come back as they were, each on its own spot', () => {
-  const points = [{ ...point(10, 1, 6), top: 20 }, { ...point(20, 2, 1), top: 10 }]
+  const points = [
+    { ...point(10, 1, 6), top: 20 },
+    { ...point(20, 2, 1), top: 10 },
+  ]
   const stored = draftRows({ ...measurement, points }).flatMap(({ PointsJson }) => JSON.parse(PointsJson))
   expect(pointsOf(stored, measurement.childItems)).toEqual(points)
   // Of another child item alone, the point isn't red.
@@ -71,7 +118,10 @@ test('kept points come back as they were, each on its own spot', () => {
 })
 
 test('where each point has one value, any of them keeps the point, and an empty one counts for nothing', () => {
-  const values = [{ ...left, num: '' }, { ...right, num: 7 }]
+  const values = [
+    { ...left, num: '' },
+    { ...right, num: 7 },
+  ]
   const single = completed({ left: 1, top: 1 }, values, 2)!
   expect(single.Status).toBe(POINT.BURST)
   expect(countValues([single])).toEqual({ Total: 1, Burst: 1 })

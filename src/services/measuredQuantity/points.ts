@@ -1,6 +1,13 @@
 import { distinct, groupBy } from '@/utils'
 import type { PlanPlace } from '@/utils/planPlaces'
-import type { LocalMeasure, LocalPointsDetail, MeasureChildItem, MeasureDetail, MeasureItem, MeasureModel } from './records'
+import type {
+  LocalMeasure,
+  LocalPointsDetail,
+  MeasureChildItem,
+  MeasureDetail,
+  MeasureItem,
+  MeasureModel,
+} from './records'
 import { type Counts, isOutOfTolerance, ONE_VALUE, passRate } from './rules'
 
 export type KeypadKey = number | 'delete' | 'clear' | '-' | '.' | 'done'
@@ -13,12 +20,18 @@ export function typed(value: Entry, key: KeypadKey): Entry {
   const text = String(value)
   const isNothing = Number(text) === 0
   switch (key) {
-    case 'clear': return ''
-    case 'delete': return Number(text.slice(0, -1)) || 0
-    case 'done': return text && Number(text)
-    case '-': return isNothing || text.includes('-') ? value : `-${text}`
-    case '.': return text.includes('.') ? value : `${isNothing ? 0 : text}.`
-    default: return isNothing && !text.includes('.') ? String(key) : text + String(key)
+    case 'clear':
+      return ''
+    case 'delete':
+      return Number(text.slice(0, -1)) || 0
+    case 'done':
+      return text && Number(text)
+    case '-':
+      return isNothing || text.includes('-') ? value : `-${text}`
+    case '.':
+      return text.includes('.') ? value : `${isNothing ? 0 : text}.`
+    default:
+      return isNothing && !text.includes('.') ? String(key) : text + String(key)
   }
 }
 
@@ -39,21 +52,27 @@ export interface MeasuredPoint extends PlanPlace {
 export const hasValue = ({ num }: Pick<PointValue, 'num'>) => num !== '' && num !== null
 
 function judged(place: PlanPlace, values: readonly PointValue[]): MeasuredPoint {
-  const list = values.map((value) => ({ ...value, isBurst: hasValue(value) && isOutOfTolerance(Number(value.num), value) }))
+  const list = values.map((value) => ({
+    ...value,
+    isBurst: hasValue(value) && isOutOfTolerance(Number(value.num), value),
+  }))
   const Status = list.some(({ isBurst }) => isBurst) ? POINT.BURST : POINT.GOOD
   return { left: place.left, top: place.top, Status, list }
 }
 
 /** Whether a point has all that it needs: any value where each point has one, otherwise every value. */
 export const isComplete = (values: readonly PointValue[], method: number | null | undefined) =>
-  (method === ONE_VALUE ? values.some(hasValue) : values.every(hasValue))
+  method === ONE_VALUE ? values.some(hasValue) : values.every(hasValue)
 
 /** A point with what was measured there; null when that isn't complete. */
 export const completed = (place: PlanPlace, values: readonly PointValue[], method: number | null | undefined) =>
-  (isComplete(values, method) ? judged(place, values) : null)
+  isComplete(values, method) ? judged(place, values) : null
 
 /** How many values stand at the points, and how many of them are out of tolerance. */
-export function countValues(points: readonly MeasuredPoint[], isMeant: (value: PointValue) => boolean = () => true): Counts {
+export function countValues(
+  points: readonly MeasuredPoint[],
+  isMeant: (value: PointValue) => boolean = () => true,
+): Counts {
   const values = points.flatMap(({ list }) => list).filter((value) => hasValue(value) && isMeant(value))
   return { Total: values.length, Burst: values.filter(({ isBurst }) => isBurst).length }
 }
@@ -68,9 +87,19 @@ export interface StoredValue extends PlanPlace {
 /** The points that the values of several child items make together. Earlier values go before later ones. */
 export function pointsOf(stored: readonly StoredValue[], items: readonly MeasureChildItem[]): MeasuredPoint[] {
   const known = new Map(items.map((item) => [item.MeasureChildItemID, item]))
-  const places = groupBy(stored.filter(({ MeasureChildItemID: id }) => known.has(id)), ({ left, top }) => `${left} ${top}`)
-  return [...places.values()].map((values) => judged(values[0]!, distinct(values, 'MeasureChildItemID')
-    .map(({ num, MeasureChildItemID }) => ({ ...known.get(MeasureChildItemID)!, num }))))
+  const places = groupBy(
+    stored.filter(({ MeasureChildItemID: id }) => known.has(id)),
+    ({ left, top }) => `${left} ${top}`,
+  )
+  return [...places.values()].map((values) =>
+    judged(
+      values[0]!,
+      distinct(values, 'MeasureChildItemID').map(({ num, MeasureChildItemID }) => ({
+        ...known.get(MeasureChildItemID)!,
+        num,
+      })),
+    ),
+  )
 }
 
 /** The floor or room that is measured. */
@@ -113,8 +142,11 @@ export interface PlanMeasurement {
 }
 
 function valuesOf(points: readonly MeasuredPoint[], id: string): StoredValue[] {
-  return points.flatMap(({ left, top, Status, list }) => list.filter((value) => value.MeasureChildItemID === id)
-    .map(({ num }) => ({ num, MeasureChildItemID: id, left, top, Status })))
+  return points.flatMap(({ left, top, Status, list }) =>
+    list
+      .filter((value) => value.MeasureChildItemID === id)
+      .map(({ num }) => ({ num, MeasureChildItemID: id, left, top, Status })),
+  )
 }
 
 const sumOf = (values: readonly StoredValue[]) => values.filter(hasValue).reduce((sum, { num }) => sum + Number(num), 0)
@@ -132,10 +164,23 @@ export function draftRows({ part, project, childItems, points, known }: PlanMeas
   return childItems.map(({ MeasureItemID, MeasureItemName, MeasureChildItemID, MeasureChildItemName }) => {
     const seen = known.seen.filter((value) => value.MeasureChildItemID === MeasureChildItemID)
     return {
-      ID: known.pointIds.get(MeasureChildItemID) ?? null, MeasureID: known.MeasureID, MeasureItemID, MeasureItemName,
-      MeasureChildItemID, MeasureChildItemName, ...factsOf(points, MeasureChildItemID), ProjectID: project.ProID,
-      BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName,
-      missionStatus: 0, saveLocalTime: known.draftKeys.get(MeasureChildItemID)!, seen: JSON.stringify(seen),
+      ID: known.pointIds.get(MeasureChildItemID) ?? null,
+      MeasureID: known.MeasureID,
+      MeasureItemID,
+      MeasureItemName,
+      MeasureChildItemID,
+      MeasureChildItemName,
+      ...factsOf(points, MeasureChildItemID),
+      ProjectID: project.ProID,
+      BuildingID,
+      BuildingUnitID,
+      FloorID,
+      FloorName,
+      RoomID,
+      RoomName,
+      missionStatus: 0,
+      saveLocalTime: known.draftKeys.get(MeasureChildItemID)!,
+      seen: JSON.stringify(seen),
     }
   })
 }
@@ -149,7 +194,10 @@ function detailsOf({ subItems, points, known: { MeasureID, detailIds } }: PlanMe
   return subItems.map(({ MeasureItemID, MeasureItemName }) => {
     const MeasureDetailID = detailIds.get(MeasureItemID)
     return {
-      ...(MeasureID && { MeasureID }), ...(MeasureDetailID && { MeasureDetailID }), MeasureItemID, MeasureItemName,
+      ...(MeasureID && { MeasureID }),
+      ...(MeasureDetailID && { MeasureDetailID }),
+      MeasureItemID,
+      MeasureItemName,
       ...countsOf(points, MeasureItemID),
     }
   })
@@ -157,7 +205,9 @@ function detailsOf({ subItems, points, known: { MeasureID, detailIds } }: PlanMe
 
 function meanRate(details: readonly MeasureDetail[]): number | null {
   const rates = details.flatMap(({ PassRate }) => PassRate ?? [])
-  return rates.length && rates.length === details.length ? rates.reduce((sum, rate) => sum + rate, 0) / rates.length : null
+  return rates.length && rates.length === details.length
+    ? rates.reduce((sum, rate) => sum + rate, 0) / rates.length
+    : null
 }
 
 export interface PlanRecord extends LocalMeasure {
@@ -169,23 +219,51 @@ export function recordOf(measurement: PlanMeasurement, saveLocalTime: number): P
   const { part, project, party: CheckObj, item, known } = measurement
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
   const MeasureDetailList = detailsOf(measurement)
-  const MeasurePointsDetailList = draftRows(measurement)
-    .map((row): LocalPointsDetail => ({ ...row, missionStatus: 200, mainID: saveLocalTime }))
+  const MeasurePointsDetailList = draftRows(measurement).map((row): LocalPointsDetail => ({
+    ...row,
+    missionStatus: 200,
+    mainID: saveLocalTime,
+  }))
   return {
     MeasureModel: {
-      MeasureID: known.MeasureID, ProID: project.ProID, ProName: project.ProName, BuildingID, BuildingName, BuildingUnitID,
-      BuildingUnitName: UnitName, FloorID, FloorName, RoomID, RoomName, MeasureItemID: item.MeasureItemID,
-      MeasureItemName: item.MeasureItemName, CheckObj, PassRate: meanRate(MeasureDetailList),
+      MeasureID: known.MeasureID,
+      ProID: project.ProID,
+      ProName: project.ProName,
+      BuildingID,
+      BuildingName,
+      BuildingUnitID,
+      BuildingUnitName: UnitName,
+      FloorID,
+      FloorName,
+      RoomID,
+      RoomName,
+      MeasureItemID: item.MeasureItemID,
+      MeasureItemName: item.MeasureItemName,
+      CheckObj,
+      PassRate: meanRate(MeasureDetailList),
     },
-    MeasureDetailList, ImgFileList: [], onlineImg: [], MeasurePointsDetailList, missionStatus: 200, saveLocalTime,
+    MeasureDetailList,
+    ImgFileList: [],
+    onlineImg: [],
+    MeasurePointsDetailList,
+    missionStatus: 200,
+    saveLocalTime,
   }
 }
 
 /** The same record with other points. */
-export function withPoints<Measured extends LocalMeasure>(record: Measured, points: readonly MeasuredPoint[]): Measured {
+export function withPoints<Measured extends LocalMeasure>(
+  record: Measured,
+  points: readonly MeasuredPoint[],
+): Measured {
   const MeasureDetailList = record.MeasureDetailList.map((row) => ({ ...row, ...countsOf(points, row.MeasureItemID) }))
   return {
-    ...record, MeasureModel: { ...record.MeasureModel, PassRate: meanRate(MeasureDetailList) }, MeasureDetailList,
-    MeasurePointsDetailList: record.MeasurePointsDetailList?.map((row) => ({ ...row, ...factsOf(points, row.MeasureChildItemID) })),
+    ...record,
+    MeasureModel: { ...record.MeasureModel, PassRate: meanRate(MeasureDetailList) },
+    MeasureDetailList,
+    MeasurePointsDetailList: record.MeasurePointsDetailList?.map((row) => ({
+      ...row,
+      ...factsOf(points, row.MeasureChildItemID),
+    })),
   }
 }

@@ -2,22 +2,44 @@ import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import { givenRate, heldBy, isOutOfTolerance, isSpread, partyOf, rateOf, rateText } from './rules'
 
-it.each([[1, 1], [5, 1], [4, 2], [3, 3], [6, 0], [undefined, 0]])('organisation type %s measures as party %s', (type, party) => {
+it.each([
+  [1, 1],
+  [5, 1],
+  [4, 2],
+  [3, 3],
+  [6, 0],
+  [undefined, 0],
+])('organisation type %s measures as party %s', (type, party) => {
   expect(partyOf(type)).toBe(party)
 })
 
 it('a rate pools the points of all records, and there is none without points', () => {
-  expect(rateOf([{ Total: 45, Burst: 2 }, { Total: 15, Burst: 4 }])).toBe('90.00')
+  expect(
+    rateOf([
+      { Total: 45, Burst: 2 },
+      { Total: 15, Burst: 4 },
+    ]),
+  ).toBe('90.00')
   expect(rateOf([{ Total: 4, Burst: 4 }])).toBe('0.00')
   expect(rateOf([{ Total: 0, Burst: 0 }])).toBe(false)
   expect(rateOf([])).toBe(false)
 })
 
-it.each([[2 / 3, '66.67'], [1, '100.00'], [0.0295, '2.95'], [0.57345, '57.35']])('%s reads %s', (rate, text) => {
+it.each([
+  [2 / 3, '66.67'],
+  [1, '100.00'],
+  [0.0295, '2.95'],
+  [0.57345, '57.35'],
+])('%s reads %s', (rate, text) => {
   expect(rateText(rate)).toBe(text)
 })
 
-it.each([[0, '0.00'], ['0.875', '87.50'], ['', false], [null, false]])('a given rate of %j is shown as %j', (rate, text) => {
+it.each([
+  [0, '0.00'],
+  ['0.875', '87.50'],
+  ['', false],
+  [null, false],
+])('a given rate of %j is shown as %j', (rate, text) => {
   expect(givenRate(rate)).toBe(text)
 })
 
@@ -38,6 +60,12 @@ it('a unit has its own records, else those of the whole building', () => {
   expect(heldBy([other!], 'unit 1')).toEqual([])
 })
 
-it.each([[-3, false], [3, false], [-3.01, true], [3.01, true], [0.05, false]])('%s between -3 and 3: out is %s', (value, isOut) => {
+it.each([
+  [-3, false],
+  [3, false],
+  [-3.01, true],
+  [3.01, true],
+  [0.05, false],
+])('%s between -3 and 3: out is %s', (value, isOut) => {
   expect(isOutOfTolerance(value, { LowerLimit: -3, UpperLimit: 3 })).toBe(isOut)
 })

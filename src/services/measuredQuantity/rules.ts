@@ -25,10 +25,11 @@ export interface Counts {
 export const passRate = ({ Total, Burst }: Counts): number | null => (Total ? (Total - Burst) / Total : null)
 
 /** Points count, not records: a room with three times as many of them weighs three times as much. */
-export const pooledRate = (rows: readonly Counts[]): number | null => passRate({
-  Total: rows.reduce((sum, { Total }) => sum + Number(Total), 0),
-  Burst: rows.reduce((sum, { Burst }) => sum + Number(Burst), 0),
-})
+export const pooledRate = (rows: readonly Counts[]): number | null =>
+  passRate({
+    Total: rows.reduce((sum, { Total }) => sum + Number(Total), 0),
+    Burst: rows.reduce((sum, { Burst }) => sum + Number(Burst), 0),
+  })
 
 /** "64.60"; halves go up, also where the computer's fraction lies a little below. */
 export const rateText = (rate: number): string => (Math.round(Number((rate * 10_000).toPrecision(12))) / 100).toFixed(2)

@@ -12,23 +12,41 @@ function answer(PostContent: object[] | null, Callback: object[] | null) {
 const of = { BuildingID: 'b', MeasureItemID: 'i', BuildingUnitID: 'u', FloorID: 'f' }
 
 test("a floor has the rate of its unit before the whole building's, and nothing for who hasn't measured", async () => {
-  answer([
-    { FloorID: '5', CheckObj: 3, PassRate: 0.5, BuildingUnitID: NO_ID }, { FloorID: '5', CheckObj: 3, PassRate: 0.9512, BuildingUnitID: 'u' },
-    { FloorID: '5', CheckObj: 1, PassRate: 0, BuildingUnitID: NO_ID },
-  ], [{ FloorID: '6' }, { FloorID: '5' }])
+  answer(
+    [
+      { FloorID: '5', CheckObj: 3, PassRate: 0.5, BuildingUnitID: NO_ID },
+      { FloorID: '5', CheckObj: 3, PassRate: 0.9512, BuildingUnitID: 'u' },
+      { FloorID: '5', CheckObj: 1, PassRate: 0, BuildingUnitID: NO_ID },
+    ],
+    [{ FloorID: '6' }, { FloorID: '5' }],
+  )
   const { list } = await MeasureStatisticsService.GetMeasurePassRateFloor(of)
-  expect(list).toEqual([{ FloorID: '6', arr: [false, false, false] }, { FloorID: '5', arr: ['0.00', false, '95.12'] }])
+  expect(list).toEqual([
+    { FloorID: '6', arr: [false, false, false] },
+    { FloorID: '5', arr: ['0.00', false, '95.12'] },
+  ])
 })
 
 test('rooms stand by number, with their rate where there is one', async () => {
-  answer([{ RoomID: 'b', CheckObj: 1, PassRate: 0.5 }, { RoomID: 'b', CheckObj: 2, PassRate: 1 }],
-    [{ RoomID: 'a', RoomName: '1001' }, { RoomID: 'b', RoomName: '901' }])
+  answer(
+    [
+      { RoomID: 'b', CheckObj: 1, PassRate: 0.5 },
+      { RoomID: 'b', CheckObj: 2, PassRate: 1 },
+    ],
+    [
+      { RoomID: 'a', RoomName: '1001' },
+      { RoomID: 'b', RoomName: '901' },
+    ],
+  )
   const rooms = await MeasureStatisticsService.GetMeasurePassRateRoom(of)
   expect(rooms.map(({ PassRate }) => PassRate)).toEqual(['901(100.00%)', '1001'])
 })
 
 it.each([
-  ['100.00', '95.00', 'up'], ['9.00', '10.00', 'down'], ['95.00', '95.00', 'same'], [false, '95.00', undefined],
+  ['100.00', '95.00', 'up'],
+  ['9.00', '10.00', 'down'],
+  ['95.00', '95.00', 'same'],
+  [false, '95.00', undefined],
   ['95.00', false, undefined],
 ] as const)('%s after %s is %s', (now, above, trend) => {
   expect(trendOf({ arr: [now] }, { arr: [above] })).toBe(trend)
@@ -38,6 +56,10 @@ it.each([
 test('where nothing is measured, the server may send no list at all', async () => {
   answer(null, null)
   const { GetListMeasureItem, GetMeasurePassRateBuilding, MeasureList } = MeasureStatisticsService
-  const asked = [GetListMeasureItem(), MeasureList(of), GetMeasurePassRateBuilding({ ...of, ProjectID: 'p', PrimaryContractRangeID: null })]
+  const asked = [
+    GetListMeasureItem(),
+    MeasureList(of),
+    GetMeasurePassRateBuilding({ ...of, ProjectID: 'p', PrimaryContractRangeID: null }),
+  ]
   expect(await Promise.all(asked)).toEqual([[], [], []])
 })

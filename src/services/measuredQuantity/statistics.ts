@@ -45,11 +45,18 @@ const ownFirst = (rows: readonly RateOfParty[]) =>
   rows.find(({ BuildingUnitID }) => BuildingUnitID && BuildingUnitID !== NO_ID) ?? rows[0]
 
 const withRates = <Place, Row extends RateOfParty>(
-  places: readonly Place[], rates: readonly Row[], isOf: (rate: Row, place: Place) => boolean, pick: (rows: Row[]) => RateOfParty | undefined,
-) => places.map((place): WithRates<Place> => {
-  const own = rates.filter((rate) => isOf(rate, place))
-  return { ...place, arr: PARTIES.map((party) => textOf(pick(own.filter(({ CheckObj }) => Number(CheckObj) === party)))) }
-})
+  places: readonly Place[],
+  rates: readonly Row[],
+  isOf: (rate: Row, place: Place) => boolean,
+  pick: (rows: Row[]) => RateOfParty | undefined,
+) =>
+  places.map((place): WithRates<Place> => {
+    const own = rates.filter((rate) => isOf(rate, place))
+    return {
+      ...place,
+      arr: PARTIES.map((party) => textOf(pick(own.filter(({ CheckObj }) => Number(CheckObj) === party)))),
+    }
+  })
 
 /** How the contractor's work has gone on from the row above; undefined where one of the two has no rate. */
 export function trendOf({ arr: [now = false] }: { arr: readonly Rate[] }, above?: { arr: readonly Rate[] }) {
@@ -64,7 +71,9 @@ interface OfBuilding {
   MeasureItemID: string
 }
 
-type RecordFilter = Partial<Pick<MeasureModel, 'ProID' | 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'>> & { MeasureItemID: string }
+type RecordFilter = Partial<Pick<MeasureModel, 'ProID' | 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'>> & {
+  MeasureItemID: string
+}
 
 const byNumber = (one: MeasuredRoom, other: MeasuredRoom) => Number(one.RoomName) - Number(other.RoomName) || 0
 
@@ -73,32 +82,49 @@ export const MeasureStatisticsService = {
   GetListMeasureItem: async (): Promise<MeasureItem[]> =>
     (await MeasureService.GetListMeasureItem()).filter(({ Level }) => Number(Level) === 1),
 
-  async GetMeasurePassRateBuilding(
-    PostContent: { ProjectID: string | null; PrimaryContractRangeID: string | null; MeasureItemID: string },
-  ) {
+  async GetMeasurePassRateBuilding(PostContent: {
+    ProjectID: string | null
+    PrimaryContractRangeID: string | null
+    MeasureItemID: string
+  }) {
     const { places, rates } = await ask<MeasuredBuilding, Pick<MeasuredBuilding, 'BuildingID'>>(
-      'GetMeasurePassRateBuildingNew', { PostContent, Callback: 'CreateTime ASC' })
-    return withRates(places, rates, (rate, { BuildingID }) => rate.BuildingID === BuildingID, ([first]) => first)
+      'GetMeasurePassRateBuildingNew',
+      { PostContent, Callback: 'CreateTime ASC' },
+    )
+    return withRates(
+      places,
+      rates,
+      (rate, { BuildingID }) => rate.BuildingID === BuildingID,
+      ([first]) => first,
+    )
   },
 
   async GetMeasurePassRateFloor(PostContent: OfBuilding & { BuildingUnitID: string }) {
-    const { places, rates } = await ask<MeasuredFloor, Pick<MeasuredFloor, 'FloorID'>>(
-      'GetMeasurePassRateFloor', { PostContent })
+    const { places, rates } = await ask<MeasuredFloor, Pick<MeasuredFloor, 'FloorID'>>('GetMeasurePassRateFloor', {
+      PostContent,
+    })
     return { list: withRates(places, rates, (rate, { FloorID }) => rate.FloorID === FloorID, ownFirst) }
   },
 
   /** `PassRate` is how a list names the room: "501(95.12%)". */
   async GetMeasurePassRateRoom(PostContent: OfBuilding & { FloorID: string }) {
-    const { places, rates } = await ask<MeasuredRoom, Pick<MeasuredRoom, 'RoomID'>>('GetMeasurePassRateRoom', { PostContent })
+    const { places, rates } = await ask<MeasuredRoom, Pick<MeasuredRoom, 'RoomID'>>('GetMeasurePassRateRoom', {
+      PostContent,
+    })
     return places.sort(byNumber).map((room) => {
       const rate = textOf(rates.findLast(({ RoomID }) => RoomID === room.RoomID))
-      return { ...room, BuildingUnitID: room.BuildingUnitID || NO_ID, PassRate: rate ? `${room.RoomName}(${rate}%)` : room.RoomName }
+      return {
+        ...room,
+        BuildingUnitID: room.BuildingUnitID || NO_ID,
+        PassRate: rate ? `${room.RoomName}(${rate}%)` : room.RoomName,
+      }
     })
   },
 
   MeasureList: listOf<RecordFilter, MeasureModel & { MeasureID: string }>('MeasureList'),
 
   BuildingUnitList: listOf<
-    { BuildingID: string; IsDeleted: false }, { BuildingUnitID: string; UnitName: string; ObjIndex: number }
+    { BuildingID: string; IsDeleted: false },
+    { BuildingUnitID: string; UnitName: string; ObjIndex: number }
   >('BuildingUnitList'),
 }

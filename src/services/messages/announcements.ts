@@ -19,6 +19,9 @@ const load = paged<{ OrderBy: string; HaveRead: boolean }, Announcement>('GetAnn
 /** The announcements of the user's projects, read or not, the newest first. */
 export async function GetAnnouncementList(page: Page) {
   const answer = await load({ OrderBy: 'CreateTime DESC', HaveRead: true }, page)
-  const Items = answer.Items.map((item): ListedAnnouncement => ({ ...item, ContentText: summaryOf(item.Content ?? '') }))
+  const Items = answer.Items.map((item): ListedAnnouncement => ({
+    ...item,
+    ContentText: summaryOf(item.Content ?? ''),
+  }))
   return { ...answer, Items }
 }

@@ -11,10 +11,15 @@ import { closeMessagesAbout, connectMessages, countUnreadMessages, markRead, rea
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/router/files', () => ({ hasPage: (route: string) => route !== 'CEIReportByDeviceInfo' }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const message = (PullID: string, more: object = {}) => ({
-  PullID, Code: 1, ID: `record ${PullID}`, Title: encodeURIComponent('整改 100%'), MsgContent: '', Time: '2026-05-01 08:00:00',
+  PullID,
+  Code: 1,
+  ID: `record ${PullID}`,
+  Title: encodeURIComponent('整改 100%'),
+  MsgContent: '',
+  Time: '2026-05-01 08:00:00',
   ...more,
 })
 
@@ -42,8 +47,11 @@ const setNetwork = (state: '0' | '1') => {
 const push = (sent: object) => memoryPhone.emit('push', JSON.stringify(sent))
 const states = async () => Object.fromEntries((await storedMessages()).map(({ PullID, ISRead }) => [PullID, ISRead]))
 const settled = (expected: object) => vi.waitFor(async () => expect(await states()).toEqual(expected))
-const openedPages = () => memoryPhone.views.flatMap(({ calls }) => calls)
-  .filter(([name]) => name === '__setNewRouterURL__').map(([, route]) => route)
+const openedPages = () =>
+  memoryPhone.views
+    .flatMap(({ calls }) => calls)
+    .filter(([name]) => name === '__setNewRouterURL__')
+    .map(([, route]) => route)
 
 beforeAll(loadAreas)
 
@@ -58,8 +66,9 @@ beforeEach(async () => {
   unread = new Map()
   refused = new Set()
   reports = []
-  post.mockReset().mockImplementation((...request: Parameters<typeof answer>) =>
-    new Promise((settle) => settle(answer(...request))))
+  post
+    .mockReset()
+    .mockImplementation((...request: Parameters<typeof answer>) => new Promise((settle) => settle(answer(...request))))
   EventUtil.NETWORK.NOW = '1'
   connectMessages()
   // The first pull ends before the server gets its messages.
@@ -68,7 +77,9 @@ beforeEach(async () => {
 })
 
 /** A pull that is still going on would go on with the next test's database. */
-afterEach(async () => { await memoryPhone.current.exposed.get('getMessagesHandle')?.() })
+afterEach(async () => {
+  await memoryPhone.current.exposed.get('getMessagesHandle')?.()
+})
 
 it('keeps and shows a push once, however often it comes, and gets over one that nobody can read', async () => {
   unread.set('a', message('a')).set('b', message('b'))
@@ -112,7 +123,12 @@ it('a hasty finger in the list opens the page once', async () => {
 it.each([
   ['of an unknown document is not kept', { Code: 12, Type: 8 }, {}, []],
   ['without a page stays unread in the list', { Code: 60 }, { a: false }, ['console/messageList']],
-  ['whose page is still to come stays unread', { Code: 58 }, { a: false }, ['CEIReportByDeviceInfo?meid=record%20a&title=']],
+  [
+    'whose page is still to come stays unread',
+    { Code: 58 },
+    { a: false },
+    ['CEIReportByDeviceInfo?meid=record%20a&title='],
+  ],
 ])('a tapped message %s', async (_, kind, stored, pages) => {
   memoryPhone.emit('pushtap', JSON.stringify(message('a', kind)))
   await settled(stored)
@@ -162,7 +178,7 @@ it('a push whose page nobody can tell counts as read, and leads there from the l
   expect(openedPages()).toEqual([])
 })
 
-it('an empty entry of the server\'s log is no message, and holds up none', async () => {
+it("an empty entry of the server's log is no message, and holds up none", async () => {
   unread.set('none', null).set('a', message('a'))
   expect(await GetMyNoStatusList()).toEqual([{ ISRead: false }, { ...message('a'), ISRead: false }])
   setNetwork('1')

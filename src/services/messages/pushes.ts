@@ -80,7 +80,7 @@ async function pullMessages() {
 /** Reports what was read without a network, and brings the messages that the phone doesn't hold yet. */
 function getMessagesHandle(): Promise<void> {
   if (isOffline()) return Promise.resolve()
-  return pull ??= pullMessages()
+  return (pull ??= pullMessages())
 }
 
 /** For other pages: the one that receives the pushes looks after new messages, and tells them when there are some. */
@@ -97,6 +97,8 @@ export function connectMessages() {
   shell.views.current().on('show', refresh)
   // A page that covered this one has closed, and may have done some of the work.
   addEventListener('focus', refresh)
-  document.addEventListener('visibilitychange', () => { if (!document.hidden) refresh() })
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden) refresh()
+  })
   refresh()
 }

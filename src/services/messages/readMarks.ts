@@ -26,7 +26,10 @@ export async function reportMarks() {
     if (!ids || isOffline()) return
     try {
       await BatchUpdateAppReturnStatus({ PostContent: ids })
-      storage(KEY, waitingMarks().filter((id) => !ids.includes(id)))
+      storage(
+        KEY,
+        waitingMarks().filter((id) => !ids.includes(id)),
+      )
     } catch (error) {
       logFailure(error, '601')
       if (!refusalOf(error)) return

@@ -28,7 +28,9 @@ export function storeNewMessages(messages: readonly Message[]): Promise<number> 
     const stored = await DBUtils.sql.select<Message>(TABLE, { [KEY]: keys }, transaction)
     const known = new Set(stored.map(({ PullID }) => PullID))
     const read = new Set(waitingMarks())
-    const fresh = new Map(messages.filter(({ PullID }) => !known.has(PullID)).map((message) => [message.PullID, message]))
+    const fresh = new Map(
+      messages.filter(({ PullID }) => !known.has(PullID)).map((message) => [message.PullID, message]),
+    )
     const rows = [...fresh.values()].map((message) => ({ ...message, ISRead: read.has(message.PullID) }))
     await DBUtils.saveRecords(TABLE, KEY, rows, transaction)
     return rows.length

@@ -47,7 +47,9 @@ export interface OutputPayment {
 export const PROGRESS_PAYMENT = '1563935429468'
 
 /** A deduction that an application takes, or with `IsDeleted` 1 gives back. */
-export type DeductionBinding = Pick<DeductionRegister, 'DeductionRegisterID' | 'OutputPaymentID'> & { IsDeleted?: number }
+export type DeductionBinding = Pick<DeductionRegister, 'DeductionRegisterID' | 'OutputPaymentID'> & {
+  IsDeleted?: number
+}
 
 export interface PaymentBody {
   OutputPayment: OutputPayment

@@ -95,7 +95,10 @@ const PAGE_SIZE = 20
 
 type Search = (fields: Page & { PostContent: object }) => Promise<PagedResult<AccountRow>>
 
-const search = (key: EndpointKey): Search => ({ PostContent, ...page }) => paged<object, AccountRow>(key)(PostContent, page)
+const search =
+  (key: EndpointKey): Search =>
+  ({ PostContent, ...page }) =>
+    paged<object, AccountRow>(key)(PostContent, page)
 const pageOf = (key: EndpointKey) => (PostContent: object, PageNumber: number) =>
   search(key)({ PostContent, PageNumber, PageSize: PAGE_SIZE })
 
@@ -117,14 +120,19 @@ const getStaff = listOf<Since & { ProjectOrgIDList: string[] }, CompanyPerson>('
 export const SynchronizeAccountList = async (wish: Parameters<typeof getStaff>[0]) =>
   (await getStaff(wish)).filter((person) => !hasLeft(person))
 
-export const SynchronizeParticipantsList =
-  listOf<Since & { ProjectGuidList: (string | undefined)[] }, ParticipantRow>('SynchronizeParticipantsList')
+export const SynchronizeParticipantsList = listOf<Since & { ProjectGuidList: (string | undefined)[] }, ParticipantRow>(
+  'SynchronizeParticipantsList',
+)
 
-const getDepartments =
-  listOf<Since & { DesignInspectionBatchIDList: string[] }, DepartmentAccountRow>('SynchronizeDepartmentAccountList')
+const getDepartments = listOf<Since & { DesignInspectionBatchIDList: string[] }, DepartmentAccountRow>(
+  'SynchronizeDepartmentAccountList',
+)
 
-export const SynchronizeDepartmentAccountList = ({ PostContent }: { PostContent: Parameters<typeof getDepartments>[0] }) =>
-  getDepartments(PostContent)
+export const SynchronizeDepartmentAccountList = ({
+  PostContent,
+}: {
+  PostContent: Parameters<typeof getDepartments>[0]
+}) => getDepartments(PostContent)
 
 /** Empty when the account has none. */
 export const GetAccountPhone = async (AccountID: string) =>

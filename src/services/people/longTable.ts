@@ -10,9 +10,14 @@ export async function selectMany<Row>(table: string, condition: object): Promise
   if (!names.length) return []
   const { placeholder, values } = DBUtils.databaseWhereAnalyze(condition)
   const fields = names.map((name) => `"${name}"`).join()
-  const { rows: [answer] } = await DBUtils.sql.execute(
-    `SELECT json_group_array(json_array(${fields})) AS list FROM "${table}" WHERE ${placeholder}`, values)
+  const {
+    rows: [answer],
+  } = await DBUtils.sql.execute(
+    `SELECT json_group_array(json_array(${fields})) AS list FROM "${table}" WHERE ${placeholder}`,
+    values,
+  )
   const rows = JSON.parse(answer!.list as string) as unknown[][]
-  return DBUtils.DBRowsToArray<Row>(rows.map((row) =>
-    Object.fromEntries(row.map((value, index) => [names[index]!, value]))))
+  return DBUtils.DBRowsToArray<Row>(
+    rows.map((row) => Object.fromEntries(row.map((value, index) => [names[index]!, value]))),
+  )
 }

@@ -16,14 +16,25 @@ export async function findHead(person: PersonRecord) {
   if (row?.thumbnail) person.url = NativeUtil.transformUriToPlusLocal(row.thumbnail)
 }
 
-export const staffMember = (row: { id: string; username: string; mphone?: string }): PersonRecord =>
-  ({ ...row, username: text(row.username), mphone: text(row.mphone), OrgType: OWNER })
+export const staffMember = (row: { id: string; username: string; mphone?: string }): PersonRecord => ({
+  ...row,
+  username: text(row.username),
+  mphone: text(row.mphone),
+  OrgType: OWNER,
+})
 
-export const participant = (row: ParticipantRow): PersonRecord =>
-  ({ ...row, id: row.AccountID, username: text(row.ParticipantsName), mphone: text(row.Phone) })
+export const participant = (row: ParticipantRow): PersonRecord => ({
+  ...row,
+  id: row.AccountID,
+  username: text(row.ParticipantsName),
+  mphone: text(row.Phone),
+})
 
-export const departmentMember = (row: DepartmentAccountRow): PersonRecord =>
-  ({ ...row, id: row.AccountID, username: text(row.AccountName) })
+export const departmentMember = (row: DepartmentAccountRow): PersonRecord => ({
+  ...row,
+  id: row.AccountID,
+  username: text(row.AccountName),
+})
 
 const masked = (number: string) => (number ? `${number.slice(0, 3)}****${number.slice(-4)}` : '')
 
@@ -34,9 +45,12 @@ export function accountHolder(row: AccountRow, request: PeopleRequest): PersonRe
   const showsNumber = showPhoneNumber && (businessDocking || !coordinationStr)
   const mphone = text(own.mphone ?? row.Phone ?? row.mphone)
   return {
-    ...row, id: text(own.id ?? row.AccountID ?? row.id), mphone,
+    ...row,
+    id: text(own.id ?? row.AccountID ?? row.id),
+    mphone,
     username: text(own.username ?? row.AccountName ?? row.username),
-    ...(!businessDocking && { url: headPicture(row.HeadImg) }), phoneHideText: showsNumber ? masked(mphone) : '',
+    ...(!businessDocking && { url: headPicture(row.HeadImg) }),
+    phoneHideText: showsNumber ? masked(mphone) : '',
   }
 }
 

@@ -4,8 +4,13 @@ import { mayStartByItself } from '@/app/wifiOnly'
 import { NativeUtil } from '@/native'
 import { storePeople } from '@/services/baseData'
 import {
-  type DepartmentAccountRow, type ParticipantRow, type PeopleConditions, type PeopleRequest, type PersonRecord,
-  SynchronizeAccountList, SynchronizeParticipantsList,
+  type DepartmentAccountRow,
+  type ParticipantRow,
+  type PeopleConditions,
+  type PeopleRequest,
+  type PersonRecord,
+  SynchronizeAccountList,
+  SynchronizeParticipantsList,
 } from '@/services/people'
 import type { Project } from '@/services/projects'
 import { storeChanges } from '@/sync/store'
@@ -31,7 +36,9 @@ async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions
   ])
   const firms = participants.map(participant)
   const people = [
-    ...staff.map(staffMember), ...(NoUser ? withoutContractors(firms) : firms), ...departments.map(departmentMember),
+    ...staff.map(staffMember),
+    ...(NoUser ? withoutContractors(firms) : firms),
+    ...departments.map(departmentMember),
   ]
   return distinct(people, 'id')
 }
@@ -53,8 +60,8 @@ async function download([ofStaff, ofParticipants]: PeopleConditions, project: Pr
 
 /** The people on the phone whom the request means; a phone that has none of them yet fetches them, if it can. */
 export async function storedPeople({ searchStr, NoUser }: PeopleRequest, project: Project | null) {
-  const conditions: PeopleConditions = searchStr
-    ?? (project ? [{ OrgID: project.OrgID }, { ProID: project.ProID }] : [])
+  const conditions: PeopleConditions =
+    searchStr ?? (project ? [{ OrgID: project.OrgID }, { ProID: project.ProID }] : [])
   const people = await select(conditions, NoUser)
   if (people.length || isOffline()) return people
   await download(conditions, project)

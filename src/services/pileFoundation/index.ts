@@ -5,7 +5,13 @@ import type { PlanPlace } from '@/utils/planPlaces'
 import { GetParameterList } from '../baseData'
 import { GetParameterSettingsExt } from '../dictionaries'
 import {
-  type DrawingWish, PILE_DRAWING, type PileDrawing, type PileMark, type PileRecord, type PileType, type PilingAcceptanceImg,
+  type DrawingWish,
+  PILE_DRAWING,
+  type PileDrawing,
+  type PileMark,
+  type PileRecord,
+  type PileType,
+  type PilingAcceptanceImg,
   type SentPile,
 } from './records'
 
@@ -13,7 +19,8 @@ export * from './records'
 
 const photosOf = action<{ PilingAcceptanceID: string }, PilingAcceptanceImg[] | null>('PilingAcceptanceImgList')
 
-export const PilingAcceptanceImgList = async (PilingAcceptanceID: string) => await photosOf({ PilingAcceptanceID }) ?? []
+export const PilingAcceptanceImgList = async (PilingAcceptanceID: string) =>
+  (await photosOf({ PilingAcceptanceID })) ?? []
 
 const getDrawings = paged<DrawingWish, PileDrawing>('GetPageByOrgType')
 
@@ -28,7 +35,9 @@ export const findPileDrawing = async (ProID: string, ProjectPicID: string | null
 export const pileDrawings = async (ProID: string) =>
   (await drawingsOf({ ProID, PicName: null, Orderby: 'CreateTime asc' }, { PageNumber: 1, PageSize: 100 })).Items
 
-const marksOf = action<{ ProjectPicID: string; IsDeleted: false }, PileMark[] | null>('PilingAcceptanceGetProjectPicTagJsonList2')
+const marksOf = action<{ ProjectPicID: string; IsDeleted: false }, PileMark[] | null>(
+  'PilingAcceptanceGetProjectPicTagJsonList2',
+)
 
 function placeOf(text: string): Partial<PlanPlace> {
   try {
@@ -41,7 +50,11 @@ function placeOf(text: string): Partial<PlanPlace> {
 
 /** The piles on a drawing; one whose place can't be read has none. */
 export const pileMarks = async (ProjectPicID: string) =>
-  (await marksOf({ ProjectPicID, IsDeleted: false }) ?? []).map(({ Key, Status, Value }) => ({ Key, Status, ...placeOf(Value) }))
+  ((await marksOf({ ProjectPicID, IsDeleted: false })) ?? []).map(({ Key, Status, Value }) => ({
+    Key,
+    Status,
+    ...placeOf(Value),
+  }))
 
 export async function pileTypes(): Promise<PileType[]> {
   const [row] = await GetParameterList({ Code: 'K' })

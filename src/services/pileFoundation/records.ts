@@ -78,8 +78,10 @@ export interface PileMark {
 }
 
 /** Where a new pile stands, as the drawing tells its form. */
-export type PileHandOver =
-  Pick<PilingAcceptanceModel, 'ProjectPicID' | 'PicUrl' | 'PicName' | 'IncContractID' | 'ContractName' | 'ProjectPicTagJson'>
+export type PileHandOver = Pick<
+  PilingAcceptanceModel,
+  'ProjectPicID' | 'PicUrl' | 'PicName' | 'IncContractID' | 'ContractName' | 'ProjectPicTagJson'
+>
 
 type GivenByServer = 'PilingAcceptanceID' | 'Status' | 'Creater' | 'CreaterID' | 'CreateTime'
 
@@ -90,7 +92,9 @@ export interface PileImage {
 }
 
 export interface SentPile {
-  PilingAcceptanceModel: { [Field in Exclude<keyof PilingAcceptanceModel, GivenByServer>]?: PilingAcceptanceModel[Field] | null }
+  PilingAcceptanceModel: {
+    [Field in Exclude<keyof PilingAcceptanceModel, GivenByServer>]?: PilingAcceptanceModel[Field] | null
+  }
   PilingAcceptanceImgList: PileImage[]
 }
 

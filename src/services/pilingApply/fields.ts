@@ -16,10 +16,16 @@ export const isFormula = ({ fillingInMethod }: FillInField) => Number(fillingInM
 export const isManual = ({ fillingInMethod }: FillInField) => Number(fillingInMethod) === MANUAL
 
 /** The entries of a pile type as fields, with what was recorded for them. */
-export const fieldsOf = (entries: readonly ParameterSettingExt[], recorded: (id: string) => FieldValue): FillInField[] =>
+export const fieldsOf = (
+  entries: readonly ParameterSettingExt[],
+  recorded: (id: string) => FieldValue,
+): FillInField[] =>
   entries.map((entry) => ({
-    ...entry, value: recorded(entry.ParameterExtID) ?? '',
-    ...(entry.ParameterExtValue ? JSON.parse(entry.ParameterExtValue) as Pick<FillInField, 'fillingInMethod'> : { fillingInMethod: MANUAL }),
+    ...entry,
+    value: recorded(entry.ParameterExtID) ?? '',
+    ...(entry.ParameterExtValue
+      ? (JSON.parse(entry.ParameterExtValue) as Pick<FillInField, 'fillingInMethod'>)
+      : { fillingInMethod: MANUAL }),
   }))
 
 /** By their names, as formulas know them; of two with one name the later counts. */
@@ -34,7 +40,10 @@ export function reckon(fields: readonly FillInField[]): void {
     if (!field || !isFormula(field)) return field?.value
     if (!results.has(field)) {
       results.set(field, '')
-      results.set(field, evaluate(field.formulaInfo, (name) => valueOf(named.get(name))))
+      results.set(
+        field,
+        evaluate(field.formulaInfo, (name) => valueOf(named.get(name))),
+      )
     }
     return results.get(field)
   }
@@ -46,13 +55,16 @@ export function reckon(fields: readonly FillInField[]): void {
 export function reckonRecorded(fields: readonly FillInField[]): FillInField[] {
   const named = byName(fields)
   return fields.map((field) =>
-    (isFormula(field) ? { ...field, value: evaluate(field.formulaInfo, (name) => named.get(name)?.value) } : field))
+    isFormula(field) ? { ...field, value: evaluate(field.formulaInfo, (name) => named.get(name)?.value) } : field,
+  )
 }
 
 /** What was filled in for a pile: by the id of each field, its name and its value. */
 export type PileValues = Record<string, { name: string; value: string | number }>
 
 export const valuesOf = (fields: readonly FillInField[]): PileValues =>
-  Object.fromEntries(fields.map(({ ParameterExtID, ParameterExtName: name, value }) => [ParameterExtID, { name, value }]))
+  Object.fromEntries(
+    fields.map(({ ParameterExtID, ParameterExtName: name, value }) => [ParameterExtID, { name, value }]),
+  )
 
 export const isEmpty = ({ value }: FillInField) => value === '' || value === null || value === undefined

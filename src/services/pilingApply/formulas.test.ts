@@ -3,15 +3,54 @@ import { fieldsOf, type FillInField, reckon, reckonRecorded } from '.'
 import { evaluate } from './formulas'
 
 const known: Record<string, string | number | null> = {
-  直径: '0.7', 桩长: 17.5, 空: '', 无: null, 零: 0, 式: '2*3', '层]': '4', 大: 1e21, 半: '1.005',
+  直径: '0.7',
+  桩长: 17.5,
+  空: '',
+  无: null,
+  零: 0,
+  式: '2*3',
+  '层]': '4',
+  大: 1e21,
+  半: '1.005',
 }
 
 it.each<[formula: string | null | undefined, result: string | number]>([
-  ['[直径]*[桩长]', 12.25], ['0.1 + 0.2', '0.30'], ['1/3', '0.33'], ['[半]', '1.00'], ['2.504', '2.50'], ['2.5', 2.5],
-  ['-3/-4', 0.75], ['7-2-1', 4], ['8/4/2', 1], ['2+3*4', 14], ['-(2+3)*+4', -20], ['2*-3', -6], ['[式]+1', 7],
-  ['.5+5.+1e-1+1E+1', 15.6], ['[大]', 1e21], ['[层]]', 4], [' 1\t+\n2 ', 3], ['1/0', ''], ['0/0', ''], ['[桩长]/[零]', ''],
-  ['[空]', ''], ['[无]+1', ''], ['[谁]', ''], ['2 3', ''], ['2(3)', ''], ['(2', ''], ['2)', ''], ['2+', ''], ['', ''], [null, ''],
-  [undefined, ''], ['2e', ''], ['2^3', ''], ['alert(1)', ''], ['[constructor]', ''], ['1　+ 2', ''],
+  ['[直径]*[桩长]', 12.25],
+  ['0.1 + 0.2', '0.30'],
+  ['1/3', '0.33'],
+  ['[半]', '1.00'],
+  ['2.504', '2.50'],
+  ['2.5', 2.5],
+  ['-3/-4', 0.75],
+  ['7-2-1', 4],
+  ['8/4/2', 1],
+  ['2+3*4', 14],
+  ['-(2+3)*+4', -20],
+  ['2*-3', -6],
+  ['[式]+1', 7],
+  ['.5+5.+1e-1+1E+1', 15.6],
+  ['[大]', 1e21],
+  ['[层]]', 4],
+  [' 1\t+\n2 ', 3],
+  ['1/0', ''],
+  ['0/0', ''],
+  ['[桩长]/[零]', ''],
+  ['[空]', ''],
+  ['[无]+1', ''],
+  ['[谁]', ''],
+  ['2 3', ''],
+  ['2(3)', ''],
+  ['(2', ''],
+  ['2)', ''],
+  ['2+', ''],
+  ['', ''],
+  [null, ''],
+  [undefined, ''],
+  ['2e', ''],
+  ['2^3', ''],
+  ['alert(1)', ''],
+  ['[constructor]', ''],
+  ['1　+ 2', ''],
 ])('%j comes to %j', (formula, result) => {
   expect(evaluate(formula, (name) => (Object.hasOwn(known, name) ? known[name] : undefined))).toBe(result)
 })
@@ -22,12 +61,16 @@ it('more parentheses than anybody can follow come to nothing', () =>
 const fieldsWith = (values: Record<string, string>, formulas: Record<string, string>): FillInField[] => {
   const names = [...Object.keys(formulas), ...Object.keys(values)]
   const entries = names.map((name, Number) => ({
-    ParameterExtID: name, ParameterExtName: name, IsMust: false, Number,
+    ParameterExtID: name,
+    ParameterExtName: name,
+    IsMust: false,
+    Number,
     ParameterExtValue: formulas[name] ? JSON.stringify({ fillingInMethod: '2', formulaInfo: formulas[name] }) : '',
   }))
   return fieldsOf(entries, (id) => values[id])
 }
-const shown = (fields: readonly FillInField[]) => Object.fromEntries(fields.map(({ ParameterExtName, value }) => [ParameterExtName, value]))
+const shown = (fields: readonly FillInField[]) =>
+  Object.fromEntries(fields.map(({ ParameterExtName, value }) => [ParameterExtName, value]))
 const concrete = { 体积: '[截面积]*[桩长]', 截面积: '[直径]*[直径]*0.785' }
 
 it('formulas follow the values at once, whatever their order, with the figures that the page shows', () => {
@@ -39,8 +82,11 @@ it('formulas follow the values at once, whatever their order, with the figures t
   expect(shown(fields)).toMatchObject({ 体积: '', 截面积: '' })
 })
 
-it('formulas that need each other in a circle stay empty, and the others don\'t', () => {
-  const fields = fieldsWith({ 甲: '1' }, { 一: '[二]+1', 二: '[三]', 三: '[一]', 四: '[四]', 五: '[甲]+1', 六: '[一]+[甲]' })
+it("formulas that need each other in a circle stay empty, and the others don't", () => {
+  const fields = fieldsWith(
+    { 甲: '1' },
+    { 一: '[二]+1', 二: '[三]', 三: '[一]', 四: '[四]', 五: '[甲]+1', 六: '[一]+[甲]' },
+  )
   reckon(fields)
   expect(shown(fields)).toEqual({ 甲: '1', 一: '', 二: '', 三: '', 四: '', 五: 2, 六: '' })
 })

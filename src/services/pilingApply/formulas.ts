@@ -36,13 +36,15 @@ function calculate(text: string): number {
 
   function term(): number {
     let value = factor()
-    while (tokens[next] === '*' || tokens[next] === '/') value = tokens[next++] === '*' ? value * factor() : value / factor()
+    while (tokens[next] === '*' || tokens[next] === '/')
+      value = tokens[next++] === '*' ? value * factor() : value / factor()
     return value
   }
 
   function sum(): number {
     let value = term()
-    while (tokens[next] === '+' || tokens[next] === '-') value = tokens[next++] === '+' ? value + term() : value - term()
+    while (tokens[next] === '+' || tokens[next] === '-')
+      value = tokens[next++] === '+' ? value + term() : value - term()
     return value
   }
 
@@ -64,11 +66,15 @@ const REFERENCE = /\[[^\]]*\]*/g
 /** What a formula comes to, or an empty text. `valueOf` answers undefined for a name that no field bears. */
 export function evaluate(formula: string | null | undefined, valueOf: (name: string) => FieldValue): string | number {
   try {
-    return shown(calculate((formula ?? '').replace(REFERENCE, (reference) => {
-      const value = valueOf(reference.slice(1, -1))
-      if (value === undefined) throw new Invalid()
-      return `(${value ?? ''})`
-    })))
+    return shown(
+      calculate(
+        (formula ?? '').replace(REFERENCE, (reference) => {
+          const value = valueOf(reference.slice(1, -1))
+          if (value === undefined) throw new Invalid()
+          return `(${value ?? ''})`
+        }),
+      ),
+    )
   } catch (error) {
     // Somebody may have typed more parentheses than the stack holds.
     if (error instanceof Invalid || error instanceof RangeError) return ''

@@ -16,6 +16,10 @@ export const PilingApplyRevoke = action<string>('PilingApplyRevoke')
 export const PilingApplyItemSave = action<PilingApplyItem>('PilingApplyItemSave')
 
 /** What has to be filled in for each pile of a type. */
-export const fillInEntries = (PilingTypeID: string) => GetParameterSettingsExt({
-  ParameterID: '2c928803-2cf4-449a-832c-949da81bf0e8', ParameterValueID: PilingTypeID, ItemName: '填报字段', OrderBy: 'Number asc',
-})
+export const fillInEntries = (PilingTypeID: string) =>
+  GetParameterSettingsExt({
+    ParameterID: '2c928803-2cf4-449a-832c-949da81bf0e8',
+    ParameterValueID: PilingTypeID,
+    ItemName: '填报字段',
+    OrderBy: 'Number asc',
+  })

@@ -65,11 +65,11 @@ export interface PilingApplyResponse {
 export type PileWish =
   | { PilingApplyID: string; PilingAcceptanceStatus: number }
   | {
-    IncContractID: string
-    PilingAcceptanceStatus: number
-    PilingAcceptanceUpdateTimeStart: string
-    PilingAcceptanceUpdateTimeEnd: string
-  }
+      IncContractID: string
+      PilingAcceptanceStatus: number
+      PilingAcceptanceUpdateTimeStart: string
+      PilingAcceptanceUpdateTimeEnd: string
+    }
 
 export interface PilingApplyFilter {
   Status: number | null

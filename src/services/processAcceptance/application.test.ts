@@ -2,29 +2,65 @@ import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import type { ProjectBuildings } from '@/services/buildings'
 import { buildingTabs } from '@/services/buildingTabs'
-import { type ChosenPart, type FormPoint, newApplication, type ProcessAcceptanceItem, recordResult, shownPosition, tilesOf } from '.'
+import {
+  type ChosenPart,
+  type FormPoint,
+  newApplication,
+  type ProcessAcceptanceItem,
+  recordResult,
+  shownPosition,
+  tilesOf,
+} from '.'
 
-beforeEach(() => { memoryPhone.reset() })
+beforeEach(() => {
+  memoryPhone.reset()
+})
 
 const item = { ProcessAcceptanceItemID: 'seal', ProcessAcceptanceItemName: '防水' } as ProcessAcceptanceItem
-const building = (number: number) => ({ BuildingID: `${number}`, BuildingName: `${number}#楼`, FloorCount: 12, CreateTime: `2026/01/0${number}` })
-const floor = (BuildingID: string, FloorName: string) => ({ FloorID: `${BuildingID}-${FloorName}`, BuildingID, FloorName, ObjIndex: Number(FloorName) })
-const unit = (BuildingID: string, UnitName: string) => ({ BuildingUnitID: `${BuildingID}/${UnitName}`, BuildingID, UnitName })
+const building = (number: number) => ({
+  BuildingID: `${number}`,
+  BuildingName: `${number}#楼`,
+  FloorCount: 12,
+  CreateTime: `2026/01/0${number}`,
+})
+const floor = (BuildingID: string, FloorName: string) => ({
+  FloorID: `${BuildingID}-${FloorName}`,
+  BuildingID,
+  FloorName,
+  ObjIndex: Number(FloorName),
+})
+const unit = (BuildingID: string, UnitName: string) => ({
+  BuildingUnitID: `${BuildingID}/${UnitName}`,
+  BuildingID,
+  UnitName,
+})
 // As the server's rows are: with the names of all that they lie in.
 const room = (RoomName: string, UnitName: string) => ({
-  RoomID: RoomName, RoomName, FloorID: '7-9', FloorName: '9', BuildingID: '7', BuildingName: '7#楼', UnitName,
-  BuildingUnitID: `7/${UnitName}`, ObjIndex: Number(RoomName),
+  RoomID: RoomName,
+  RoomName,
+  FloorID: '7-9',
+  FloorName: '9',
+  BuildingID: '7',
+  BuildingName: '7#楼',
+  UnitName,
+  BuildingUnitID: `7/${UnitName}`,
+  ObjIndex: Number(RoomName),
 })
 const tabs = buildingTabs({
-  BuildingList: [building(8), building(7)], BuildingUnitList: [unit('7', '2'), unit('7', '1'), unit('8', '1')],
-  FloorList: [floor('7', '9'), floor('8', '11')], RoomList: [room('901', '1'), room('903', '2'), room('902', '2')],
+  BuildingList: [building(8), building(7)],
+  BuildingUnitList: [unit('7', '2'), unit('7', '1'), unit('8', '1')],
+  FloorList: [floor('7', '9'), floor('8', '11')],
+  RoomList: [room('901', '1'), room('903', '2'), room('902', '2')],
 } as ProjectBuildings)
 
 it.each([
   ['7#楼-2', true, ['902', '903'], '7#楼-2-902,7#楼-2-903'],
   ['8#楼', false, ['11层'], '8#楼-11层'],
 ])('places chosen in %s read as people on site call them', (name, byRoom, labels, text) => {
-  const tiles = tilesOf(tabs.find(({ BuildingUnitName }) => BuildingUnitName === name)!, byRoom).flatMap((group) => group.tiles)
+  const tiles = tilesOf(
+    tabs.find(({ BuildingUnitName }) => BuildingUnitName === name)!,
+    byRoom,
+  ).flatMap((group) => group.tiles)
   expect(tiles.map(({ label }) => label)).toEqual(labels)
   const selectRoomArr = tiles.map(({ part }) => part as unknown as ChosenPart)
   const { ProcessAcceptanceModel: model } = newApplication({ selectProcessAcceptance: item, selectRoomArr }, null)
@@ -33,7 +69,12 @@ it.each([
 
 it('a point that was emptied again holds nothing back', () => {
   const record = newApplication({ selectProcessAcceptance: item, selectRoomArr: [] }, null)
-  const point = { AcceptancePointID: 'joint', ImgList: [{ thumb: 'a' }], Directions: '', list: [] } as unknown as FormPoint
+  const point = {
+    AcceptancePointID: 'joint',
+    ImgList: [{ thumb: 'a' }],
+    Directions: '',
+    list: [],
+  } as unknown as FormPoint
   recordResult(point, record, 0, null)
   expect(point.list).toHaveLength(1)
   point.ImgList.pop()

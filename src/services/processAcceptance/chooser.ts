@@ -19,9 +19,13 @@ export async function draftedPlaces() {
   const byItem = groupBy(drafts, ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel?.ProcessAcceptanceItemID)
   return {
     count: drafts.length,
-    has: (item: string | undefined, unit: string, part: Part) => (byItem.get(item ?? '') ?? [])
-      .flatMap(({ ProcessAcceptanceSiteList }) => ProcessAcceptanceSiteList ?? [])
-      .some((site) => site.BuildingUnitID === unit
-        && (isRoom(part) ? site.RoomID === part.RoomID : site.FloorID === part.FloorID)),
+    has: (item: string | undefined, unit: string, part: Part) =>
+      (byItem.get(item ?? '') ?? [])
+        .flatMap(({ ProcessAcceptanceSiteList }) => ProcessAcceptanceSiteList ?? [])
+        .some(
+          (site) =>
+            site.BuildingUnitID === unit &&
+            (isRoom(part) ? site.RoomID === part.RoomID : site.FloorID === part.FloorID),
+        ),
   }
 }

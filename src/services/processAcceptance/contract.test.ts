@@ -30,30 +30,67 @@ beforeEach(async () => {
   }
 })
 
-const point = (ID?: string) => ({ ProcessAcceptancePointModel: { ID, AcceptancePointID: 'joint' }, ProcessAcceptancePointImgList: [] })
-const record = { ProcessAcceptanceModel: {}, ProcessAcceptancePointList: [point('known'), point()] } as unknown as ProcessAcceptanceRecord
+const point = (ID?: string) => ({
+  ProcessAcceptancePointModel: { ID, AcceptancePointID: 'joint' },
+  ProcessAcceptancePointImgList: [],
+})
+const record = {
+  ProcessAcceptanceModel: {},
+  ProcessAcceptancePointList: [point('known'), point()],
+} as unknown as ProcessAcceptanceRecord
 const verdict = { ID: 'bath', IsPass: true, ProcessAcceptancePointList: record.ProcessAcceptancePointList }
 const draft = { saveLocalTime: 7, ID: 'bath' } as AcceptanceDraft
-const { ProcessAcceptanceBatchCreate, ProcessAcceptanceBatchUpdate, ProcessAcceptanceAccepting, ...service } = ProcessAcceptanceService
+const { ProcessAcceptanceBatchCreate, ProcessAcceptanceBatchUpdate, ProcessAcceptanceAccepting, ...service } =
+  ProcessAcceptanceService
 
 it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: string, content: unknown]]>([
-  ['an acceptance', () => service.GetSingleProcessAcceptance('bath'), [], ['ProcessAcceptance/GetSingleProcessAcceptance', 'bath']],
-  ['its points', () => service.GetListAcceptancePoint({ ProcessAcceptanceItemID: 'seal' }), [],
-    ['AcceptancePoint/GetList', { ProcessAcceptanceItemID: 'seal' }]],
-  ['applications', () => ProcessAcceptanceBatchCreate([record]), [], ['ProcessAcceptance/BatchCreate', [structuredClone(record)]]],
-  ['further applications', () => ProcessAcceptanceBatchUpdate([record]), [],
-    ['ProcessAcceptance/BatchUpdate', [{ ProcessAcceptanceModel: {}, ProcessAcceptancePointList: [point()] }]]],
-  ['verdicts', () => ProcessAcceptanceAccepting([{ ...verdict, missionStatus: 200 } as typeof verdict]), [],
-    ['ProcessAcceptance/Accepting', [verdict]]],
+  [
+    'an acceptance',
+    () => service.GetSingleProcessAcceptance('bath'),
+    [],
+    ['ProcessAcceptance/GetSingleProcessAcceptance', 'bath'],
+  ],
+  [
+    'its points',
+    () => service.GetListAcceptancePoint({ ProcessAcceptanceItemID: 'seal' }),
+    [],
+    ['AcceptancePoint/GetList', { ProcessAcceptanceItemID: 'seal' }],
+  ],
+  [
+    'applications',
+    () => ProcessAcceptanceBatchCreate([record]),
+    [],
+    ['ProcessAcceptance/BatchCreate', [structuredClone(record)]],
+  ],
+  [
+    'further applications',
+    () => ProcessAcceptanceBatchUpdate([record]),
+    [],
+    ['ProcessAcceptance/BatchUpdate', [{ ProcessAcceptanceModel: {}, ProcessAcceptancePointList: [point()] }]],
+  ],
+  [
+    'verdicts',
+    () => ProcessAcceptanceAccepting([{ ...verdict, missionStatus: 200 } as typeof verdict]),
+    [],
+    ['ProcessAcceptance/Accepting', [verdict]],
+  ],
   ['voiding', () => service.Abolished('bath'), [], ['ProcessAcceptance/Abolished', 'bath']],
-  ['states of places', () => service.SynchronizeProcessAcceptanceSiteList({ ProjectGuidList: ['here'] }), [],
-    ['ProcessAcceptance/SynchronizeProcessAcceptanceSiteList', { ProjectGuidList: ['here'], LastUpdateTime: null }]],
+  [
+    'states of places',
+    () => service.SynchronizeProcessAcceptanceSiteList({ ProjectGuidList: ['here'] }),
+    [],
+    ['ProcessAcceptance/SynchronizeProcessAcceptanceSiteList', { ProjectGuidList: ['here'], LastUpdateTime: null }],
+  ],
   ['nothing that waits', () => service.AllSynchronizeBuildingList(), undefined],
-  ['a draft in place of another', async () => {
-    await service.updateInsert({ ...draft, saveLocalTime: 6 }, { ID: 'other' })
-    await service.updateInsert(draft, { ID: 'bath' })
-    return DBUtils.sql.select('t_local_acceptance')
-  }, [draft]],
+  [
+    'a draft in place of another',
+    async () => {
+      await service.updateInsert({ ...draft, saveLocalTime: 6 }, { ID: 'other' })
+      await service.updateInsert(draft, { ID: 'bath' })
+      return DBUtils.sql.select('t_local_acceptance')
+    },
+    [draft],
+  ],
 ])('%s: what is sent and answered', async (_, run, expected, sent) => {
   expect(await run()).toEqual(expected)
   expect(request).toEqual(sent && JSON.parse(JSON.stringify(sent)))
@@ -62,15 +99,19 @@ it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: strin
 it('a download answers the pictures and keeps the first one with its acceptance', async () => {
   const picture = { BusinessFileID: 'file', FileUrl: 'a.jpg', ID: 'other' }
   const model = { ID: 'entry', AcceptancePointID: 'joint', ProcessAcceptanceID: 'bath' }
-  answer = [{
-    ProcessAcceptanceModel: { ProcessAcceptanceID: 'bath' }, ProcessAcceptanceSiteList: [{ ID: 'gone', IsDeleted: true }],
-    ProcessAcceptancePointList: [
-      { ProcessAcceptancePointModel: { ...model, ID: 'first' }, ProcessAcceptancePointImgList: null },
-      { ProcessAcceptancePointModel: model, ProcessAcceptancePointImgList: [picture] },
-    ],
-  }]
+  answer = [
+    {
+      ProcessAcceptanceModel: { ProcessAcceptanceID: 'bath' },
+      ProcessAcceptanceSiteList: [{ ID: 'gone', IsDeleted: true }],
+      ProcessAcceptancePointList: [
+        { ProcessAcceptancePointModel: { ...model, ID: 'first' }, ProcessAcceptancePointImgList: null },
+        { ProcessAcceptancePointModel: model, ProcessAcceptancePointImgList: [picture] },
+      ],
+    },
+  ]
   expect(await service.SynchronizeProcessAcceptanceList({ ProjectGuidList: ['here'] })).toEqual(['a.jpg'])
-  expect(await DBUtils.sql.select('t_process_ProcessAcceptanceModel'))
-    .toEqual([{ ProcessAcceptanceID: 'bath', fristImg: { ...picture, ...model } }])
+  expect(await DBUtils.sql.select('t_process_ProcessAcceptanceModel')).toEqual([
+    { ProcessAcceptanceID: 'bath', fristImg: { ...picture, ...model } },
+  ])
   expect(await DBUtils.sql.select('t_process_ProcessAcceptanceSiteList')).toEqual([])
 })

@@ -9,7 +9,12 @@ import { sendPictures } from '@/sync/pictures'
 import { momentOf, Utils } from '@/utils'
 import { type ChosenPart, positionText, siteOf } from './places'
 import type {
-  AcceptanceImage, AcceptanceModel, AcceptancePoint, PointEntry, ProcessAcceptanceItem, ProcessAcceptanceRecord,
+  AcceptanceImage,
+  AcceptanceModel,
+  AcceptancePoint,
+  PointEntry,
+  ProcessAcceptanceItem,
+  ProcessAcceptanceRecord,
 } from './records'
 import { ACCEPTANCE_STATUS, CHECK_RESULT, isApplication, MODE, type Mode } from './rules'
 
@@ -58,7 +63,11 @@ const lastPeople = () => {
 
 /** The next application on a site mostly goes to the same people. */
 export function keepAcceptor({ AcceptanceAccountStr, AcceptanceAccountNameStr }: AcceptanceModel) {
-  NativeUtil.storage(ACCEPTOR, { ...NativeUtil.storage<object>(ACCEPTOR), AcceptanceAccountStr, AcceptanceAccountNameStr })
+  NativeUtil.storage(ACCEPTOR, {
+    ...NativeUtil.storage<object>(ACCEPTOR),
+    AcceptanceAccountStr,
+    AcceptanceAccountNameStr,
+  })
 }
 
 export const keepCopied = ({ CcAccountStr: idstr, CcAccountNameStr: namestr }: AcceptanceModel) =>
@@ -67,12 +76,29 @@ export const keepCopied = ({ CcAccountStr: idstr, CcAccountNameStr: namestr }: A
 export function emptyRecord(): FormRecord {
   return {
     ProcessAcceptanceModel: {
-      IsDeleted: false, Status: ACCEPTANCE_STATUS.WAITING, ProjectOrgID: null, Schedule: 0, IsBasement: 0,
-      AcceptanceNode: 0, CreateTime: Date.now(), ProcessAcceptanceItemID: '', ProcessAcceptanceItemName: '',
-      ProfessionID: '', ProfessionName: '', ProID: '', ProName: '', AcceptanceAccountStr: '', CcAccountStr: '',
-      AcceptanceAccountNameStr: '', CcAccountNameStr: '', PositionStr: '', AcceptanceAreaJson: '',
+      IsDeleted: false,
+      Status: ACCEPTANCE_STATUS.WAITING,
+      ProjectOrgID: null,
+      Schedule: 0,
+      IsBasement: 0,
+      AcceptanceNode: 0,
+      CreateTime: Date.now(),
+      ProcessAcceptanceItemID: '',
+      ProcessAcceptanceItemName: '',
+      ProfessionID: '',
+      ProfessionName: '',
+      ProID: '',
+      ProName: '',
+      AcceptanceAccountStr: '',
+      CcAccountStr: '',
+      AcceptanceAccountNameStr: '',
+      CcAccountNameStr: '',
+      PositionStr: '',
+      AcceptanceAreaJson: '',
     },
-    ProcessAcceptanceSiteList: [], ProcessAcceptanceAaccountList: [], ProcessAcceptancePointList: [],
+    ProcessAcceptanceSiteList: [],
+    ProcessAcceptanceAaccountList: [],
+    ProcessAcceptancePointList: [],
     ProcessAcceptanceSiteLog: [],
   }
 }
@@ -82,10 +108,18 @@ export function newApplication(wish: Application, project: Project | null): Form
   const { selectProcessAcceptance: item, selectRoomArr: parts, IsBasement, Schedule, ponitList } = wish
   const record = emptyRecord()
   Object.assign(record.ProcessAcceptanceModel, {
-    IsBasement, Schedule, AcceptanceAreaJson: ponitList, PositionStr: positionText(parts),
-    ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
-    ProfessionID: item.ProfessionID, ProfessionName: item.ProfessionName, ProID: project?.ProID ?? '',
-    ProName: project?.ProName ?? '', ProjectOrgID: project?.OrgID ?? null, CreaterID: signedInUser()?.ID,
+    IsBasement,
+    Schedule,
+    AcceptanceAreaJson: ponitList,
+    PositionStr: positionText(parts),
+    ProcessAcceptanceItemID: item.ProcessAcceptanceItemID,
+    ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
+    ProfessionID: item.ProfessionID,
+    ProfessionName: item.ProfessionName,
+    ProID: project?.ProID ?? '',
+    ProName: project?.ProName ?? '',
+    ProjectOrgID: project?.OrgID ?? null,
+    CreaterID: signedInUser()?.ID,
     ...lastPeople(),
   })
   record.ProcessAcceptanceSiteList = parts.map(siteOf)
@@ -115,17 +149,25 @@ const isSelfCheck = ({ CheckResult }: FormEntry['ProcessAcceptancePointModel']) 
 const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: FormEntry) => momentOf(CreateTime)
 
 /** The check points of a reopened draft, each with the entry on which its author goes on. */
-export function pointsOfDraft(points: readonly AcceptancePoint[], { ProcessAcceptancePointList }: FormRecord): FormPoint[] {
+export function pointsOfDraft(
+  points: readonly AcceptancePoint[],
+  { ProcessAcceptancePointList }: FormRecord,
+): FormPoint[] {
   return points.map((point) => {
-    const list = ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel: model }) =>
-      model.AcceptancePointID === point.AcceptancePointID)
-    const newest = list.reduce<FormEntry | undefined>((best, entry) =>
-      (!best || timeOf(entry) > timeOf(best) ? entry : best), undefined)
+    const list = ProcessAcceptancePointList.filter(
+      ({ ProcessAcceptancePointModel: model }) => model.AcceptancePointID === point.AcceptancePointID,
+    )
+    const newest = list.reduce<FormEntry | undefined>(
+      (best, entry) => (!best || timeOf(entry) > timeOf(best) ? entry : best),
+      undefined,
+    )
     if (newest && isSelfCheck(newest.ProcessAcceptancePointModel)) newest.ProcessAcceptancePointModel.onSelect = true
     const own = list.find(({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.onSelect)
     if (own) own.ProcessAcceptancePointImgList ??= []
     return {
-      ...point, list, ImgList: own?.ProcessAcceptancePointImgList ?? [],
+      ...point,
+      list,
+      ImgList: own?.ProcessAcceptancePointImgList ?? [],
       Directions: own?.ProcessAcceptancePointModel.Directions ?? '',
     }
   })
@@ -141,9 +183,18 @@ export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, P
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName } = record.ProcessAcceptanceModel
   const entry: FormEntry = {
     ProcessAcceptancePointModel: {
-      ProcessAcceptanceID, Directions, AcceptancePointID, AcceptancePointName, IsDeleted, ProcessAcceptanceItemID,
-      ProcessAcceptanceItemName, onSelect: true, CreaterID: user?.ID ?? '', CreaterName: user?.UserName ?? '',
-      CheckResult: mode === MODE.ACCEPT ? CHECK_RESULT.PASSED : CHECK_RESULT.SELF_PASSED, CreateTime: Date.now(),
+      ProcessAcceptanceID,
+      Directions,
+      AcceptancePointID,
+      AcceptancePointName,
+      IsDeleted,
+      ProcessAcceptanceItemID,
+      ProcessAcceptanceItemName,
+      onSelect: true,
+      CreaterID: user?.ID ?? '',
+      CreaterName: user?.UserName ?? '',
+      CheckResult: mode === MODE.ACCEPT ? CHECK_RESULT.PASSED : CHECK_RESULT.SELF_PASSED,
+      CreateTime: Date.now(),
     },
     // The same list: what is added or removed later is in the entry, too.
     ProcessAcceptancePointImgList: ImgList,
@@ -157,7 +208,10 @@ export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, P
 
 /** A server may leave out the texts of those whom nobody has chosen. */
 const accountsOf = ({ CcAccountStr, AcceptanceAccountStr }: AcceptanceModel) => [
-  ...(CcAccountStr ?? '').split(',').filter(Boolean).map((AccountID) => ({ AccountID, AccountType: 2 as const })),
+  ...(CcAccountStr ?? '')
+    .split(',')
+    .filter(Boolean)
+    .map((AccountID) => ({ AccountID, AccountType: 2 as const })),
   { AccountID: AcceptanceAccountStr, AccountType: 1 as const },
 ]
 
@@ -177,17 +231,24 @@ export function assemble({ record, points, mode, ID, saveLocalTime }: Assembly):
     ProcessAcceptanceModel: { ...model, CreateTime: Date.now() },
     ProcessAcceptanceAaccountList: isApplication(mode) ? accountsOf(model) : ProcessAcceptanceAaccountList,
     ProcessAcceptancePointList: points.flatMap(({ list }) => list),
-    ID: ID ?? '', missionStatus: 0, saveLocalTime, IsPass: null,
+    ID: ID ?? '',
+    missionStatus: 0,
+    saveLocalTime,
+    IsPass: null,
   })
 }
 
 /** The results on check points that the form doesn't show, since the phone doesn't know them now. */
 export const unshownEntries = ({ record, points }: Pick<Assembly, 'record' | 'points'>) =>
-  record.ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) =>
-    !points.some(({ AcceptancePointID }) => AcceptancePointID === ProcessAcceptancePointModel.AcceptancePointID))
+  record.ProcessAcceptancePointList.filter(
+    ({ ProcessAcceptancePointModel }) =>
+      !points.some(({ AcceptancePointID }) => AcceptancePointID === ProcessAcceptancePointModel.AcceptancePointID),
+  )
 
 /** What was written on this visit; the server has the others. */
-export const newEntries = <Image>({ ProcessAcceptancePointList }: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>
+export const newEntries = <Image>({
+  ProcessAcceptancePointList,
+}: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>
   ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
 
 /** Sends the photos of the entries. Answers the entries with their files, the photos as they were, and the first file. */
@@ -195,7 +256,14 @@ export async function sendEntries(entries: readonly FormEntry[]) {
   const allImgList = entries.flatMap(({ ProcessAcceptancePointImgList }) => ProcessAcceptancePointImgList ?? [])
   const sent: PointEntry[] = []
   for (const entry of entries) {
-    sent.push({ ...entry, ProcessAcceptancePointImgList: await sendPictures(entry.ProcessAcceptancePointImgList ?? []) })
+    sent.push({
+      ...entry,
+      ProcessAcceptancePointImgList: await sendPictures(entry.ProcessAcceptancePointImgList ?? []),
+    })
   }
-  return { entries: sent, allImgList: allImgList as PhotoRecord[], cover: sent[0]?.ProcessAcceptancePointImgList?.[0]?.FileUrl }
+  return {
+    entries: sent,
+    allImgList: allImgList as PhotoRecord[],
+    cover: sent[0]?.ProcessAcceptancePointImgList?.[0]?.FileUrl,
+  }
 }

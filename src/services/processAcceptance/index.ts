@@ -1,8 +1,14 @@
 import { action, listOf, paged } from '@/app/request/actions'
 import { byTime, groupBy, momentOf } from '@/utils'
 import type {
-  AcceptanceLogEntry, AcceptanceModel, AcceptancePoint, AcceptanceSummary, PointEntry, ProcessAcceptanceItem,
-  ProcessAcceptanceRecord, SiteStatus,
+  AcceptanceLogEntry,
+  AcceptanceModel,
+  AcceptancePoint,
+  AcceptanceSummary,
+  PointEntry,
+  ProcessAcceptanceItem,
+  ProcessAcceptanceRecord,
+  SiteStatus,
 } from './records'
 
 export * from './chooser'
@@ -48,26 +54,33 @@ export interface HandOver {
 export type ChangedAcceptance = AcceptanceModel & { ProcessAcceptanceID: string; CreateTime: string }
 
 export const GetSingleProcessAcceptance = action<string, ProcessAcceptanceRecord>('GetSingleProcessAcceptance')
-export const GetListAcceptancePoint =
-  action<{ ProcessAcceptanceItemID: string }, AcceptancePoint[]>('GetListAcceptancePoint')
-export const GetListProcessAcceptanceItem = listOf<{ OrderBy: string }, ProcessAcceptanceItem>('GetListProcessAcceptanceItem')
+export const GetListAcceptancePoint = action<{ ProcessAcceptanceItemID: string }, AcceptancePoint[]>(
+  'GetListAcceptancePoint',
+)
+export const GetListProcessAcceptanceItem = listOf<{ OrderBy: string }, ProcessAcceptanceItem>(
+  'GetListProcessAcceptanceItem',
+)
 
 export const PACreate = action<SentAcceptance>('PACreate')
 export const PAUpdate = action<SentAcceptance, { ProcessAcceptanceModel: ChangedAcceptance } | null>('PAUpdate')
 export const PAProcessAccepting = action<Verdict, ChangedAcceptance>('PAProcessAccepting')
 export const Abolished = action<string, ChangedAcceptance>('Abolished')
-export const ProcessAcceptanceUpdateAccount =
-  action<HandOver, { ProcessAcceptanceModel: ChangedAcceptance; ProcessAcceptanceLogModel?: AcceptanceLogEntry } | null>(
-    'ProcessAcceptanceUpdateAccount')
+export const ProcessAcceptanceUpdateAccount = action<
+  HandOver,
+  { ProcessAcceptanceModel: ChangedAcceptance; ProcessAcceptanceLogModel?: AcceptanceLogEntry } | null
+>('ProcessAcceptanceUpdateAccount')
 
 /** The states of places as they are now; the synchronisation keeps a copy of its own. */
-export const SynchronizeProcessAcceptanceSiteList = listOf<{
-  ProjectGuidList: string[]
-  ProcessAcceptanceItemID?: string
-  BuildingID?: string
-  LastUpdateTime?: null
-  IsDeleted?: false
-}, SiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string }>('SynchronizeProcessAcceptanceSiteList')
+export const SynchronizeProcessAcceptanceSiteList = listOf<
+  {
+    ProjectGuidList: string[]
+    ProcessAcceptanceItemID?: string
+    BuildingID?: string
+    LastUpdateTime?: null
+    IsDeleted?: false
+  },
+  SiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string }
+>('SynchronizeProcessAcceptanceSiteList')
 
 export const GetProcessAcceptancePageList = paged<object, AcceptanceSummary>('GetProcessAcceptancePageList')
 /** 1: those on which the user has done his part. 2: those that are copied to him. */
@@ -91,8 +104,9 @@ export interface GridRoom {
   BuildingUnitID: string
 }
 
-const getBuilding =
-  action<string, { Building: object; FloorList?: GridFloor[] | null; RoomList?: GridRoom[] | null }>('GetBuilding')
+const getBuilding = action<string, { Building: object; FloorList?: GridFloor[] | null; RoomList?: GridRoom[] | null }>(
+  'GetBuilding',
+)
 
 /** A building with its floors and rooms. */
 export async function GetBuilding(BuildingID: string) {
@@ -102,7 +116,10 @@ export async function GetBuilding(BuildingID: string) {
 
 /** For pages that show how far a building is. */
 export const AcceptanceSummaryService = {
-  GetBuilding, GetRoom: action<object>('GetRoom'), GetListProcessAcceptanceItem, SynchronizeProcessAcceptanceSiteList,
+  GetBuilding,
+  GetRoom: action<object>('GetRoom'),
+  GetListProcessAcceptanceItem,
+  SynchronizeProcessAcceptanceSiteList,
   GetProcessAcceptanceList,
 }
 
@@ -123,19 +140,27 @@ export interface PointWithEntries extends AcceptancePoint {
 export async function readAcceptance(ProcessAcceptanceID: string) {
   const answer = await GetSingleProcessAcceptance(ProcessAcceptanceID)
   const record: ProcessAcceptanceRecord = {
-    ...answer, ProcessAcceptanceSiteList: answer.ProcessAcceptanceSiteList ?? [],
+    ...answer,
+    ProcessAcceptanceSiteList: answer.ProcessAcceptanceSiteList ?? [],
     ProcessAcceptanceSiteLog: answer.ProcessAcceptanceSiteLog ?? [],
     ProcessAcceptancePointList: answer.ProcessAcceptancePointList ?? [],
   }
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log } = record
   const points = await GetListAcceptancePoint({ ProcessAcceptanceItemID: model.ProcessAcceptanceItemID })
   const entries = groupBy(
-    [...record.ProcessAcceptancePointList].sort((one, other) =>
-      momentOf(one.ProcessAcceptancePointModel.CreateTime) - momentOf(other.ProcessAcceptancePointModel.CreateTime)),
-    ({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.AcceptancePointID)
+    [...record.ProcessAcceptancePointList].sort(
+      (one, other) =>
+        momentOf(one.ProcessAcceptancePointModel.CreateTime) - momentOf(other.ProcessAcceptancePointModel.CreateTime),
+    ),
+    ({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.AcceptancePointID,
+  )
   return {
-    record, model, log: byTime(log).reverse(),
-    points: byTime(points ?? []).map((point): PointWithEntries =>
-      ({ ...point, entries: entries.get(point.AcceptancePointID) ?? [] })),
+    record,
+    model,
+    log: byTime(log).reverse(),
+    points: byTime(points ?? []).map((point): PointWithEntries => ({
+      ...point,
+      entries: entries.get(point.AcceptancePointID) ?? [],
+    })),
   }
 }

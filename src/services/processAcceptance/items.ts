@@ -10,24 +10,33 @@ const KEY_ITEM = 1
 const isOrdinary = ({ obj }: ItemNode) => Number(obj.AcceptanceSubject !== KEY_ITEM)
 
 /** Key items come first; otherwise the order stays. */
-const keyItemsFirst = (nodes: ItemNode[]): ItemNode[] => nodes
-  .map((node) => ({ ...node, children: keyItemsFirst(node.children) }))
-  .sort((one, other) => isOrdinary(one) - isOrdinary(other))
+const keyItemsFirst = (nodes: ItemNode[]): ItemNode[] =>
+  nodes
+    .map((node) => ({ ...node, children: keyItemsFirst(node.children) }))
+    .sort((one, other) => isOrdinary(one) - isOrdinary(other))
 
 /** The process items below their professions, the oldest first. */
 function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
-  const rows = byTime(items.map((item) => ({
-    ...item,
-    ParentProcessAcceptanceItemID: item.ParentProcessAcceptanceItemID === NO_ID
-      ? item.ProfessionID : item.ParentProcessAcceptanceItemID,
-  })))
+  const rows = byTime(
+    items.map((item) => ({
+      ...item,
+      ParentProcessAcceptanceItemID:
+        item.ParentProcessAcceptanceItemID === NO_ID ? item.ProfessionID : item.ParentProcessAcceptanceItemID,
+    })),
+  )
   const professions = distinct(rows, 'ProfessionID').map((item) => ({
-    ...item, ProcessAcceptanceItemID: item.ProfessionID, ProcessAcceptanceItemName: item.ProfessionName,
+    ...item,
+    ProcessAcceptanceItemID: item.ProfessionID,
+    ProcessAcceptanceItemName: item.ProfessionName,
     ParentProcessAcceptanceItemID: NO_ID,
   }))
   const tree = Utils.transformTreeData(
-    [...professions, ...rows], 'ProcessAcceptanceItemName', 'desc', 'ProcessAcceptanceItemID',
-    'ParentProcessAcceptanceItemID')
+    [...professions, ...rows],
+    'ProcessAcceptanceItemName',
+    'desc',
+    'ProcessAcceptanceItemID',
+    'ParentProcessAcceptanceItemID',
+  )
   return tree.map((profession) => ({ ...profession, children: keyItemsFirst(profession.children) }))
 }
 

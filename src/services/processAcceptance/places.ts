@@ -20,10 +20,15 @@ export const positionText = (parts: readonly ChosenPart[]) => parts.map(partText
 export const shownPosition = (PositionStr: string | null | undefined) => (PositionStr ?? '').replaceAll('，', ',')
 
 export const siteOf = (part: ChosenPart): AcceptanceSite => ({
-  BuildingID: part.BuildingID ?? null, BuildingName: part.BuildingName ?? null,
-  BuildingUnitID: part.BuildingUnitID ?? null, UnitName: part.UnitName ?? null,
-  FloorID: part.FloorID ?? null, FloorName: part.FloorName ?? null,
-  RoomID: part.RoomID ?? null, RoomName: part.RoomName ?? null, IsDeleted: part.IsDeleted ?? null,
+  BuildingID: part.BuildingID ?? null,
+  BuildingName: part.BuildingName ?? null,
+  BuildingUnitID: part.BuildingUnitID ?? null,
+  UnitName: part.UnitName ?? null,
+  FloorID: part.FloorID ?? null,
+  FloorName: part.FloorName ?? null,
+  RoomID: part.RoomID ?? null,
+  RoomName: part.RoomName ?? null,
+  IsDeleted: part.IsDeleted ?? null,
 })
 
 /** The small picture of an acceptance in a list of the server. */

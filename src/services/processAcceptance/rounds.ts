@@ -5,23 +5,34 @@ import type { AcceptanceLogEntry } from './records'
 import { LOG_TYPES } from './states'
 
 export const happenedToAcceptance = (log: readonly AcceptanceLogEntry[]): Happening[] =>
-  log.map(({ ID, LogType, Content, ...entry }) => ({ ...entry, id: ID, kind: LOG_TYPES[LogType] ?? { text: '处理' }, text: Content }))
+  log.map(({ ID, LogType, Content, ...entry }) => ({
+    ...entry,
+    id: ID,
+    kind: LOG_TYPES[LogType] ?? { text: '处理' },
+    text: Content,
+  }))
 
 /**
  * The check points as the server has them now, with what the user has entered and not sent. What an attempt without an
  * answer has brought there is no result of the next round.
  */
 export function withOwnResults(points: readonly FormPoint[], begun: readonly FormPoint[]): FormPoint[] {
-  const arrived = new Set(points.flatMap(({ list }) => list)
-    .flatMap(({ ProcessAcceptancePointImgList: images }) => (images ?? []).map(photoName)))
+  const arrived = new Set(
+    points
+      .flatMap(({ list }) => list)
+      .flatMap(({ ProcessAcceptancePointImgList: images }) => (images ?? []).map(photoName)),
+  )
   return points.map((point) => {
-    const own = begun.find(({ AcceptancePointID }) => AcceptancePointID === point.AcceptancePointID)?.list
-      .find(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
+    const own = begun
+      .find(({ AcceptancePointID }) => AcceptancePointID === point.AcceptancePointID)
+      ?.list.find(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
     if (!own) return point
     const { ProcessAcceptancePointModel: model, ProcessAcceptancePointImgList: images } = own
     const ImgList = (images ?? []).filter((photo) => !arrived.has(photoName(photo)))
-    const isKnown = point.list.some(({ ProcessAcceptancePointModel: { CreaterID, Directions } }) =>
-      CreaterID === model.CreaterID && Directions === model.Directions)
+    const isKnown = point.list.some(
+      ({ ProcessAcceptancePointModel: { CreaterID, Directions } }) =>
+        CreaterID === model.CreaterID && Directions === model.Directions,
+    )
     const Directions = isKnown ? '' : model.Directions
     if (!ImgList.length && !Directions) return point
     const entry = { ProcessAcceptancePointModel: { ...model, Directions }, ProcessAcceptancePointImgList: ImgList }

@@ -21,14 +21,18 @@ it.each([
 it.each([
   ['a new application', { mode: NEW }, [ACTION.SAVE_DRAFT, ACTION.APPLY]],
   ['a draft', { mode: NEW, hasDraft: true }, [ACTION.SAVE_DRAFT, ACTION.DELETE_DRAFT, ACTION.APPLY]],
-  ['the acceptor', { mode: ACCEPT, isStored: true, mayVoid: true },
-    [ACTION.PASS, ACTION.REJECT, ACTION.REASSIGN, ACTION.VOID]],
+  [
+    'the acceptor',
+    { mode: ACCEPT, isStored: true, mayVoid: true },
+    [ACTION.PASS, ACTION.REJECT, ACTION.REASSIGN, ACTION.VOID],
+  ],
   ['the applicant while it waits', { mode: READ, isStored: true, mayVoid: true, userId: 'applicant' }, [ACTION.VOID]],
   ['a stranger with the right to void', { mode: READ, isStored: true, mayVoid: true, userId: 'stranger' }, []],
 ])('%s is offered what the record allows', (_case, state, actions) => {
   const model = { Status: 1, CreaterID: 'applicant', AcceptanceAccountStr: 'acceptor' }
-  expect(formActions({ model, userId: 'acceptor', hasDraft: false, isStored: false, mayVoid: false, ...state }))
-    .toEqual(actions)
+  expect(
+    formActions({ model, userId: 'acceptor', hasDraft: false, isStored: false, mayVoid: false, ...state }),
+  ).toEqual(actions)
 })
 
 test('an acceptance is late from the first moment after its limit', () => {
@@ -41,18 +45,34 @@ test('an acceptance is late from the first moment after its limit', () => {
 
 test('places are told as people on site call them', () => {
   const room = { BuildingName: '7#楼', UnitName: '2', FloorID: 'f', FloorName: '9', RoomID: 'r', unitList: 2 }
-  expect(positionText([{ ...room, RoomName: '902' }, { ...room, RoomName: '903' }])).toBe('7#楼-2-902，7#楼-2-903')
-  expect(positionText([{ BuildingName: '8#楼', UnitName: '1', FloorID: 'f', FloorName: '11', unitList: 1 }])).toBe('8#楼-11层')
+  expect(
+    positionText([
+      { ...room, RoomName: '902' },
+      { ...room, RoomName: '903' },
+    ]),
+  ).toBe('7#楼-2-902，7#楼-2-903')
+  expect(positionText([{ BuildingName: '8#楼', UnitName: '1', FloorID: 'f', FloorName: '11', unitList: 1 }])).toBe(
+    '8#楼-11层',
+  )
   expect(positionText([{ BuildingName: '地下车库' }])).toBe('地下车库')
 })
 
 let count = 0
 const state = (Status: number, place: Partial<SiteStatus>): SiteStatus => ({
-  ID: String(++count), ProcessAcceptanceItemID: 'item', BuildingUnitID: NO_ID, FloorID: 'floor', RoomID: NO_ID,
-  Status, UpdateTime: '2026/12/01 08:00:00', ...place,
+  ID: String(++count),
+  ProcessAcceptanceItemID: 'item',
+  BuildingUnitID: NO_ID,
+  FloorID: 'floor',
+  RoomID: NO_ID,
+  Status,
+  UpdateTime: '2026/12/01 08:00:00',
+  ...place,
 })
 const cell = (states: SiteStatus[], type: number, unit: string, rooms = 4) =>
-  new SiteStates(states).ofCell({ ProcessAcceptanceItemID: 'item', ProcessAcceptanceType: type }, 'floor', { unit, rooms })
+  new SiteStates(states).ofCell({ ProcessAcceptanceItemID: 'item', ProcessAcceptanceType: type }, 'floor', {
+    unit,
+    rooms,
+  })
 
 test('a floor accepted for the whole building colours each unit that has no state of its own', () => {
   const whole = state(2, {})
@@ -78,8 +98,10 @@ test('the rooms of a floor colour it once all of them are accepted, or as soon a
 
 test('the newest state of a place decides whether it can be chosen', () => {
   const states = new SiteStates([
-    state(2, { BuildingUnitID: 'unit' }), state(255, { BuildingUnitID: 'unit', UpdateTime: '2026-12-02T08:00:00' }),
-    state(1, { RoomID: 'room', BuildingUnitID: 'unit' }), state(200, { BuildingUnitID: 'unit', UpdateTime: null }),
+    state(2, { BuildingUnitID: 'unit' }),
+    state(255, { BuildingUnitID: 'unit', UpdateTime: '2026-12-02T08:00:00' }),
+    state(1, { RoomID: 'room', BuildingUnitID: 'unit' }),
+    state(200, { BuildingUnitID: 'unit', UpdateTime: null }),
   ])
   expect(states.ofFloor('item', 'floor', 'unit')).toBe(255)
   expect(states.ofRoom('item', 'room', 'unit')).toBe(1)

@@ -37,7 +37,11 @@ type Judged = Pick<AcceptanceModel, 'Status' | 'CreaterID' | 'AcceptanceAccountS
 const { WAITING, REJECTED } = ACCEPTANCE_STATUS
 
 /** `otherwise`: a reopened draft is an application where nothing else holds, a stored acceptance can only be read. */
-export function modeFor({ Status, CreaterID, AcceptanceAccountStr }: Judged, userId: string, otherwise: Mode = MODE.READ): Mode {
+export function modeFor(
+  { Status, CreaterID, AcceptanceAccountStr }: Judged,
+  userId: string,
+  otherwise: Mode = MODE.READ,
+): Mode {
   if (Status === REJECTED && userId === CreaterID) return MODE.APPLY_AGAIN
   if (Status === WAITING && userId === AcceptanceAccountStr) return MODE.ACCEPT
   return otherwise
@@ -49,7 +53,13 @@ export const canVoid = ({ Status, CreaterID, AcceptanceAccountStr }: Judged, use
   Status === WAITING && [CreaterID, AcceptanceAccountStr].includes(userId)
 
 export const ACTION = {
-  SAVE_DRAFT: 1, DELETE_DRAFT: 2, APPLY: 3, PASS: 4, REJECT: 5, VOID: 6, REASSIGN: 7,
+  SAVE_DRAFT: 1,
+  DELETE_DRAFT: 2,
+  APPLY: 3,
+  PASS: 4,
+  REJECT: 5,
+  VOID: 6,
+  REASSIGN: 7,
 } as const
 export type FormAction = (typeof ACTION)[keyof typeof ACTION]
 
@@ -80,7 +90,9 @@ export function formActions({ mode, model, userId, hasDraft, isStored, mayVoid }
 
 /** Whether an acceptance has taken, or takes, longer than the given hours. Times are instants in ms. */
 export function isLate(
-  { Status, declared, ended }: { Status: number; declared: number; ended: number }, hours: number, now = Date.now(),
+  { Status, declared, ended }: { Status: number; declared: number; ended: number },
+  hours: number,
+  now = Date.now(),
 ): boolean {
   const limit = hours * 3_600_000
   // Some servers write it as text.

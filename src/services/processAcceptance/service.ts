@@ -1,6 +1,9 @@
 import { action } from '@/app/request/actions'
 import {
-  AllSynchronizeBuildingList, storeAcceptances, SynchronizeProcessAcceptanceList, SynchronizeProcessAcceptanceSiteList,
+  AllSynchronizeBuildingList,
+  storeAcceptances,
+  SynchronizeProcessAcceptanceList,
+  SynchronizeProcessAcceptanceSiteList,
 } from '@/sync/areas/processAcceptance'
 import { acceptanceDrafts, newEntries } from './form'
 import type { PointEntry, ProcessAcceptanceRecord } from './records'
@@ -26,13 +29,17 @@ export const ProcessAcceptanceService = {
     for (const record of records) record.ProcessAcceptancePointList = newEntries(record)
     return batchUpdate(records)
   },
-  ProcessAcceptanceAccepting: (records: Decision[]) => accepting(
-    records.map(({ ID, IsPass, ProcessAcceptancePointList }) => ({ ID, IsPass, ProcessAcceptancePointList }))),
+  ProcessAcceptanceAccepting: (records: Decision[]) =>
+    accepting(
+      records.map(({ ID, IsPass, ProcessAcceptancePointList }) => ({ ID, IsPass, ProcessAcceptancePointList })),
+    ),
   Abolished: (id: string) => Abolished(id),
   ReassignProcessAcceptance: action<unknown>('ReassignProcessAcceptance'),
   SynchronizeProcessAcceptanceSiteList,
   SynchronizeProcessAcceptanceList,
-  async InsertTableHandle(records: Parameters<typeof storeAcceptances>[0]) { await storeAcceptances(records) },
+  async InsertTableHandle(records: Parameters<typeof storeAcceptances>[0]) {
+    await storeAcceptances(records)
+  },
   AllSynchronizeBuildingList: () => AllSynchronizeBuildingList(),
   /** Keeps a draft in place of those that meet the condition. */
   updateInsert: acceptanceDrafts.save,

@@ -11,7 +11,10 @@ type States = readonly SiteStatus[]
 const timeOf = ({ UpdateTime }: SiteStatus) => (UpdateTime ?? '').replaceAll('-', '/').replace('T', ' ')
 
 const newest = (states: States): SiteStatus | undefined =>
-  states.reduce<SiteStatus | undefined>((best, state) => (!best || timeOf(state) > timeOf(best) ? state : best), undefined)
+  states.reduce<SiteStatus | undefined>(
+    (best, state) => (!best || timeOf(state) > timeOf(best) ? state : best),
+    undefined,
+  )
 
 /** The rows that colour a floor: those of the unit, else those of the whole building. */
 function floorRows(onFloor: States, unit: string): States {
@@ -51,10 +54,19 @@ export class SiteStates {
   }
 
   /** What colours a cell of the grid of floors and items, and the unit to which that belongs. */
-  ofCell({ ProcessAcceptanceItemID: item, ProcessAcceptanceType: type }: GridItem, FloorID: string, place: GridPlace): Cell {
+  ofCell(
+    { ProcessAcceptanceItemID: item, ProcessAcceptanceType: type }: GridItem,
+    FloorID: string,
+    place: GridPlace,
+  ): Cell {
     const onFloor = this.at('FloorID', item, FloorID)
     if (type === BY_FLOOR) {
-      const row = newest(floorRows(onFloor.filter(({ RoomID }) => RoomID === NO_ID), place.unit))
+      const row = newest(
+        floorRows(
+          onFloor.filter(({ RoomID }) => RoomID === NO_ID),
+          place.unit,
+        ),
+      )
       return { status: row?.Status ?? NONE, unit: row?.BuildingUnitID ?? place.unit }
     }
     const inRooms = onFloor.filter(({ RoomID, BuildingUnitID }) => RoomID !== NO_ID && BuildingUnitID === place.unit)

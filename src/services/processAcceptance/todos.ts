@@ -33,11 +33,20 @@ export async function storedPicture({ fristImg }: Pick<StoredAcceptance, 'fristI
 /** What waits for the user's decision, and what he may apply for again: the newest first. */
 export async function acceptanceTodos(ProID: readonly string[], userId: string) {
   const { WAITING, REJECTED } = ACCEPTANCE_STATUS
-  const waiting = [{ Status: WAITING, AcceptanceAccountStr: userId }, { Status: REJECTED, CreaterID: userId }]
-  const found = await Promise.all(waiting.map((wish) =>
-    DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(orNothing)))
-  return found.flat().map((row) => ({ row, time: momentOf(row.UpdateTime) }))
-    .sort((one, other) => other.time - one.time).map(({ row }) => row)
+  const waiting = [
+    { Status: WAITING, AcceptanceAccountStr: userId },
+    { Status: REJECTED, CreaterID: userId },
+  ]
+  const found = await Promise.all(
+    waiting.map((wish) =>
+      DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(orNothing),
+    ),
+  )
+  return found
+    .flat()
+    .map((row) => ({ row, time: momentOf(row.UpdateTime) }))
+    .sort((one, other) => other.time - one.time)
+    .map(({ row }) => row)
 }
 
 /** What the user has begun for an acceptance that the server has. */

@@ -5,17 +5,23 @@ import { canExamine, canReport } from './rules'
 import { recordingLabel } from './states'
 
 const happeningOf = (recording: ShownRecording): Happening => ({
-  ...recording, id: recording.ScheduleItemRecordingID, kind: recordingLabel(recording), text: recording.Content,
+  ...recording,
+  id: recording.ScheduleItemRecordingID,
+  kind: recordingLabel(recording),
+  text: recording.Content,
   pictures: recording.pictures.map(({ path }) => path),
 })
 
 export const seenRecordings = (recordings: readonly ShownRecording[]): string => seenOf(recordings.map(happeningOf))
 
 /** Fails where somebody else has gone on with the node, unless it isn't the user's turn any more: the server tells that. */
-const assertNodeSeen = (mayAct: typeof canReport) => (id: string, seen?: string): Promise<void> => assertSeen(seen, async () => {
-  const { node, recordings } = await GetSingleScheduleItemDetails(id)
-  return mayAct(node, signedInUser()?.ID) ? recordings.map(happeningOf) : null
-})
+const assertNodeSeen =
+  (mayAct: typeof canReport) =>
+  (id: string, seen?: string): Promise<void> =>
+    assertSeen(seen, async () => {
+      const { node, recordings } = await GetSingleScheduleItemDetails(id)
+      return mayAct(node, signedInUser()?.ID) ? recordings.map(happeningOf) : null
+    })
 
 export const assertSeenToReport = assertNodeSeen(canReport)
 export const assertSeenToExamine = assertNodeSeen(canExamine)

@@ -9,7 +9,14 @@ import { dayText, timeText } from '@/utils'
 import { total } from '@/utils/numbers'
 import noPicture from '../noPicture.svg'
 import type {
-  BuildingPlan, NodeAnswer, NodeCounts, NodeDecision, NodePhoto, NodeRecording, NodeReport, PlanNode,
+  BuildingPlan,
+  NodeAnswer,
+  NodeCounts,
+  NodeDecision,
+  NodePhoto,
+  NodeRecording,
+  NodeReport,
+  PlanNode,
 } from './records'
 import { RECORDING_TYPE } from './rules'
 import { timedNode, type TimedNode } from './texts'
@@ -23,15 +30,24 @@ const plansOf = listOf<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuilding
 
 /** One for each building, known by its `key`: buildings without a plan share an empty id. The server may leave out a 0. */
 export const ScheduleGetBuildingPlan = async (wish: { ProjectID: string }) =>
-  (await plansOf(wish)).map((plan, key) =>
-    ({ ...plan, key, OnTimeRate: plan.OnTimeRate ?? 0, DelayCount: total(plan.DelayCount) }))
+  (await plansOf(wish)).map((plan, key) => ({
+    ...plan,
+    key,
+    OnTimeRate: plan.OnTimeRate ?? 0,
+    DelayCount: total(plan.DelayCount),
+  }))
 
 /** Of one plan. */
-export const EngineeringScheduleItemGetScheduleItemCount =
-  action<string, NodeCounts>('EngineeringScheduleItemGetScheduleItemCount')
+export const EngineeringScheduleItemGetScheduleItemCount = action<string, NodeCounts>(
+  'EngineeringScheduleItemGetScheduleItemCount',
+)
 
 /** The server may write numbers as texts. */
-const readNode = (node: PlanNode): PlanNode => ({ ...node, Status: Number(node.Status), AuditStatus: Number(node.AuditStatus) })
+const readNode = (node: PlanNode): PlanNode => ({
+  ...node,
+  Status: Number(node.Status),
+  AuditStatus: Number(node.AuditStatus),
+})
 
 const nodesOf = listOf<{ ScheduleID: string; OrderBy: string }, PlanNode>('GetScheduleItemList')
 
@@ -52,9 +68,10 @@ export interface NodeDetails {
   recordings: ShownRecording[]
 }
 
-const pictureOf = ({ FileUrl }: NodePhoto) => (FileUrl
-  ? { thumbnail: thumbnailOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) }
-  : { thumbnail: noPicture, path: noPicture })
+const pictureOf = ({ FileUrl }: NodePhoto) =>
+  FileUrl
+    ? { thumbnail: thumbnailOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) }
+    : { thumbnail: noPicture, path: noPicture }
 
 const details = action<string, NodeAnswer>('GetSingleScheduleItemDetails')
 
@@ -62,13 +79,22 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
   const { BuildingName, ScheduleItemModel: node, ScheduleItemRecordingList } = await details(id)
   const { CompleteTime, ActualCompleteTime } = node
   return {
-    node: { ...readNode(node), BuildingName, CompleteTime: dayText(CompleteTime), ActualCompleteTime: dayText(ActualCompleteTime) },
-    recordings: (ScheduleItemRecordingList ?? []).map(({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
-      ...model, AuditStatus: total(model.AuditStatus), RecordingType: Number(model.RecordingType),
-      CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
-      AccountHeadImg: model.AccountHeadImg && thumbnailOf(model.AccountHeadImg),
-      pictures: (ScheduleItemRecordingImgList ?? []).map(pictureOf),
-    })),
+    node: {
+      ...readNode(node),
+      BuildingName,
+      CompleteTime: dayText(CompleteTime),
+      ActualCompleteTime: dayText(ActualCompleteTime),
+    },
+    recordings: (ScheduleItemRecordingList ?? []).map(
+      ({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
+        ...model,
+        AuditStatus: total(model.AuditStatus),
+        RecordingType: Number(model.RecordingType),
+        CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
+        AccountHeadImg: model.AccountHeadImg && thumbnailOf(model.AccountHeadImg),
+        pictures: (ScheduleItemRecordingImgList ?? []).map(pictureOf),
+      }),
+    ),
   }
 }
 
@@ -98,7 +124,9 @@ export function ProgressReport(ScheduleItemID: string, report: ReportForm, files
   const { saveLocalTime, Content, done, ReviewerID, Reviewer } = report
   const content: NodeReport = {
     ScheduleItemRecordingModel: {
-      ScheduleItemID, Content, RecordingType: done ? RECORDING_TYPE.COMPLETION : RECORDING_TYPE.STAGE,
+      ScheduleItemID,
+      Content,
+      RecordingType: done ? RECORDING_TYPE.COMPLETION : RECORDING_TYPE.STAGE,
       ...(done && { ReviewerID, Reviewer }),
     },
     ScheduleItemRecordingImgList: imagesOf(files),

@@ -63,15 +63,19 @@ export interface NodeCounts {
 export interface NodeAnswer {
   BuildingName: string
   ScheduleItemModel: PlanNode
-  ScheduleItemRecordingList: {
-    ScheduleItemRecordingModel: NodeRecording
-    ScheduleItemRecordingImgList: NodePhoto[] | null
-  }[] | null
+  ScheduleItemRecordingList:
+    | {
+        ScheduleItemRecordingModel: NodeRecording
+        ScheduleItemRecordingImgList: NodePhoto[] | null
+      }[]
+    | null
 }
 
 export interface NodeReport {
   ScheduleItemRecordingModel: Pick<
-    NodeRecording, 'ScheduleItemID' | 'Content' | 'RecordingType' | 'ReviewerID' | 'Reviewer'>
+    NodeRecording,
+    'ScheduleItemID' | 'Content' | 'RecordingType' | 'ReviewerID' | 'Reviewer'
+  >
   ScheduleItemRecordingImgList: NodePhoto[]
 }
 

@@ -25,7 +25,9 @@ type Dated = Pick<PlanNode, 'Status' | 'CompleteTime' | 'ActualCompleteTime'>
 
 /** `read` makes ms of a time as its side of the line writes it. */
 export function punctualityOf(
-  { Status, CompleteTime, ActualCompleteTime }: Dated, read: (time: string) => number, now = Date.now(),
+  { Status, CompleteTime, ActualCompleteTime }: Dated,
+  read: (time: string) => number,
+  now = Date.now(),
 ): Punctuality {
   const due = read(CompleteTime)
   if (Status !== COMPLETED) return due < now ? 'overdue' : due - now < WEEK ? 'soon' : 'ahead'

@@ -14,19 +14,24 @@ export function timedNode(node: PlanNode, now = new Date()): TimedNode {
   const { CompleteTime, ActualCompleteTime } = node
   const due = readTime(CompleteTime || NaN)
   const done = `实际完成${dayText(ActualCompleteTime)}`
-  if (Number.isNaN(due.getTime())) return { ...node, timeText: node.Status === COMPLETED ? done : '', class: '', CompleteTime: '' }
+  if (Number.isNaN(due.getTime()))
+    return { ...node, timeText: node.Status === COMPLETED ? done : '', class: '', CompleteTime: '' }
   const left = timeDistance(due, now)
   const difference = ActualCompleteTime ? timeDistance(due, readTime(ActualCompleteTime)) : ''
-  const [text, look = ''] = ({
-    early: [`${done} 提前${difference}`],
-    delayed: [`${done} 延期${difference}`],
-    undated: [done],
-    overdue: [`超时${left}`, 'exceed'],
-    soon: [`剩余${left}`, 'surplus'],
-    ahead: [`剩余${left}`],
-  } as const)[punctualityOf(node, read, now.getTime())]
+  const [text, look = ''] = (
+    {
+      early: [`${done} 提前${difference}`],
+      delayed: [`${done} 延期${difference}`],
+      undated: [done],
+      overdue: [`超时${left}`, 'exceed'],
+      soon: [`剩余${left}`, 'surplus'],
+      ahead: [`剩余${left}`],
+    } as const
+  )[punctualityOf(node, read, now.getTime())]
   return { ...node, timeText: text, class: look, CompleteTime: dayText(CompleteTime) }
 }
 
-export const nodeName = ({ NodeBreakdownName, ScheduleItemName }: Pick<PlanNode, 'NodeBreakdownName' | 'ScheduleItemName'>) =>
-  `${NodeBreakdownName ?? ''}(${ScheduleItemName ?? ''})`
+export const nodeName = ({
+  NodeBreakdownName,
+  ScheduleItemName,
+}: Pick<PlanNode, 'NodeBreakdownName' | 'ScheduleItemName'>) => `${NodeBreakdownName ?? ''}(${ScheduleItemName ?? ''})`

@@ -22,8 +22,9 @@ const isPassed = ({ Status }: PlaceState) => Number(Status) === ACCEPTANCE_STATU
 /** What was accepted for the whole floor: for the unit, else for all of them. */
 function ofFloor<State extends PlaceState>(states: readonly State[], unit: string) {
   const whole = states.filter(({ RoomID }) => RoomID === NO_ID)
-  const found = whole.find(({ BuildingUnitID }) => BuildingUnitID === unit)
-    ?? whole.find(({ BuildingUnitID }) => BuildingUnitID === NO_ID)
+  const found =
+    whole.find(({ BuildingUnitID }) => BuildingUnitID === unit) ??
+    whole.find(({ BuildingUnitID }) => BuildingUnitID === NO_ID)
   return found && isPassed(found) ? found : undefined
 }
 
@@ -36,7 +37,11 @@ function ofRooms<State extends PlaceState>(states: readonly State[], { unit, roo
  * The state that stands for a process item on a floor where it is complete; `states` are all that there are of this item
  * on this floor, the newest first.
  */
-export function completeOn<State extends PlaceState>(type: number, states: readonly State[], unit: Unit): State | undefined {
+export function completeOn<State extends PlaceState>(
+  type: number,
+  states: readonly State[],
+  unit: Unit,
+): State | undefined {
   if (type === BY_FLOOR) return ofFloor(states, unit.unit)
   return type === BY_ROOM ? ofRooms(states, unit) : undefined
 }

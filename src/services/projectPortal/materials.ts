@@ -7,8 +7,12 @@ export interface MaterialClassRate {
   PassRate: number
 }
 
-const classesBy = action<{ ProID: string; OrderBy: string }, MaterialClassRate[] | null>('GetMaterialAcceptanceMaterialTypeList')
+const classesBy = action<{ ProID: string; OrderBy: string }, MaterialClassRate[] | null>(
+  'GetMaterialAcceptanceMaterialTypeList',
+)
 
 /** The classes of material that a project has got. */
-export const GetMaterialAcceptanceMaterialTypeList = async (ProID: string, isFalling: boolean): Promise<MaterialClassRate[]> =>
-  await classesBy({ ProID, OrderBy: `PassRate ${isFalling ? 'desc' : 'asc'}` }) ?? []
+export const GetMaterialAcceptanceMaterialTypeList = async (
+  ProID: string,
+  isFalling: boolean,
+): Promise<MaterialClassRate[]> => (await classesBy({ ProID, OrderBy: `PassRate ${isFalling ? 'desc' : 'asc'}` })) ?? []

@@ -10,7 +10,8 @@ export interface BuiltSection extends Section {
 }
 
 const progressBy = action<
-  { ContractRangeIDList: string[]; ProcessAcceptanceItemID: string }, BuildingProgress[] | null
+  { ContractRangeIDList: string[]; ProcessAcceptanceItemID: string },
+  BuildingProgress[] | null
 >('GetProgressListByItem')
 
 export const mainProgressService = {
@@ -25,7 +26,8 @@ export const mainProgressService = {
 export async function builtSections(ProID: string, ProcessAcceptanceItemID: string): Promise<BuiltSection[]> {
   const sections = await mainProgressService.GetPageListPrimaryContractRange(ProID)
   const ContractRangeIDList = sections.map(({ PrimaryContractRangeID }) => PrimaryContractRangeID)
-  const buildings = await mainProgressService.GetProgressListByItem({ ContractRangeIDList, ProcessAcceptanceItemID }) ?? []
+  const buildings =
+    (await mainProgressService.GetProgressListByItem({ ContractRangeIDList, ProcessAcceptanceItemID })) ?? []
   return sections.map((section) => ({
     ...section,
     buildingArr: byIndex(buildings.filter(({ ContractRangeID }) => ContractRangeID === section.PrimaryContractRangeID)),

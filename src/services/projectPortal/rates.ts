@@ -24,29 +24,41 @@ export interface MeasuredCategory {
 }
 
 export const PARTIES = [
-  { CheckObj: 1, name: '施工', color: SERIES.SKY }, { CheckObj: 2, name: '监理', color: '#5ACD85' },
+  { CheckObj: 1, name: '施工', color: SERIES.SKY },
+  { CheckObj: 2, name: '监理', color: '#5ACD85' },
   { CheckObj: 3, name: '甲方', color: SERIES.SALMON },
 ] as const
 
 const measureRates = action<{ PrimaryContractRangeID: string }, MeasureRate[] | null>('GetMeasurePassRate')
 
 export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promise<Rates<MeasuredCategory>> {
-  const rows = await measureRates({ PrimaryContractRangeID }) ?? []
-  const categories = distinct(rows, 'MeasureItemID')
-    .map(({ MeasureItemID, MeasureItemName }) => ({ MeasureItemID, name: MeasureItemName ?? '' }))
+  const rows = (await measureRates({ PrimaryContractRangeID })) ?? []
+  const categories = distinct(rows, 'MeasureItemID').map(({ MeasureItemID, MeasureItemName }) => ({
+    MeasureItemID,
+    name: MeasureItemName ?? '',
+  }))
   const rateOf = (item: string, party: number) => {
     const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && Number(CheckObj) === party)
     return row ? rateText(total(row.PassRate)) : '0'
   }
   return {
-    categories, series: PARTIES.map(({ CheckObj }) => categories.map(({ MeasureItemID }) => rateOf(MeasureItemID, CheckObj))),
+    categories,
+    series: PARTIES.map(({ CheckObj }) => categories.map(({ MeasureItemID }) => rateOf(MeasureItemID, CheckObj))),
   }
 }
 
-const timelyRates = action<{ ContractRangeID: string; ProID: string }, { Name: string | null; CCount: number }[] | null>(
-  'ProcessAcceptanceGetProcessAcceptanceTimelyPassRate')
+const timelyRates = action<
+  { ContractRangeID: string; ProID: string },
+  { Name: string | null; CCount: number }[] | null
+>('ProcessAcceptanceGetProcessAcceptanceTimelyPassRate')
 
-export async function ProcessAcceptanceGetProcessAcceptanceTimelyPassRate(ContractRangeID: string, ProID: string): Promise<Rates> {
-  const rows = await timelyRates({ ContractRangeID, ProID }) ?? []
-  return { categories: rows.map(({ Name }) => ({ name: Name ?? '' })), series: [rows.map(({ CCount }) => total(CCount).toFixed(2))] }
+export async function ProcessAcceptanceGetProcessAcceptanceTimelyPassRate(
+  ContractRangeID: string,
+  ProID: string,
+): Promise<Rates> {
+  const rows = (await timelyRates({ ContractRangeID, ProID })) ?? []
+  return {
+    categories: rows.map(({ Name }) => ({ name: Name ?? '' })),
+    series: [rows.map(({ CCount }) => total(CCount).toFixed(2))],
+  }
 }

@@ -10,4 +10,4 @@ const list = action<{ ProID: string; OrderBy: string }, Section[] | null>('GetPa
 
 /** Those of a project, the newest first. */
 export const GetPageListPrimaryContractRange = async (ProID: string): Promise<Section[]> =>
-  await list({ ProID, OrderBy: 'CreateTime desc' }) ?? []
+  (await list({ ProID, OrderBy: 'CreateTime desc' })) ?? []

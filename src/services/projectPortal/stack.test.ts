@@ -15,8 +15,9 @@ test.each([
   expect(heightText(building)).toBe(text)
   const shown = floorsOf(building)
   expect(shown.findIndex(({ isForSale }) => isForSale)).toBe(red)
-  expect(shown.flatMap(({ isAccepted }, place) => (isAccepted ? FloorCount - place : [])).reverse())
-    .toEqual(floors.filter((floor) => floor <= FloorCount))
+  expect(shown.flatMap(({ isAccepted }, place) => (isAccepted ? FloorCount - place : [])).reverse()).toEqual(
+    floors.filter((floor) => floor <= FloorCount),
+  )
 })
 
 test('the highest floor is found also where the server writes places as text and leaves out 0', () => {
@@ -25,24 +26,45 @@ test('the highest floor is found also where the server writes places as text and
 })
 
 test('a building without units is called by its name alone', () => {
-  expect([{ BuildingName: '1#楼', UnitName: '2' }, { BuildingName: '1#楼', UnitName: '' }].map(buildingLabel)).toEqual(['1#楼-2单元', '1#楼'])
+  expect(
+    [
+      { BuildingName: '1#楼', UnitName: '2' },
+      { BuildingName: '1#楼', UnitName: '' },
+    ].map(buildingLabel),
+  ).toEqual(['1#楼-2单元', '1#楼'])
 })
 
 describe('the diagram', () => {
   const state = (item: string, floor: number, fields: Partial<SiteStatusRow> = {}): SiteStatusRow => ({
-    ProcessAcceptanceItemID: item, ProcessAcceptanceItemName: item, BuildingID: 'b', BuildingUnitID: 'u', FloorID: String(floor),
-    RoomID: NO_ID, Status: 2, ...fields,
+    ProcessAcceptanceItemID: item,
+    ProcessAcceptanceItemName: item,
+    BuildingID: 'b',
+    BuildingUnitID: 'u',
+    FloorID: String(floor),
+    RoomID: NO_ID,
+    Status: 2,
+    ...fields,
   })
-  const ofRooms = (floor: number, count: number) => Array.from({ length: count }, (_, room) => state('room', floor, { RoomID: `${floor} ${room}` }))
-  const items = [['room', 2], ['floor', 1], ['other', 1], ['none', 0]]
-    .map(([id, type]) => ({ ProcessAcceptanceItemID: id as string, ProcessAcceptanceType: type as number }))
+  const ofRooms = (floor: number, count: number) =>
+    Array.from({ length: count }, (_, room) => state('room', floor, { RoomID: `${floor} ${room}` }))
+  const items = [
+    ['room', 2],
+    ['floor', 1],
+    ['other', 1],
+    ['none', 0],
+  ].map(([id, type]) => ({ ProcessAcceptanceItemID: id as string, ProcessAcceptanceType: type as number }))
   /** Twelve storeys with five rooms each, and a roof. */
-  const floors = idsTo(13).map((FloorID) =>
-    ({ FloorID, FloorName: FloorID, ObjIndex: Number(FloorID), IsStandrad: Number(FloorID !== '13') }))
+  const floors = idsTo(13).map((FloorID) => ({
+    FloorID,
+    FloorName: FloorID,
+    ObjIndex: Number(FloorID),
+    IsStandrad: Number(FloorID !== '13'),
+  }))
   const rooms = idsTo(12).flatMap((FloorID) => Array.from({ length: 5 }, () => ({ FloorID, BuildingUnitID: 'u' })))
-  const marks = (states: SiteStatusRow[], unit = 'u') => marksOf(
-    { AllFloorGuidList: idsTo(13), BuildingUnitID: unit }, { floors, rooms, items, states },
-  ).map(({ FloorName, TopNum, rows }) => [FloorName, TopNum, rows.map((row) => row.ProcessAcceptanceItemID).join()])
+  const marks = (states: SiteStatusRow[], unit = 'u') =>
+    marksOf({ AllFloorGuidList: idsTo(13), BuildingUnitID: unit }, { floors, rooms, items, states }).map(
+      ({ FloorName, TopNum, rows }) => [FloorName, TopNum, rows.map((row) => row.ProcessAcceptanceItemID).join()],
+    )
 
   it.each<[name: string, states: SiteStatusRow[], expected: unknown[], unit?: string]>([
     ['four of five rooms', [...ofRooms(9, 4), ...ofRooms(6, 5)], [['6', 2 + 7, 'room']]],
@@ -52,7 +74,11 @@ describe('the diagram', () => {
     ['the whole building', [state('floor', 3, { BuildingUnitID: NO_ID })], [['3', 2 + 10, 'floor']]],
     ['a unit that still waits', [state('floor', 3, { Status: 1 }), state('floor', 3, { BuildingUnitID: NO_ID })], []],
     ['the roof', [state('floor', 13)], []],
-    ['several items, in their order', [state('other', 4), state('floor', 4), state('none', 4)], [['4', 2 + 9, 'floor,other']]],
+    [
+      'several items, in their order',
+      [state('other', 4), state('floor', 4), state('none', 4)],
+      [['4', 2 + 9, 'floor,other']],
+    ],
   ])('marks what is complete with %s', (_, states, expected, unit) => {
     expect(marks(states, unit)).toEqual(expected)
   })

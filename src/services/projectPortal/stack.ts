@@ -29,7 +29,7 @@ function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloor
 export const heightText = (building: Stacked) => `(${acceptedHeight(building)}/${total(building.FloorCount)})层`
 
 export const buildingLabel = ({ BuildingName, UnitName }: Pick<BuildingProgress, 'BuildingName' | 'UnitName'>) =>
-  (UnitName ? `${BuildingName}-${UnitName}单元` : BuildingName)
+  UnitName ? `${BuildingName}-${UnitName}单元` : BuildingName
 
 interface DiagramFloor {
   FloorID: string
@@ -69,17 +69,28 @@ export function marksOf(
   { AllFloorGuidList, BuildingUnitID: unit = NO_ID }: Pick<BuildingProgress, 'AllFloorGuidList' | 'BuildingUnitID'>,
   { floors, rooms, items, states }: Diagram,
 ): FloorMark[] {
-  const standard = floors.filter(({ IsStandrad }) => Number(IsStandrad) === 1)
+  const standard = floors
+    .filter(({ IsStandrad }) => Number(IsStandrad) === 1)
     .sort((one, other) => total(other.ObjIndex) - total(one.ObjIndex))
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const key = (item: string, floor: string) => `${item} ${floor}`
   const known = groupBy(states, (state) => key(state.ProcessAcceptanceItemID, state.FloorID))
-  const roomsOn = groupBy(rooms.filter(({ BuildingUnitID }) => BuildingUnitID === unit), ({ FloorID }) => FloorID)
-  const marks = standard.map(({ FloorID, FloorName }, rank): FloorMark =>
-    ({ FloorID, FloorName, TopNum: ROOF + (places.get(FloorID) ?? rank), rows: [] }))
+  const roomsOn = groupBy(
+    rooms.filter(({ BuildingUnitID }) => BuildingUnitID === unit),
+    ({ FloorID }) => FloorID,
+  )
+  const marks = standard.map(({ FloorID, FloorName }, rank): FloorMark => ({
+    FloorID,
+    FloorName,
+    TopNum: ROOF + (places.get(FloorID) ?? rank),
+    rows: [],
+  }))
   for (const { ProcessAcceptanceItemID: item, ProcessAcceptanceType: type } of items) {
     for (const { FloorID, rows } of marks) {
-      const state = completeOn(Number(type), known.get(key(item, FloorID)) ?? [], { unit, rooms: roomsOn.get(FloorID)?.length ?? 0 })
+      const state = completeOn(Number(type), known.get(key(item, FloorID)) ?? [], {
+        unit,
+        rooms: roomsOn.get(FloorID)?.length ?? 0,
+      })
       if (!state) continue
       rows.push(state)
       break

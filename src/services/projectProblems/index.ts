@@ -4,18 +4,29 @@ import { PROBLEM_STATUS } from '@/services/checkProblems'
 import { monthIn, monthsBefore } from '@/services/reports/months'
 import { total } from '@/utils/numbers'
 
-interface OfProject { ProID: string }
+interface OfProject {
+  ProID: string
+}
 
 /** Both null: all time. */
 type InPeriod = OfProject & { StartTime: string | null; EndTime: string | null }
 type CreatedIn = OfProject & { CreateStartTime: string | null; CreateEndTime: string | null }
 
 /** In the portal of a firm. */
-interface OfFirm { OrgRectificationOrgID?: string }
+interface OfFirm {
+  OrgRectificationOrgID?: string
+}
 
-interface StatusRow { CheckProblemType: number; Status: number; Count: number }
+interface StatusRow {
+  CheckProblemType: number
+  Status: number
+  Count: number
+}
 
-export interface ItemRow { CheckItemName: string | null; Count: number }
+export interface ItemRow {
+  CheckItemName: string | null
+  Count: number
+}
 
 export interface ContractorRow {
   ShortName: string | null
@@ -27,30 +38,54 @@ export interface ContractorRow {
   CCount: number
 }
 
-interface MonthRow { Date: string; SC: number | string }
+interface MonthRow {
+  Date: string
+  SC: number | string
+}
 
-export interface MonthSeries { newList: number[]; reactList: number[]; mouthList: number[] }
+export interface MonthSeries {
+  newList: number[]
+  reactList: number[]
+  mouthList: number[]
+}
 
 export const QUALITY = 1
 export const SAFETY = 2
 const COUNTED_STATUSES = [PROBLEM_STATUS.OPEN, PROBLEM_STATUS.RECTIFIED, PROBLEM_STATUS.DONE] as const
 
 /** The counts of each type, by the statuses above. */
-const statusCounts = (rows: readonly StatusRow[] | null): number[][] => (rows?.length
-  ? [QUALITY, SAFETY].map((type) => COUNTED_STATUSES.map((status) => total(...rows
-    .filter((row) => Number(row.CheckProblemType) === type && Number(row.Status) === status).map(({ Count }) => Count))))
-  : [])
+const statusCounts = (rows: readonly StatusRow[] | null): number[][] =>
+  rows?.length
+    ? [QUALITY, SAFETY].map((type) =>
+        COUNTED_STATUSES.map((status) =>
+          total(
+            ...rows
+              .filter((row) => Number(row.CheckProblemType) === type && Number(row.Status) === status)
+              .map(({ Count }) => Count),
+          ),
+        ),
+      )
+    : []
 
-interface Months { NewList: MonthRow[] | null; ReactList: MonthRow[] | null }
+interface Months {
+  NewList: MonthRow[] | null
+  ReactList: MonthRow[] | null
+}
 
 function monthSeries(months: Months | null): MonthSeries {
   const mouthList = monthsBefore(12)
-  const valuesOf = (rows: MonthRow[] | null | undefined) => mouthList.map((month) =>
-    Number(rows?.find(({ Date }) => Number(monthIn(Date)) === month)?.SC ?? 0))
+  const valuesOf = (rows: MonthRow[] | null | undefined) =>
+    mouthList.map((month) => Number(rows?.find(({ Date }) => Number(monthIn(Date)) === month)?.SC ?? 0))
   return { newList: valuesOf(months?.NewList), reactList: valuesOf(months?.ReactList).map(Math.trunc), mouthList }
 }
 
-interface Keys { count: EndpointKey; rate: EndpointKey; statuses: EndpointKey; items: EndpointKey; months: EndpointKey }
+interface Keys {
+  count: EndpointKey
+  rate: EndpointKey
+  statuses: EndpointKey
+  items: EndpointKey
+  months: EndpointKey
+}
 
 function statsService({ count, rate, statuses, items, months }: Keys) {
   const getStatuses = action<InPeriod, StatusRow[] | null>(statuses)
@@ -68,15 +103,20 @@ function statsService({ count, rate, statuses, items, months }: Keys) {
 /** What the problems of a project come to. */
 export const checkProblemStatsService = {
   ...statsService({
-    count: 'GetCountCheckProblem', rate: 'GetRectificationOnTimeRate', statuses: 'GetCheckProblemStatusCount',
-    items: 'GetCheckItemGroup', months: 'GetMonSC2',
+    count: 'GetCountCheckProblem',
+    rate: 'GetRectificationOnTimeRate',
+    statuses: 'GetCheckProblemStatusCount',
+    items: 'GetCheckItemGroup',
+    months: 'GetMonSC2',
   }),
   GetCheckProblemContractorsCount: action<InPeriod, ContractorRow[] | null>('GetCheckProblemContractorsCount'),
 }
 
 /** The same of those that the user's firm has to put right. */
 export const constructionCheckProblemStatsService = statsService({
-  count: 'GetRectificationOrgCount', rate: 'GetOrgRectificationOnTimeRate',
-  statuses: 'GetRectificationOrgCheckProblemStatusCount', items: 'GetRectificationOrgCheckItemGroup',
+  count: 'GetRectificationOrgCount',
+  rate: 'GetOrgRectificationOnTimeRate',
+  statuses: 'GetRectificationOrgCheckProblemStatusCount',
+  items: 'GetRectificationOrgCheckItemGroup',
   months: 'GetRectificationOrgMonSC2',
 })

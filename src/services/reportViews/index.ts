@@ -23,13 +23,31 @@ export interface OfArea extends InPeriod {
 /** A trend that names no organisation is that of the group. */
 export type Trend = InPeriod & { AreaOrgID?: string }
 
-interface Counts { ACount: number; BCount: number }
-interface ThreeCounts extends Counts { CCount: number }
-interface Region { OrgID: string; OrgName: string }
+interface Counts {
+  ACount: number
+  BCount: number
+}
+interface ThreeCounts extends Counts {
+  CCount: number
+}
+interface Region {
+  OrgID: string
+  OrgName: string
+}
 
-export interface Project { ProID: string; ProName: string; ParentProjectID: string; ParentProjectName: string }
+export interface Project {
+  ProID: string
+  ProName: string
+  ParentProjectID: string
+  ParentProjectName: string
+}
 
-const kinship: Kinship<Project> = { id: 'ProID', title: 'ProName', parent: 'ParentProjectID', parentTitle: 'ParentProjectName' }
+const kinship: Kinship<Project> = {
+  id: 'ProID',
+  title: 'ProName',
+  parent: 'ParentProjectID',
+  parentTitle: 'ParentProjectName',
+}
 
 /** Firms ask for their own figures by another name. */
 function twin<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
@@ -40,24 +58,31 @@ function twin<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
 type Rows<Row> = Row[] | null
 
 /** The projects of a region below the larger ones of which they are parts. */
-export const projectTree = <Row extends Project>(rows: readonly Row[], counts: Parameters<typeof unfoldedTree<Row>>[2]) =>
-  unfoldedTree<Row>(rows, kinship as unknown as Kinship<Row>, counts)
+export const projectTree = <Row extends Project>(
+  rows: readonly Row[],
+  counts: Parameters<typeof unfoldedTree<Row>>[2],
+) => unfoldedTree<Row>(rows, kinship as unknown as Kinship<Row>, counts)
 
 /** What has no content is answered as it came. */
 const treeOf = <Row extends Project>(rows: Rows<Row>, ...counts: Parameters<typeof unfoldedTree<Row>>[2][number][]) =>
-  (rows?.length ? projectTree(rows, counts) : rows as [] | null)
+  rows?.length ? projectTree(rows, counts) : (rows as [] | null)
 
 export const GetRegionScheduleProjectCount = action<void, Rows<Region & Counts>>('GetRegionScheduleProjectCount')
 
 const scheduleCounts = action<{ AreaOrgID: string }, Rows<Project & Counts>>('GetScheduleProjectCount')
-export const GetScheduleProjectCount = async (wish: { AreaOrgID: string }) => treeOf(await scheduleCounts(wish), 'ACount', 'BCount')
+export const GetScheduleProjectCount = async (wish: { AreaOrgID: string }) =>
+  treeOf(await scheduleCounts(wish), 'ACount', 'BCount')
 
-const problemCounts = twin<OfArea, Rows<Project & ThreeCounts>>('GetCheckProblemProjectCount', 'GetRectificationCheckProblemProjectCount')
+const problemCounts = twin<OfArea, Rows<Project & ThreeCounts>>(
+  'GetCheckProblemProjectCount',
+  'GetRectificationCheckProblemProjectCount',
+)
 export const GetCheckProblemProjectCount = async (wish: OfArea, isOfFirm?: boolean) =>
   treeOf(await problemCounts(wish, isOfFirm), 'ACount', 'BCount', 'CCount')
 
-export const GetRegionCheckProblemProjectCount =
-  action<OfArea, Rows<Region & ThreeCounts>>('GetRegionCheckProblemProjectCount')
+export const GetRegionCheckProblemProjectCount = action<OfArea, Rows<Region & ThreeCounts>>(
+  'GetRegionCheckProblemProjectCount',
+)
 
 export interface CheckItemWish {
   CheckProblemType: number
@@ -67,12 +92,20 @@ export interface CheckItemWish {
   OrgRectificationOrgID?: string
 }
 
-export interface CheckItemCount { CheckItemName: string; Count: number }
+export interface CheckItemCount {
+  CheckItemName: string
+  Count: number
+}
 
-export const GetOrgCheckItemGroup =
-  twin<CheckItemWish, Rows<CheckItemCount>>('GetOrgCheckItemGroup', 'GetRectificationOrgCheckItemGroup')
+export const GetOrgCheckItemGroup = twin<CheckItemWish, Rows<CheckItemCount>>(
+  'GetOrgCheckItemGroup',
+  'GetRectificationOrgCheckItemGroup',
+)
 
-const acceptanceCounts = twin<OfArea, Rows<Project & Counts>>('GetProcessAcceptanceProjectCount', 'GetCreateOrgProcessAcceptanceProjectCount')
+const acceptanceCounts = twin<OfArea, Rows<Project & Counts>>(
+  'GetProcessAcceptanceProjectCount',
+  'GetCreateOrgProcessAcceptanceProjectCount',
+)
 export const GetProcessAcceptanceProjectCount = async (wish: OfArea, isOfFirm?: boolean) =>
   treeOf(await acceptanceCounts(wish, isOfFirm), 'ACount', 'BCount')
 
@@ -80,16 +113,29 @@ export const GetRegionProcessAcceptanceProjectCount = action<OfArea>('GetRegionP
 export const GetProcessAcceptanceReportStatistics = action<InPeriod>('GetProcessAcceptanceReportStatistics')
 
 /** `ACount`: in time, of `BCount`. `CCount`: the same in percent, which may be missing where there is nothing. */
-interface Timely extends Counts { ID: string; Name: string; CCount?: number }
-interface TimelyProject extends Omit<Timely, 'CCount'> { CCount: number | string; PID: string; PName: string }
+interface Timely extends Counts {
+  ID: string
+  Name: string
+  CCount?: number
+}
+interface TimelyProject extends Omit<Timely, 'CCount'> {
+  CCount: number | string
+  PID: string
+  PName: string
+}
 
-export const GetRegionProcessAcceptanceTimelyPassRate = action<OfArea, Rows<Timely>>('GetRegionProcessAcceptanceTimelyPassRate')
+export const GetRegionProcessAcceptanceTimelyPassRate = action<OfArea, Rows<Timely>>(
+  'GetRegionProcessAcceptanceTimelyPassRate',
+)
 
 const timelyProjects = twin<OfArea, Rows<TimelyProject>>(
-  'GetProcessAcceptanceTimelyPassRate', 'GetCreateOrgProcessAcceptanceTimelyPassRate')
+  'GetProcessAcceptanceTimelyPassRate',
+  'GetCreateOrgProcessAcceptanceTimelyPassRate',
+)
 
 export async function GetProcessAcceptanceTimelyPassRate(
-  wish: OfArea, isOfFirm?: boolean,
+  wish: OfArea,
+  isOfFirm?: boolean,
 ): Promise<UnfoldedNode<TimelyProject>[] | null> {
   const rows = await timelyProjects(wish, isOfFirm)
   if (!rows?.length) return rows as [] | null
@@ -98,7 +144,10 @@ export async function GetProcessAcceptanceTimelyPassRate(
     if ((row.CCount ?? '') === '' && row.BCount) throw new Error(`${row.Name} has no rate`)
     return { ...row, CCount: percentText(Number(row.CCount), 100) }
   })
-  const roots = unfoldedTree<TimelyProject>(fixed, { id: 'ID', title: 'Name', parent: 'PID', parentTitle: 'PName' }, ['ACount', 'BCount'])
+  const roots = unfoldedTree<TimelyProject>(fixed, { id: 'ID', title: 'Name', parent: 'PID', parentTitle: 'PName' }, [
+    'ACount',
+    'BCount',
+  ])
   return roots.map((root) => ({ ...root, obj: { ...root.obj, CCount: percentText(root.obj.ACount, root.obj.BCount) } }))
 }
 
@@ -112,9 +161,15 @@ export const passRate = ({ ACount, BCount }: Counts) => percentText(ACount - (BC
 
 type MeasuredProject = Project & Counts & { rate?: number | string }
 
-const measuredProjects = twin<OfArea, MeasuredProject[]>('GetMeasureGroupProjectCount', 'GetOrgMeasureGroupProjectCount')
+const measuredProjects = twin<OfArea, MeasuredProject[]>(
+  'GetMeasureGroupProjectCount',
+  'GetOrgMeasureGroupProjectCount',
+)
 
-export async function GetMeasureGroupProjectCount(wish: OfArea, isOfFirm?: boolean): Promise<UnfoldedNode<MeasuredProject>[]> {
+export async function GetMeasureGroupProjectCount(
+  wish: OfArea,
+  isOfFirm?: boolean,
+): Promise<UnfoldedNode<MeasuredProject>[]> {
   const rows = (await measuredProjects(wish, isOfFirm)).map((row) => ({ ...row, rate: passRate(row) }))
   return projectTree<MeasuredProject>(rows, ['ACount', 'BCount']).map((root) => {
     const { ACount, BCount } = root.obj
@@ -125,7 +180,11 @@ export async function GetMeasureGroupProjectCount(wish: OfArea, isOfFirm?: boole
 const TEN_THOUSAND = 10_000
 
 /** Months of records, as bars and a line. */
-function trend<Row>(keys: [EndpointKey, EndpointKey], dateOf: (row: Row) => string, valuesOf: Parameters<typeof monthSeries<Row>>[3]) {
+function trend<Row>(
+  keys: [EndpointKey, EndpointKey],
+  dateOf: (row: Row) => string,
+  valuesOf: Parameters<typeof monthSeries<Row>>[3],
+) {
   const ask = twin<Trend, Row[]>(...keys)
   return async (wish: Trend, months: number, isOfFirm?: boolean): Promise<MonthSeries> =>
     monthSeries(await ask(wish, isOfFirm), months, dateOf, valuesOf)
@@ -133,24 +192,40 @@ function trend<Row>(keys: [EndpointKey, EndpointKey], dateOf: (row: Row) => stri
 
 /** The bars count ten thousands of points. */
 export const GetMonMeasureTendencyCount = trend<Partial<Counts> & { Date: string }>(
-  ['GetMonMeasureTendencyCount', 'GetOrgMonMeasureTendencyCount'], ({ Date }) => Date, ({ ACount = 0, BCount = 0 }) =>
-    ({ bar: (ACount / TEN_THOUSAND).toFixed(2), percent: trimmedPercent(ACount - BCount, ACount) }))
+  ['GetMonMeasureTendencyCount', 'GetOrgMonMeasureTendencyCount'],
+  ({ Date }) => Date,
+  ({ ACount = 0, BCount = 0 }) => ({
+    bar: (ACount / TEN_THOUSAND).toFixed(2),
+    percent: trimmedPercent(ACount - BCount, ACount),
+  }),
+)
 
 export const GetMonProcessAcceptanceTendencyCount = trend<Counts & { Date: string }>(
-  ['GetMonProcessAcceptanceTendencyCount', 'GetOrgMonProcessAcceptanceTendencyCount'], ({ Date }) => Date,
-  ({ ACount, BCount }) => ({ bar: ACount, percent: trimmedPercent(BCount, ACount) }))
+  ['GetMonProcessAcceptanceTendencyCount', 'GetOrgMonProcessAcceptanceTendencyCount'],
+  ({ Date }) => Date,
+  ({ ACount, BCount }) => ({ bar: ACount, percent: trimmedPercent(BCount, ACount) }),
+)
 
 export const GetMonProcessAcceptanceTimelyPassRate = trend<Pick<ThreeCounts, 'BCount' | 'CCount'> & { Name: string }>(
-  ['GetMonProcessAcceptanceTimelyPassRate', 'GetOrgMonProcessAcceptanceTimelyPassRate'], ({ Name }) => Name,
-  ({ BCount, CCount }) => ({ bar: BCount, percent: trimmedRate(CCount) }))
+  ['GetMonProcessAcceptanceTimelyPassRate', 'GetOrgMonProcessAcceptanceTimelyPassRate'],
+  ({ Name }) => Name,
+  ({ BCount, CCount }) => ({ bar: BCount, percent: trimmedRate(CCount) }),
+)
 
-interface Batches { PassCount: number; AcceptanceCount: number }
+interface Batches {
+  PassCount: number
+  AcceptanceCount: number
+}
 
-export const GetMaterialAcceptanceRegionList = action<InPeriod, Rows<Region & Batches>>('GetMaterialAcceptanceRegionList')
-export const GetMaterialAcceptanceProjectList =
-  action<InPeriod & { RegionID: string }, Rows<Project & Batches>>('GetMaterialAcceptanceProjectList')
+export const GetMaterialAcceptanceRegionList = action<InPeriod, Rows<Region & Batches>>(
+  'GetMaterialAcceptanceRegionList',
+)
+export const GetMaterialAcceptanceProjectList = action<InPeriod & { RegionID: string }, Rows<Project & Batches>>(
+  'GetMaterialAcceptanceProjectList',
+)
 export const GetMaterialAcceptanceMaterialTypeList = action<
-  { RegionID?: string; OrderBy: `PassRate ${'asc' | 'desc'}` }, Rows<{ MaterialTypeName: string; AcceptanceCount: number; PassRate: number }>
+  { RegionID?: string; OrderBy: `PassRate ${'asc' | 'desc'}` },
+  Rows<{ MaterialTypeName: string; AcceptanceCount: number; PassRate: number }>
 >('GetMaterialAcceptanceMaterialTypeList')
 export const GetMaterialAcceptanceCount = action<InPeriod>('GetMaterialAcceptanceCount')
 
@@ -160,18 +235,34 @@ export interface PitState {
   ObservationState: number
 }
 
-export const EngineeringFoundationPitGetLastList =
-  action<{ IsDeleted: 0; ProjectRegionOrgID?: string | null }, Rows<PitState>>('EngineeringFoundationPitGetLastList')
+export const EngineeringFoundationPitGetLastList = action<
+  { IsDeleted: 0; ProjectRegionOrgID?: string | null },
+  Rows<PitState>
+>('EngineeringFoundationPitGetLastList')
 
-interface Arrivals { PlansCount: number; TrueCount: number }
+interface Arrivals {
+  PlansCount: number
+  TrueCount: number
+}
 export type RegionArrivals = Arrivals & { RegionOrgID: string; RegionOrgName: string }
-export type ProjectArrivals = Arrivals
-  & { ProjectID: string; ProjectName: string; ParentProjectID: string; ParentProjectName: string }
+export type ProjectArrivals = Arrivals & {
+  ProjectID: string
+  ProjectName: string
+  ParentProjectID: string
+  ParentProjectName: string
+}
 /** `PlansCount` is that of the work type, in each of its rows. */
-export type UnitArrivals = Arrivals
-  & { WorkTypeID: string; WorkTypeName: string; ObjIndex: number; SubordinateUnitsID: string; ShortName: string | null }
+export type UnitArrivals = Arrivals & {
+  WorkTypeID: string
+  WorkTypeName: string
+  ObjIndex: number
+  SubordinateUnitsID: string
+  ShortName: string | null
+}
 
 /** Who came on a day: by region, by project of a region, or by unit of a project. */
-export const GetPostArrivalSituationList = <Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(
-  wish: { Date: string; RegionOrgID?: string; ProjectID?: string },
-) => listOf<typeof wish, Row>('GetPostArrivalSituationList')(wish)
+export const GetPostArrivalSituationList = <Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(wish: {
+  Date: string
+  RegionOrgID?: string
+  ProjectID?: string
+}) => listOf<typeof wish, Row>('GetPostArrivalSituationList')(wish)

@@ -18,7 +18,10 @@ interface MonthValues {
 
 /** Rows of other months don't count; of two for the same month the later one holds. */
 export function monthSeries<Row>(
-  rows: readonly Row[], months: number, dateOf: (row: Row) => string, valuesOf: (row: Row) => MonthValues,
+  rows: readonly Row[],
+  months: number,
+  dateOf: (row: Row) => string,
+  valuesOf: (row: Row) => MonthValues,
 ): MonthSeries {
   const monthList = monthsBefore(months).map(String)
   const dataList: MonthSeries['dataList'] = monthList.map(() => 0)

@@ -19,16 +19,33 @@ type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : n
 
 /** Rows below what they belong to, which has no row of its own. With "asc" the last come first. */
 export function unfoldedTree<Row extends object>(
-  rows: readonly Row[], { id, title, parent, parentTitle }: Kinship<Row>, counts: readonly Counts<Row>[], order: 'asc' | 'desc' = 'asc',
+  rows: readonly Row[],
+  { id, title, parent, parentTitle }: Kinship<Row>,
+  counts: readonly Counts<Row>[],
+  order: 'asc' | 'desc' = 'asc',
 ): UnfoldedNode<Row>[] {
   const ordered = <Node>(nodes: Node[]) => (order === 'asc' ? nodes.reverse() : nodes)
-  return ordered(Array.from(groupBy(rows, (row) => row[parent]), ([key, own], place) => {
-    const name = own[0]![parentTitle]
-    const sums = counts.map((field) => [field, sumOf(own as Record<string, number>[], field)])
-    return {
-      title: String(name ?? ''), index: String(place), expand: true,
-      obj: { [id]: key, [title]: name, ...Object.fromEntries(sums) } as Row,
-      children: ordered(own.map((obj, index) => ({ title: String(obj[title] ?? ''), index: `${place}-${index}`, children: [], obj }))),
-    }
-  }))
+  return ordered(
+    Array.from(
+      groupBy(rows, (row) => row[parent]),
+      ([key, own], place) => {
+        const name = own[0]![parentTitle]
+        const sums = counts.map((field) => [field, sumOf(own as Record<string, number>[], field)])
+        return {
+          title: String(name ?? ''),
+          index: String(place),
+          expand: true,
+          obj: { [id]: key, [title]: name, ...Object.fromEntries(sums) } as Row,
+          children: ordered(
+            own.map((obj, index) => ({
+              title: String(obj[title] ?? ''),
+              index: `${place}-${index}`,
+              children: [],
+              obj,
+            })),
+          ),
+        }
+      },
+    ),
+  )
 }

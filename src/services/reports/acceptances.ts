@@ -1,6 +1,12 @@
 import { action } from '@/app/request/actions'
 import {
-  onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan,
+  onTimeRate,
+  type Place,
+  type ProjectSpan,
+  type Rates,
+  type Region,
+  type RegionSpan,
+  type ReportSpan,
 } from './statistics'
 import { tablesOf } from './table'
 
@@ -31,5 +37,6 @@ const table = tablesOf<Counts, AcceptanceStatistics, AcceptanceSummary>(getSumma
 
 export const getRegionAcceptances = table<ReportSpan, Region>('GetRegionProcessAcceptanceStatistics')
 export const getProjectAcceptances = table<RegionSpan, Place>('GetRegionProcessAcceptanceStatistics')
-export const getBuildingAcceptances =
-  table<ProjectSpan, { BuildingID: string; BuildingName: string }>('GetProProcessAcceptanceBuildingStatistics')
+export const getBuildingAcceptances = table<ProjectSpan, { BuildingID: string; BuildingName: string }>(
+  'GetProProcessAcceptanceBuildingStatistics',
+)

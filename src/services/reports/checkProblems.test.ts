@@ -2,9 +2,16 @@ import { expect, it } from 'vitest'
 import { withRates } from './checkProblems'
 
 const none = {
-  CheckProblemCount: 0, OverdueCount: 0, GroupInspectionCount: 0, GroupInspectionOverdueCount: 0,
-  RegionInspectionCount: 0, RegionInspectionOverdueCount: 0, DailyCheckProblemCount: 0, DailyCheckProblemOverdueCount: 0,
-  ProjectInspectionCount: 0, ProjectInspectionOverdueCount: 0,
+  CheckProblemCount: 0,
+  OverdueCount: 0,
+  GroupInspectionCount: 0,
+  GroupInspectionOverdueCount: 0,
+  RegionInspectionCount: 0,
+  RegionInspectionOverdueCount: 0,
+  DailyCheckProblemCount: 0,
+  DailyCheckProblemOverdueCount: 0,
+  ProjectInspectionCount: 0,
+  ProjectInspectionOverdueCount: 0,
 }
 
 it.each([
@@ -21,7 +28,8 @@ it.each([
     { Percentage1: 100, DailyCheckProblemCount: 3, Percentage4: 100 },
   ],
   [
-    'counts that come as text are numbers', { DailyCheckProblemCount: '3', ProjectInspectionCount: '2', ProjectInspectionOverdueCount: '1' },
+    'counts that come as text are numbers',
+    { DailyCheckProblemCount: '3', ProjectInspectionCount: '2', ProjectInspectionOverdueCount: '1' },
     { DailyCheckProblemCount: 5, Percentage4: 80 },
   ],
 ])('%s', (_, counts, expected) => {

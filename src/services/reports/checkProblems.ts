@@ -1,7 +1,15 @@
 import { action, listOf } from '@/app/request/actions'
 import { total } from '@/utils/numbers'
 import {
-  highestFirst, onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, withSummary,
+  highestFirst,
+  onTimeRate,
+  type Place,
+  type ProjectSpan,
+  type Rates,
+  type Region,
+  type RegionSpan,
+  type ReportSpan,
+  withSummary,
 } from './statistics'
 import { tablesOf } from './table'
 
@@ -28,7 +36,10 @@ interface Counts {
 /** The rates of all problems, of the group's, the region's and the daily ones. */
 export type CheckProblemStatistics = Counts & Rates<1 | 2 | 3 | 4>
 
-interface Unit { ContractorsID: string; ContractorsOrgName: string }
+interface Unit {
+  ContractorsID: string
+  ContractorsOrgName: string
+}
 
 export interface ProblemSubmitter {
   CreaterID: string
@@ -64,4 +75,7 @@ export const getUnitProblems = table<ProjectSpan, Unit>('CheckProblemGetProCheck
 const askSubmitters = listOf<ProjectSpan, ProblemSubmitter>('GetProCheckProblemCreaterStatisticsList')
 
 export const getSubmitterProblems = (span: ProjectSpan) =>
-  withSummary(getSummary(span), askSubmitters(span).then((rows) => rows.sort(highestFirst('CheckProblemCount'))))
+  withSummary(
+    getSummary(span),
+    askSubmitters(span).then((rows) => rows.sort(highestFirst('CheckProblemCount'))),
+  )

@@ -29,9 +29,14 @@ export function withTotals<Row extends Counts>(list: readonly Row[], kinds: read
   const warningsOf = (row: Row) => Object.fromEntries(warnings.map((field) => [field, total(row[field] as number)]))
   return {
     kinds: kinds.map((kind) => ({ title: `${kind.ParameterExtName}预警数`, key: fieldOf(kind) })),
-    rows: list.map((row) => ({ ...row, ...warningsOf(row), onTimeRate: `${trueShare(row.OnTimeCount, row.ProblemCount)}%` })),
+    rows: list.map((row) => ({
+      ...row,
+      ...warningsOf(row),
+      onTimeRate: `${trueShare(row.OnTimeCount, row.ProblemCount)}%`,
+    })),
     summary: {
-      deviceCount: sumOf(list, 'EMCount'), deviceWarningCount: sumOf(list, 'ERCount'),
+      deviceCount: sumOf(list, 'EMCount'),
+      deviceWarningCount: sumOf(list, 'ERCount'),
       OnTimeRate: trueShare(sumOf(list, 'OnTimeCount'), sumOf(list, 'ProblemCount')),
     },
   }

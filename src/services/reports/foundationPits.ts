@@ -20,7 +20,10 @@ const askRegions = listOf<void, RegionPits>('GetFoundationPitSchemeRegionList')
 
 export async function getRegionPits(): Promise<{ summary: PitTotals; rows: RegionPits[] }> {
   const rows = await askRegions()
-  return { rows, summary: { AllCCount: sumOf(rows, 'CCount'), AllBCount: sumOf(rows, 'BCount'), AllFCount: sumOf(rows, 'FCount') } }
+  return {
+    rows,
+    summary: { AllCCount: sumOf(rows, 'CCount'), AllBCount: sumOf(rows, 'BCount'), AllFCount: sumOf(rows, 'FCount') },
+  }
 }
 
 export interface MonitoredPit {
@@ -49,14 +52,19 @@ const NORMAL = 2
 export function totalsOf(rows: readonly MonitoredPit[]): PitTotals {
   const count = (state: number) => rows.filter(({ ObservationState }) => ObservationState === state).length
   return {
-    AllCCount: count(NORMAL), AllBCount: count(WARNING),
+    AllCCount: count(NORMAL),
+    AllBCount: count(WARNING),
     AllFCount: rows.filter(({ IsHistoricalWarning }) => IsHistoricalWarning).length,
   }
 }
 
 export async function getMonitoredPits(ProjectRegionOrgID: string | null) {
   const pits = await askPits({
-    ProjectRegionOrgID, OrderBy: 'IsEnable DESC,CreateTime desc', IsPerfect: 1, IsDeleted: 0, IsEnable: 1,
+    ProjectRegionOrgID,
+    OrderBy: 'IsEnable DESC,CreateTime desc',
+    IsPerfect: 1,
+    IsDeleted: 0,
+    IsEnable: 1,
   })
   // This state, alone of their fields, may come as a text.
   const rows = pits.map((pit) => ({ ...pit, ObservationState: Number(pit.ObservationState) }))

@@ -27,24 +27,35 @@ export interface PeriodRequest extends ReportRequest {
   EndTime: string
 }
 
-export const CheckProblemGetCheckProblemReportStatistics =
-  action<PeriodRequest, { CheckProblemCount: number; OnTimeRate: number }>('CheckProblemGetCheckProblemReportStatistics')
-export const ProcessAcceptanceGetProcessAcceptanceInfo =
-  action<PeriodRequest, { TotalCount: number; OnTimeRate: number }>('ProcessAcceptanceGetProcessAcceptanceInfo')
-export const MeasureGetMeasureCount =
-  action<PeriodRequest, { ActualRecordCount: number; PassRate: number }>('MeasureGetMeasureCount')
-export const GetMaterialAcceptanceReportStatistics =
-  action<PeriodRequest, { MaterialAcceptanceCount: number; OnTimeRate: number }>('GetMaterialAcceptanceReportStatistics')
-export const PilingApplyGetPilingSumAcount =
-  action<PeriodRequest, { Sum: number; AcountPercent: number }>('PilingApplyGetPilingSumAcount')
+export const CheckProblemGetCheckProblemReportStatistics = action<
+  PeriodRequest,
+  { CheckProblemCount: number; OnTimeRate: number }
+>('CheckProblemGetCheckProblemReportStatistics')
+export const ProcessAcceptanceGetProcessAcceptanceInfo = action<
+  PeriodRequest,
+  { TotalCount: number; OnTimeRate: number }
+>('ProcessAcceptanceGetProcessAcceptanceInfo')
+export const MeasureGetMeasureCount = action<PeriodRequest, { ActualRecordCount: number; PassRate: number }>(
+  'MeasureGetMeasureCount',
+)
+export const GetMaterialAcceptanceReportStatistics = action<
+  PeriodRequest,
+  { MaterialAcceptanceCount: number; OnTimeRate: number }
+>('GetMaterialAcceptanceReportStatistics')
+export const PilingApplyGetPilingSumAcount = action<PeriodRequest, { Sum: number; AcountPercent: number }>(
+  'PilingApplyGetPilingSumAcount',
+)
 /** `CCount`: normal. `BCount`: with a warning. */
-export const StatisticsGetFoundationPitCount =
-  action<ReportRequest, { CCount: number; BCount: number }>('StatisticsGetFoundationPitCount')
-export const MechanicalEquipmentGetCount =
-  action<ReportRequest, { Count: number; ERCount: number }>('MechanicalEquipmentGetCount')
+export const StatisticsGetFoundationPitCount = action<ReportRequest, { CCount: number; BCount: number }>(
+  'StatisticsGetFoundationPitCount',
+)
+export const MechanicalEquipmentGetCount = action<ReportRequest, { Count: number; ERCount: number }>(
+  'MechanicalEquipmentGetCount',
+)
 
 const getScheduleCount = action<
-  ReportRequest & { IsSumCount: true }, { ACount: number; BCount: number; CCount: number }
+  ReportRequest & { IsSumCount: true },
+  { ACount: number; BCount: number; CCount: number }
 >('ScheduleGetScheduleCount')
 
 /** `Count`: the nodes that were completed on time, in percent. `CCount`: the buildings with a warning. */
@@ -65,7 +76,8 @@ const getOrganisations = action<void, OrganisationRow[]>('GetAllOrgTree')
 
 /** The owner's organisations as trees, the newest first. */
 export async function GetAllOrgTree() {
-  const rows = (await getOrganisations()).filter(({ isdeleted }) => !isdeleted)
+  const rows = (await getOrganisations())
+    .filter(({ isdeleted }) => !isdeleted)
     .sort((one, other) => momentOf(one.createtime) - momentOf(other.createtime))
   return Utils.transformTreeData(rows, 'name', 'asc')
 }
@@ -74,6 +86,8 @@ export async function GetAllOrgTree() {
 export async function getGroup(): Promise<{ group: Organisation; regions: Organisation[] }> {
   const root = (await GetAllOrgTree()).find(({ obj }) => obj.parentid === TOP)
   if (!root) throw new Error('The organisations have no group')
-  const regions = root.children.map(({ obj }) => obj).filter(({ iscompany, name }) => iscompany && !name.includes('禁用'))
+  const regions = root.children
+    .map(({ obj }) => obj)
+    .filter(({ iscompany, name }) => iscompany && !name.includes('禁用'))
   return { group: root.obj, regions }
 }

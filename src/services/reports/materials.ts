@@ -1,6 +1,15 @@
 import { action, listOf } from '@/app/request/actions'
 import {
-  bestFirst, highestFirst, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, share, withSummary,
+  bestFirst,
+  highestFirst,
+  type Place,
+  type ProjectSpan,
+  type Rates,
+  type Region,
+  type RegionSpan,
+  type ReportSpan,
+  share,
+  withSummary,
 } from './statistics'
 import { tablesOf } from './table'
 
@@ -46,7 +55,10 @@ const askAcceptors = listOf<TypedSpan, MaterialAcceptor>('MaterialAcceptanceGetA
 
 /** The slowest first. */
 export const getMaterialAcceptors = (span: TypedSpan) =>
-  withSummary(getSummary(span), askAcceptors(span).then((rows) => rows.sort(highestFirst('Hour'))))
+  withSummary(
+    getSummary(span),
+    askAcceptors(span).then((rows) => rows.sort(highestFirst('Hour'))),
+  )
 
 export interface MaterialClass extends Rates<1> {
   MaterialTypeID: string
@@ -57,5 +69,10 @@ export interface MaterialClass extends Rates<1> {
 
 const askClasses = listOf<TypedSpan, Omit<MaterialClass, 'Percentage1'>>('MaterialAcceptanceGetMaterialTypeInfo')
 
-export const getMaterialClasses = (span: TypedSpan) => withSummary(getSummary(span), askClasses(span).then((rows) =>
-  bestFirst(rows.map((row) => ({ ...row, Percentage1: share(row.AcceptancePassCount, row.TotalCount) })))))
+export const getMaterialClasses = (span: TypedSpan) =>
+  withSummary(
+    getSummary(span),
+    askClasses(span).then((rows) =>
+      bestFirst(rows.map((row) => ({ ...row, Percentage1: share(row.AcceptancePassCount, row.TotalCount) }))),
+    ),
+  )

@@ -1,6 +1,12 @@
 import { action } from '@/app/request/actions'
 import {
-  type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, trueShare,
+  type Place,
+  type ProjectSpan,
+  type Rates,
+  type Region,
+  type RegionSpan,
+  type ReportSpan,
+  trueShare,
 } from './statistics'
 import { tablesOf } from './table'
 
@@ -11,7 +17,10 @@ export interface MeasureSummary {
 }
 
 /** All points and those out of tolerance, of everybody and of each party. */
-type Counts = Record<`${'' | 'Builder' | 'Supervisor' | 'PartyA'}${'ActualSpotCount' | 'BurstCount'}` | 'ActualRecordCount', number>
+type Counts = Record<
+  `${'' | 'Builder' | 'Supervisor' | 'PartyA'}${'ActualSpotCount' | 'BurstCount'}` | 'ActualRecordCount',
+  number
+>
 
 export type MeasureStatistics = Counts & Rates<1 | 2 | 3 | 4>
 
@@ -31,5 +40,6 @@ const table = tablesOf<Counts, MeasureStatistics, MeasureSummary>(getSummary, wi
 
 export const getRegionMeasurements = table<ReportSpan, Region>('GetRegionMeasureCountList')
 export const getProjectMeasurements = table<RegionSpan, Place>('GetProjectMeasureCountList')
-export const getBuildingMeasurements =
-  table<ProjectSpan, { BuildingID: string; BuildingName: string }>('GetBuildMeasureCountList')
+export const getBuildingMeasurements = table<ProjectSpan, { BuildingID: string; BuildingName: string }>(
+  'GetBuildMeasureCountList',
+)

@@ -21,8 +21,12 @@ export interface PilingStatistics extends Declarations {
 /** The server may leave out the rate of nothing. */
 const wholePercent = (rate?: number) => Math.round(rate ?? 0)
 
-const rounded = <Row extends Declarations>(row: Row): Row =>
-  ({ ...row, Sum: total(row.Sum), Bcount: total(row.Bcount), AcountPercent: wholePercent(row.AcountPercent) })
+const rounded = <Row extends Declarations>(row: Row): Row => ({
+  ...row,
+  Sum: total(row.Sum),
+  Bcount: total(row.Bcount),
+  AcountPercent: wholePercent(row.AcountPercent),
+})
 
 /** What the rows come to; here `AllPercent` is how many were declared on time. */
 export function withTotals<Row extends PilingStatistics>(list: readonly Row[]) {
@@ -31,8 +35,12 @@ export function withTotals<Row extends PilingStatistics>(list: readonly Row[]) {
   return {
     rows,
     summary: {
-      AllSum, ALLAcount, AllBcount: sumOf(rows, 'Bcount'), AllImgSum: sumOf(rows, 'ImgSum'),
-      AllSumCountAll: sumOf(rows, 'SumCountAll'), AllPercent: trueShare(ALLAcount, AllSum),
+      AllSum,
+      ALLAcount,
+      AllBcount: sumOf(rows, 'Bcount'),
+      AllImgSum: sumOf(rows, 'ImgSum'),
+      AllSumCountAll: sumOf(rows, 'SumCountAll'),
+      AllPercent: trueShare(ALLAcount, AllSum),
     },
   }
 }
@@ -46,14 +54,25 @@ export type RegionPiles = Region & Declarations
 const askRegions = listOf<Ordered<ReportSpan>, RegionPiles>('GetRegionPilingSumAcountStatistics')
 
 export const getRegionPiles = (span: ReportSpan) =>
-  withSummary(askSum(ordered(span)).then((sum) => sum && rounded(sum)), askRegions(ordered(span)).then((rows) => rows.map(rounded)))
+  withSummary(
+    askSum(ordered(span)).then((sum) => sum && rounded(sum)),
+    askRegions(ordered(span)).then((rows) => rows.map(rounded)),
+  )
 
-interface Parent { ParentProjectID: string; ParentProjectName: string }
-interface PileType { PilingTypeName: string; PilingRadiusName: string }
+interface Parent {
+  ParentProjectID: string
+  ParentProjectName: string
+}
+interface PileType {
+  PilingTypeName: string
+  PilingRadiusName: string
+}
 
 const askParents = listOf<Ordered<RegionSpan>, Parent & PilingStatistics>('GetProjectPilingSumAcountStatisticsParent')
 const askTypes = listOf<Ordered<ReportSpan & { ParentProjectID: string | null }>, PileType & PilingStatistics>(
-  'GetPilingTypeNameStatisticsParent')
+  'GetPilingTypeNameStatisticsParent',
+)
 
 export const getParentPiles = async (span: RegionSpan) => withTotals(await askParents(ordered(span)))
-export const getTypePiles = async (span: ReportSpan & { ParentProjectID: string | null }) => withTotals(await askTypes(ordered(span)))
+export const getTypePiles = async (span: ReportSpan & { ParentProjectID: string | null }) =>
+  withTotals(await askTypes(ordered(span)))

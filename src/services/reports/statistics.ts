@@ -12,8 +12,14 @@ export interface ReportSpan {
 export type RegionSpan = ReportSpan & { RegionOrgID: string | null }
 export type ProjectSpan = ReportSpan & { ProjectID: string | null }
 
-export interface Region { RegionOrgID: string; RegionOrgName: string }
-export interface Place { ProID: string; ProName: string }
+export interface Region {
+  RegionOrgID: string
+  RegionOrgName: string
+}
+export interface Place {
+  ProID: string
+  ProName: string
+}
 
 /** `Percentage1`, `Percentage2` … in whole percent. */
 export type Rates<Number extends number> = Record<`Percentage${Number}`, number>
@@ -31,8 +37,10 @@ export const trueShare = (part: number, whole: number) => (part && Number(whole)
 export const onTimeRate = (count: number, overdue = 0) => share(count - overdue, count)
 
 /** Rows that lack the number come last. */
-export const highestFirst = <Key extends string>(key: Key) =>
-  (one: Record<Key, number>, other: Record<Key, number>) => (other[key] || 0) - (one[key] || 0)
+export const highestFirst =
+  <Key extends string>(key: Key) =>
+  (one: Record<Key, number>, other: Record<Key, number>) =>
+    (other[key] || 0) - (one[key] || 0)
 
 export const bestFirst = <Row extends Rates<1>>(rows: Row[]) => rows.sort(highestFirst('Percentage1'))
 

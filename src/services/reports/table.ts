@@ -3,10 +3,16 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { bestFirst, type Rates, type ReportSpan, withSummary } from './statistics'
 
 /** The tables of a report: each asks for its own rows, and shows them with their rates, the best first, under the sum of all. */
-export const tablesOf = <Counts, Rated extends Rates<1>, Summary>(
-  getSummary: (span: ReportSpan) => Promise<Summary>, withRates: <Row extends Counts>(row: Row) => Row & Rated,
-) => <Span extends ReportSpan, Row>(key: EndpointKey) => {
-  const ask = listOf<Span, Row & Counts>(key)
-  return (span: Span) =>
-    withSummary(getSummary(span), ask(span).then((rows) => bestFirst(rows.map((row) => withRates(row)))))
-}
+export const tablesOf =
+  <Counts, Rated extends Rates<1>, Summary>(
+    getSummary: (span: ReportSpan) => Promise<Summary>,
+    withRates: <Row extends Counts>(row: Row) => Row & Rated,
+  ) =>
+  <Span extends ReportSpan, Row>(key: EndpointKey) => {
+    const ask = listOf<Span, Row & Counts>(key)
+    return (span: Span) =>
+      withSummary(
+        getSummary(span),
+        ask(span).then((rows) => bestFirst(rows.map((row) => withRates(row)))),
+      )
+  }

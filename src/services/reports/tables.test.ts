@@ -9,25 +9,45 @@ import { withTotals as scheduleTotals } from './schedules'
 const none = (...fields: string[]) => Object.fromEntries(fields.map((field) => [field, 0])) as never
 
 it('nodes: the rate of all is that of their sums, and halves go up', () => {
-  const { rows, summary } = scheduleTotals([{ ACount: 200, BCount: 113, CCount: 2 }, { ACount: 0, BCount: 0, CCount: 1 }])
+  const { rows, summary } = scheduleTotals([
+    { ACount: 200, BCount: 113, CCount: 2 },
+    { ACount: 0, BCount: 0, CCount: 1 },
+  ])
   expect(rows.map(({ Percentage1 }) => Percentage1)).toEqual([57, 0])
   expect(summary).toEqual({ AllACount: 200, AllBCount: 113, AllCCount: 3, AllPercentage: 57 })
   const partly = scheduleTotals([{ ACount: 20, BCount: 10 }, { CCount: 1 }] as never)
-  expect([partly.summary, partly.rows[1]!.Percentage1]).toEqual([{ AllACount: 20, AllBCount: 10, AllCCount: 1, AllPercentage: 50 }, 0])
+  expect([partly.summary, partly.rows[1]!.Percentage1]).toEqual([
+    { AllACount: 20, AllBCount: 10, AllCCount: 1, AllPercentage: 50 },
+    0,
+  ])
 })
 
 it('piles: the rate over the table is that of the declarations, whatever the rows say', () => {
   const row = { Bcount: 0, ImgSum: 0, SumCountAll: 0, AllPercent: 79.4, AcountPercent: 79.5 }
-  const { rows, summary } = pileTotals([{ ...row, Sum: 10, Acount: 7 }, { ...row, Sum: 5, Acount: 5 }])
+  const { rows, summary } = pileTotals([
+    { ...row, Sum: 10, Acount: 7 },
+    { ...row, Sum: 5, Acount: 5 },
+  ])
   expect(summary.AllPercent).toBe(80)
   expect(rows[0]).toMatchObject({ AcountPercent: 80, AllPercent: 79 })
-  const [nothing] = pileTotals([{ ...row, Sum: 0, Acount: 0, AcountPercent: undefined, AllPercent: undefined } as never]).rows
+  const [nothing] = pileTotals([
+    { ...row, Sum: 0, Acount: 0, AcountPercent: undefined, AllPercent: undefined } as never,
+  ]).rows
   expect(nothing).toMatchObject({ AcountPercent: 0, AllPercent: 0 })
 })
 
-it.each([[0, 0, 0], [200, 30, 85], [200, 41, 80], [200, 42, 79], [4321, 57, 99]])('of %d points %d are out of tolerance: %d%%', (points, burst, rate) => {
+it.each([
+  [0, 0, 0],
+  [200, 30, 85],
+  [200, 41, 80],
+  [200, 42, 79],
+  [4321, 57, 99],
+])('of %d points %d are out of tolerance: %d%%', (points, burst, rate) => {
   const rest = none('PartyAActualSpotCount', 'PartyABurstCount') as object
-  expect(withMeasureRates({ ...rest, ActualSpotCount: points, BurstCount: burst } as never)).toMatchObject({ Percentage1: rate, Percentage4: 0 })
+  expect(withMeasureRates({ ...rest, ActualSpotCount: points, BurstCount: burst } as never)).toMatchObject({
+    Percentage1: rate,
+    Percentage4: 0,
+  })
 })
 
 it('deliveries: 113 of 200 are 56%', () => {
@@ -36,16 +56,26 @@ it('deliveries: 113 of 200 are 56%', () => {
 })
 
 it('a pit in warning that had one before counts for both, and one without a state for none', () => {
-  const pit = (ObservationState: number, IsHistoricalWarning: boolean) =>
-    ({ ObservationState, IsHistoricalWarning, FoundationPitSchemeID: '', ProjectName: '', MaxDepth: null })
+  const pit = (ObservationState: number, IsHistoricalWarning: boolean) => ({
+    ObservationState,
+    IsHistoricalWarning,
+    FoundationPitSchemeID: '',
+    ProjectName: '',
+    MaxDepth: null,
+  })
   expect(totalsOf([pit(1, true), pit(2, false), pit(0, false)])).toEqual({ AllCCount: 1, AllBCount: 1, AllFCount: 1 })
 })
 
 it('machines: each kind of warning brings a column that reads its own field', () => {
   const row = { EMCount: 2, ERCount: 1, ExpectCount: 0 }
   const { kinds, rows, summary } = equipmentTotals(
-    [{ ...row, OnTimeCount: 1, ProblemCount: 2 }, { ...row, OnTimeCount: 2, ProblemCount: 2 }, { ...row, OnTimeCount: 0, ProblemCount: 0 }],
-    [{ ParameterExtName: '塔式起重机', ParameterExtID: 'a-b-c' }])
+    [
+      { ...row, OnTimeCount: 1, ProblemCount: 2 },
+      { ...row, OnTimeCount: 2, ProblemCount: 2 },
+      { ...row, OnTimeCount: 0, ProblemCount: 0 },
+    ],
+    [{ ParameterExtName: '塔式起重机', ParameterExtID: 'a-b-c' }],
+  )
   expect(kinds).toEqual([{ title: '塔式起重机预警数', key: 'a_b_c' }])
   expect(rows.map(({ onTimeRate }) => onTimeRate)).toEqual(['50%', '100%', '0%'])
   expect(rows[0], 'a warning that no machine has').toHaveProperty('a_b_c', 0)

@@ -5,7 +5,16 @@ import { action, type Page, paged } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { dayText, timeText } from '@/utils'
 import type {
-  CourseComment, CourseExam, CourseFile, CourseFilter, CourseRecord, Lecturer, Lesson, PlanCourse, StudyInfo, StudyRecord,
+  CourseComment,
+  CourseExam,
+  CourseFile,
+  CourseFilter,
+  CourseRecord,
+  Lecturer,
+  Lesson,
+  PlanCourse,
+  StudyInfo,
+  StudyRecord,
 } from './records'
 
 const LECTURERS = '9b0a0f05-d188-47c0-a2b0-cfa3dc34a5af'
@@ -20,14 +29,16 @@ export function creditRate({ RevisedCredits, TotalCredits }: Partial<StudyInfo> 
   return Math.min(100, (100 * RevisedCredits) / TotalCredits || 0)
 }
 
-const ParameterSettingsList = action<{ ParameterID: string }, { Value: string | null }[] | null>('ParameterSettingsList')
+const ParameterSettingsList = action<{ ParameterID: string }, { Value: string | null }[] | null>(
+  'ParameterSettingsList',
+)
 
 /** The list that a setting of the school holds; null where it isn't set. */
 const entriesOf = <Entry>([row]: { Value: string | null }[] = []) =>
-  (row?.Value ? JSON.parse(row.Value) as Entry[] : null)
+  row?.Value ? (JSON.parse(row.Value) as Entry[]) : null
 
 export const loadCategories = async () =>
-  entriesOf<{ id: string; name: string }>(await ParameterSettingsList({ ParameterID: CATEGORIES }) ?? []) ?? []
+  entriesOf<{ id: string; name: string }>((await ParameterSettingsList({ ParameterID: CATEGORIES })) ?? []) ?? []
 
 const dayOf = (time: string | null) => dayText(time) || NO_DAY
 
@@ -38,7 +49,8 @@ export async function CourseGetLearnPlanCoursePage(filter: CourseFilter, page: P
   const Items = answer.Items.map((course) => ({
     ...course,
     CourseLogo: ApplicationEx.getPublicThumbnail(course.CourseLogo, PublicThumbEnum.size_200),
-    LearningBeginTime: dayOf(course.LearningBeginTime), LearningEndTime: dayOf(course.LearningEndTime),
+    LearningBeginTime: dayOf(course.LearningBeginTime),
+    LearningEndTime: dayOf(course.LearningEndTime),
   }))
   return { ...answer, Items }
 }
@@ -51,7 +63,7 @@ export interface CourseDetail {
 
 const split = (text: string | null) => text?.split(',') ?? []
 const byNumber = <Row extends { Number: number }>(rows: readonly Row[] | null) =>
-  [...rows ?? []].sort((one, other) => one.Number - other.Number)
+  [...(rows ?? [])].sort((one, other) => one.Number - other.Number)
 
 /** Those of the course, as the setting introduces them; without the setting their names alone. */
 export function lecturersOf({ CcAccountStr, CcAccountNameStr }: CourseRecord, known: Lecturer[] | null): Lecturer[] {
@@ -77,8 +89,10 @@ const loadLessons = action<string, Lesson[] | null>('CourseGetCourseDetails')
 
 /** The lessons of a learning plan's course. */
 export const CourseGetCourseDetails = async (plan: string): Promise<Lesson[]> =>
-  byNumber(await loadLessons(plan)).map((lesson) =>
-    ({ ...lesson, FileUrl: ApplicationEx.fillSourceHost(lesson.FileUrl, REQUEST_URL.hosts.sourceCourseHost) }))
+  byNumber(await loadLessons(plan)).map((lesson) => ({
+    ...lesson,
+    FileUrl: ApplicationEx.fillSourceHost(lesson.FileUrl, REQUEST_URL.hosts.sourceCourseHost),
+  }))
 
 /** A phone of Apple's tells its model to browsers, and no name of its own. */
 export const deviceNames = () => {
@@ -95,15 +109,15 @@ export interface ShownComment extends CourseComment {
   key: string
 }
 
-const loadComments =
-  paged<{ CourseID: string; OrderBy: string; IsDeleted: 0 }, CourseComment>('CourseCommentGetPage')
+const loadComments = paged<{ CourseID: string; OrderBy: string; IsDeleted: 0 }, CourseComment>('CourseCommentGetPage')
 
 export async function CourseCommentGetPage(CourseID: string, page: Page): Promise<PagedResult<ShownComment>> {
   const answer = await loadComments({ CourseID, OrderBy: 'CreateTime desc', IsDeleted: 0 }, page)
   const Items = answer.Items.map((comment) => ({
     ...comment,
     key: [comment.AccountName, comment.CreateTime, comment.Content].join('\n'),
-    HeadImg: ApplicationEx.fillSourceHost(comment.HeadImg ?? ''), CreateTime: timeText(comment.CreateTime),
+    HeadImg: ApplicationEx.fillSourceHost(comment.HeadImg ?? ''),
+    CreateTime: timeText(comment.CreateTime),
   }))
   return { ...answer, Items }
 }

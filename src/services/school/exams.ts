@@ -4,8 +4,16 @@ import { action, type Page, paged } from '@/app/request/actions'
 import { dayText, readTime } from '@/utils'
 import { type Answer, keptAnswers } from './answers'
 import {
-  type AnsweredOption, type AnsweredQuestion, type ExamAnswerItem, type ExamAnswerResult, type ExamPaper, type ListedExam,
-  type PaperQuestion, QUESTION_TYPE, type QuestionOption, type Submission,
+  type AnsweredOption,
+  type AnsweredQuestion,
+  type ExamAnswerItem,
+  type ExamAnswerResult,
+  type ExamPaper,
+  type ListedExam,
+  type PaperQuestion,
+  QUESTION_TYPE,
+  type QuestionOption,
+  type Submission,
 } from './records'
 
 export interface ExamFilter {
@@ -55,18 +63,22 @@ export interface Paper {
 /** What the phone has kept, as far as the paper still offers it. */
 function answerIn({ Question, OptionList }: PaperQuestion, kept: Answer | undefined) {
   const isOffered = (id: unknown) => OptionList?.some(({ QuestionOptionID }) => QuestionOptionID === id)
-  if (Question.Type === QUESTION_TYPE.SEVERAL) return { CheckboxValue: Array.isArray(kept) ? kept.filter(isOffered) : [] }
+  if (Question.Type === QUESTION_TYPE.SEVERAL)
+    return { CheckboxValue: Array.isArray(kept) ? kept.filter(isOffered) : [] }
   return { RadioValue: typeof kept === 'string' && isOffered(kept) ? kept : '' }
 }
 
 export function preparePaper({ Exam, GroupList }: ExamPaper, kept: Record<string, Answer>): Paper {
   const questions = GroupList.flatMap(({ Group: { GroupName }, QuestionList }) =>
-    (QuestionList ?? []).map((question) => ({ GroupName, question })))
+    (QuestionList ?? []).map((question) => ({ GroupName, question })),
+  )
   return {
     Exam,
     questions: questions.map(({ GroupName, question }, place) => ({
-      GroupName, QIndex: place < 9 ? `0${place + 1}` : place + 1,
-      Question: withPicture(question.Question), OptionList: (question.OptionList ?? []).map(withPicture),
+      GroupName,
+      QIndex: place < 9 ? `0${place + 1}` : place + 1,
+      Question: withPicture(question.Question),
+      OptionList: (question.OptionList ?? []).map(withPicture),
       ...answerIn(question, kept[question.Question.QuestionID]),
     })),
   }
@@ -89,9 +101,14 @@ export function secondsLeft(limit: number | null | undefined, begin: Moment, now
 }
 
 /** Begins the attempt, or goes on with it: answers the seconds that are left. */
-export async function ExamAccountAnswerCreate({ ExamID, ExamName, ExamLimitTime }: Paper['Exam']): Promise<number | null> {
-  const { PostContent, Callback } =
-    await post<{ BeginTime: string } | null>('ExamAccountAnswerCreate', { PostContent: { ExamID, ExamName } })
+export async function ExamAccountAnswerCreate({
+  ExamID,
+  ExamName,
+  ExamLimitTime,
+}: Paper['Exam']): Promise<number | null> {
+  const { PostContent, Callback } = await post<{ BeginTime: string } | null>('ExamAccountAnswerCreate', {
+    PostContent: { ExamID, ExamName },
+  })
   return secondsLeft(ExamLimitTime, PostContent?.BeginTime, Callback as Moment)
 }
 
@@ -129,7 +146,8 @@ const prepareResult = (result: ExamAnswerResult): Result => ({
     const options = (OptionList ?? []).map(withPicture)
     return {
       Question: withPicture(Question),
-      rightData: options.filter(({ IsTrue }) => IsTrue), selectData: options.filter(({ IsAnswer }) => IsAnswer),
+      rightData: options.filter(({ IsTrue }) => IsTrue),
+      selectData: options.filter(({ IsAnswer }) => IsAnswer),
       IsError: options.some(({ IsTrue, IsAnswer }) => Boolean(IsTrue) !== Boolean(IsAnswer)),
     }
   }),

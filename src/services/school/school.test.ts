@@ -3,25 +3,46 @@ import { http } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import {
-  answersOf, type CourseRecord, creditRate, type ExamPaper, forgetAnswers, keepAnswer, keptAnswers, lecturersOf, preparePaper, secondsLeft, sendStudied, type StudyRecord, tellStudied,
+  answersOf,
+  type CourseRecord,
+  creditRate,
+  type ExamPaper,
+  forgetAnswers,
+  keepAnswer,
+  keptAnswers,
+  lecturersOf,
+  preparePaper,
+  secondsLeft,
+  sendStudied,
+  type StudyRecord,
+  tellStudied,
 } from '.'
 
 beforeEach(() => memoryPhone.reset())
 
 it.each([
-  [undefined, 0], [{ RevisedCredits: 0, TotalCredits: 0 }, 0], [{ RevisedCredits: 3, TotalCredits: 12 }, 25],
-  [{ RevisedCredits: 15, TotalCredits: 12 }, 100], [{ RevisedCredits: 2, TotalCredits: 0 }, 100],
+  [undefined, 0],
+  [{ RevisedCredits: 0, TotalCredits: 0 }, 0],
+  [{ RevisedCredits: 3, TotalCredits: 12 }, 25],
+  [{ RevisedCredits: 15, TotalCredits: 12 }, 100],
+  [{ RevisedCredits: 2, TotalCredits: 0 }, 100],
 ])('the ring of %j is full to %d%%', (info, rate) => expect(creditRate(info)).toBe(rate))
 
 it('lecturers come from the setting, which may lack some, or by their names alone', () => {
   const course = { CcAccountStr: 'a,b', CcAccountNameStr: '郑国栋,苏慧敏' } as CourseRecord
-  expect(lecturersOf(course, null)).toEqual([{ id: 'a', name: '郑国栋' }, { id: 'b', name: '苏慧敏' }])
-  const known = [{ id: 'c', name: '丙' }, { id: 'b', name: '乙', introduction: '讲师' }]
+  expect(lecturersOf(course, null)).toEqual([
+    { id: 'a', name: '郑国栋' },
+    { id: 'b', name: '苏慧敏' },
+  ])
+  const known = [
+    { id: 'c', name: '丙' },
+    { id: 'b', name: '乙', introduction: '讲师' },
+  ]
   expect(lecturersOf(course, known)).toEqual([known[1]])
   expect(lecturersOf({ ...course, CcAccountStr: null }, null)).toEqual([])
 })
 
-it('the time left goes by the server\'s clock, to the last whole second', () => {
+it("the time left goes by the server's clock, to the last whole second", () => {
   expect(secondsLeft(135, '2026-03-01 08:00:00', '2026-03-01 08:01:35')).toBe(133 * 60 + 25)
   expect(secondsLeft(1, '2026-03-01T08:00:00.000+08:00', '2026-03-01T08:00:59.400+08:00')).toBe(0)
   expect(secondsLeft(0, '', '')).toBeNull()
@@ -31,18 +52,39 @@ it('the time left goes by the server\'s clock, to the last whole second', () => 
 describe('answers on the phone', () => {
   const option = (QuestionOptionID: string) => ({ QuestionOptionID, Content: '', ImgUrl: '' })
   const question = (QuestionID: string, Type: number) => ({
-    Question: { QuestionID, Type, Title: '', ImgUrl: '', IsMustAnswer: true }, OptionList: [option('a'), option('b')],
+    Question: { QuestionID, Type, Title: '', ImgUrl: '', IsMustAnswer: true },
+    OptionList: [option('a'), option('b')],
   })
   const group = (number: number, types: number[]) => ({
-    Group: { QuestionGroupID: '', GroupName: '' }, QuestionList: types.map((type, place) => question(`${number}${place}`, type)),
+    Group: { QuestionGroupID: '', GroupName: '' },
+    QuestionList: types.map((type, place) => question(`${number}${place}`, type)),
   })
-  const paper: ExamPaper = { Exam: { ExamID: 'x', ExamName: '' }, GroupList: [group(0, [1, 2, 3, 9]), group(1, [1, 1, 1, 1, 1]), group(2, [1, 1, 1])] }
+  const paper: ExamPaper = {
+    Exam: { ExamID: 'x', ExamName: '' },
+    GroupList: [group(0, [1, 2, 3, 9]), group(1, [1, 1, 1, 1, 1]), group(2, [1, 1, 1])],
+  }
 
   it('return to the paper, except those that it no longer offers', () => {
     const { questions } = preparePaper(paper, { '00': 'a', '01': ['b', 'gone'], '02': 'gone' })
-    expect(questions.map(({ QIndex }) => QIndex)).toEqual(['01', '02', '03', '04', '05', '06', '07', '08', '09', 10, 11, 12])
-    expect(answersOf({ Exam: paper.Exam, questions }).slice(0, 4).map(({ DetailList }) => DetailList))
-      .toEqual([[{ QuestionOptionID: 'a' }], [{ QuestionOptionID: 'b' }], [], []])
+    expect(questions.map(({ QIndex }) => QIndex)).toEqual([
+      '01',
+      '02',
+      '03',
+      '04',
+      '05',
+      '06',
+      '07',
+      '08',
+      '09',
+      10,
+      11,
+      12,
+    ])
+    expect(
+      answersOf({ Exam: paper.Exam, questions })
+        .slice(0, 4)
+        .map(({ DetailList }) => DetailList),
+    ).toEqual([[{ QuestionOptionID: 'a' }], [{ QuestionOptionID: 'b' }], [], []])
   })
 
   it('of one exam leave those of another alone', () => {

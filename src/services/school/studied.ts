@@ -15,7 +15,10 @@ const isSettled = (error: unknown) => refusalOf(error)?.State === STATE.REFUSED
 export async function sendStudied(): Promise<boolean> {
   let hasSent = false
   for (const [name, record] of Object.entries(readAll())) {
-    const isTaken = await CourseAccountStudyCreate(record).then(() => true, (error: unknown) => isSettled(error) && null)
+    const isTaken = await CourseAccountStudyCreate(record).then(
+      () => true,
+      (error: unknown) => isSettled(error) && null,
+    )
     if (isTaken === false) break
     hasSent ||= isTaken === true
     const { [name]: gone, ...rest } = readAll()

@@ -5,8 +5,16 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http, installRequestLayer } from '@/app/request'
 import { DBUtils } from '@/db'
 import {
-  addStoredBatch, type CheckItemNode, GetInspectionBatch, itemRegistration, measured, measureRegistration, type StoredBatch,
-  storedBatch, storedBatches, updateStoredBatch,
+  addStoredBatch,
+  type CheckItemNode,
+  GetInspectionBatch,
+  itemRegistration,
+  measured,
+  measureRegistration,
+  type StoredBatch,
+  storedBatch,
+  storedBatches,
+  updateStoredBatch,
 } from '.'
 
 let answer: unknown[]
@@ -27,14 +35,23 @@ beforeEach(async () => {
   }
 })
 
-const batch = (InspectionBatchID: string, fields: Partial<StoredBatch> = {}) => ({
-  InspectionBatchID, ProID: 'here', IsOpenScore: false, IsSafetyInspection: 0, CreateTime: `2026/12/0${InspectionBatchID} 08:00:00`,
-  ...fields,
-}) as StoredBatch
-const detail = (InspectionBatchDetailID: string, Deduction = 0) =>
-  ({ InspectionBatchDetailModel: { InspectionBatchDetailID, Deduction } })
+const batch = (InspectionBatchID: string, fields: Partial<StoredBatch> = {}) =>
+  ({
+    InspectionBatchID,
+    ProID: 'here',
+    IsOpenScore: false,
+    IsSafetyInspection: 0,
+    CreateTime: `2026/12/0${InspectionBatchID} 08:00:00`,
+    ...fields,
+  }) as StoredBatch
+const detail = (InspectionBatchDetailID: string, Deduction = 0) => ({
+  InspectionBatchDetailModel: { InspectionBatchDetailID, Deduction },
+})
 const synchronise = () => GetInspectionBatch({ ProjectGuidList: ['InspectionBatchID'] })
-const listed = async () => (await (await storedBatches('here')).page({ PageNumber: 1, PageSize: 10 })).Items.map(({ InspectionBatchID }) => InspectionBatchID)
+const listed = async () =>
+  (await (await storedBatches('here')).page({ PageNumber: 1, PageSize: 10 })).Items.map(
+    ({ InspectionBatchID }) => InspectionBatchID,
+  )
 
 it('a synchronisation brings what is new, and takes closed batches from the phone without their details', async () => {
   await addStoredBatch(batch('1', { pics: [] }))
@@ -46,28 +63,43 @@ it('a synchronisation brings what is new, and takes closed batches from the phon
   expect(await synchronise()).toEqual([])
   expect(await listed()).toEqual(['3', '2'])
   expect([(await storedBatch('2'))!.pics, (await storedBatch('3'))!.pics]).toEqual([[], ['x.jpg', 'y.jpg']])
-  expect((await DBUtils.sql.select<{ InspectionBatchDetailID: string }>('t_inspection_record'))
-    .map(({ InspectionBatchDetailID }) => InspectionBatchDetailID)).toEqual(['a'])
+  expect(
+    (await DBUtils.sql.select<{ InspectionBatchDetailID: string }>('t_inspection_record')).map(
+      ({ InspectionBatchDetailID }) => InspectionBatchDetailID,
+    ),
+  ).toEqual(['a'])
   answer = []
   await synchronise()
   expect(asked).toEqual([
     { ProjectGuidList: ['InspectionBatchID'], LastUpdateTime: null },
-    { ProjectGuidList: ['InspectionBatchID'], LastUpdateTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\d \d\d:\d\d:\d\d$/) as string },
+    {
+      ProjectGuidList: ['InspectionBatchID'],
+      LastUpdateTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\d \d\d:\d\d:\d\d$/) as string,
+    },
   ])
 })
 
 it('the list holds ordinary batches of the project that are not scored, the newest first', async () => {
   for (const each of [
-    batch('1'), batch('6', { CreateTime: undefined }), batch('4', { CreateTime: '2026-12-24 08:00:00' }), batch('2', { IsOpenScore: true }),
-    batch('3', { IsSafetyInspection: 1 }), batch('5', { ProID: 'elsewhere' }),
-  ]) await addStoredBatch(each)
+    batch('1'),
+    batch('6', { CreateTime: undefined }),
+    batch('4', { CreateTime: '2026-12-24 08:00:00' }),
+    batch('2', { IsOpenScore: true }),
+    batch('3', { IsSafetyInspection: 1 }),
+    batch('5', { ProID: 'elsewhere' }),
+  ])
+    await addStoredBatch(each)
   expect(await listed()).toEqual(['4', '1', '6'])
 })
 
 it('an edit changes what it names, also what the phone had no column for', async () => {
   await addStoredBatch(batch('1', { InspectionBatchName: '旧' }))
   await updateStoredBatch('1', { InspectionBatchName: '新', ContractRangeName: '一标段' })
-  expect(await storedBatch('1')).toMatchObject({ InspectionBatchName: '新', ContractRangeName: '一标段', ProID: 'here' })
+  expect(await storedBatch('1')).toMatchObject({
+    InspectionBatchName: '新',
+    ContractRangeName: '一标段',
+    ProID: 'here',
+  })
 })
 
 it('results are sent field by field in the agreed order', () => {
@@ -75,9 +107,10 @@ it('results are sent field by field in the agreed order', () => {
   const obj = { InspectionCheckItemID: 'i', ParentID: 'p', TopID: 'top', Level: 2, Score: 10 }
   const item = { obj } as CheckItemNode
   expect(JSON.stringify(itemRegistration(part, item, false, 3))).toBe(
-    '{"InspectionBatchDetailID":null,"InspectionBatchID":"b","InspectionTemplateID":"t","InspectionTemplateChildID":"c",'
-    + '"InspectionCheckItemID":"i","Deduction":3,"IsQualified":false,"InspectionCheckItemParentID":"p",'
-    + '"InspectionCheckItemTopID":"top","InspectionCheckItemLevel":2}')
+    '{"InspectionBatchDetailID":null,"InspectionBatchID":"b","InspectionTemplateID":"t","InspectionTemplateChildID":"c",' +
+      '"InspectionCheckItemID":"i","Deduction":3,"IsQualified":false,"InspectionCheckItemParentID":"p",' +
+      '"InspectionCheckItemTopID":"top","InspectionCheckItemLevel":2}',
+  )
   expect(measureRegistration(part, item, measured(20, 3, 10), ['x.jpg'])).toMatchObject({
     InspectionBatchMeasureDetailModel: { Total: 20, Burst: 3, Score: '8.50', CheckItemScore: 10 },
     InspectionBatchMeasureImgList: [{ FileUrl: 'x.jpg', Number: 0 }],

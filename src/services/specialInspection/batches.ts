@@ -7,7 +7,13 @@ import { storeChanges } from '@/sync/store'
 import { isSet } from '@/utils/flags'
 import { newestStored } from '../storedList'
 import type {
-  BatchDetailEntry, BatchFields, InspectionBatchModel, InspectionItem, InspectionTemplate, StoredBatch, SyncedBatch,
+  BatchDetailEntry,
+  BatchFields,
+  InspectionBatchModel,
+  InspectionItem,
+  InspectionTemplate,
+  StoredBatch,
+  SyncedBatch,
   TemplateClass,
 } from './records'
 
@@ -16,29 +22,45 @@ const KEY = 'InspectionBatchID'
 
 /** The list asks the table by these two, so they have one form there, whatever the server writes. */
 const withFlags = <Fields extends Partial<StoredBatch>>({ IsOpenScore, IsSafetyInspection, ...fields }: Fields) => ({
-  ...fields, ...(IsOpenScore !== undefined && { IsOpenScore: isSet(IsOpenScore) }),
+  ...fields,
+  ...(IsOpenScore !== undefined && { IsOpenScore: isSet(IsOpenScore) }),
   ...(IsSafetyInspection !== undefined && { IsSafetyInspection: Number(IsSafetyInspection) }),
 })
 
-const store = (batches: readonly StoredBatch[]) => storeChanges(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
+const store = (batches: readonly StoredBatch[]) =>
+  storeChanges(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
 
 /** Keeps what was scored in batches. */
-export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) => DBUtils.tableHandle(
-  entries.map(({ InspectionBatchDetailModel }) => InspectionBatchDetailModel), 't_inspection_record', 'InspectionBatchDetailID')
+export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) =>
+  DBUtils.tableHandle(
+    entries.map(({ InspectionBatchDetailModel }) => InspectionBatchDetailModel),
+    't_inspection_record',
+    'InspectionBatchDetailID',
+  )
 
 async function storeBatches(batches: SyncedBatch[]): Promise<never[]> {
   const open = batches.filter(({ InspectionBatchModel: batch }) => !batch.IsClosed && !batch.IsDeleted)
   await dataRecordHandle(open.flatMap(({ InspectionBatchDetailList }) => InspectionBatchDetailList ?? []))
-  await store(batches.map(({ InspectionBatchModel, InspectionBatchImgList }) =>
-    ({ ...InspectionBatchModel, pics: (InspectionBatchImgList ?? []).map(({ FileUrl }) => FileUrl) })))
+  await store(
+    batches.map(({ InspectionBatchModel, InspectionBatchImgList }) => ({
+      ...InspectionBatchModel,
+      pics: (InspectionBatchImgList ?? []).map(({ FileUrl }) => FileUrl),
+    })),
+  )
   return []
 }
 
 /** Brings the user's batches to the phone. One invented id in the list stands for all of them. */
 export const GetInspectionBatch = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
-  downloadChanges({
-    content: { ProjectGuidList }, action: 'GetInspectionBatch', group: 'inspection_batch', store: storeBatches,
-  }, progress)
+  downloadChanges(
+    {
+      content: { ProjectGuidList },
+      action: 'GetInspectionBatch',
+      group: 'inspection_batch',
+      store: storeBatches,
+    },
+    progress,
+  )
 
 export const fetchBatches = (progress?: Report) => GetInspectionBatch({ ProjectGuidList: [KEY] }, progress)
 
@@ -51,8 +73,9 @@ interface BatchRequest extends RequestFields {
 /** With the `saveLocalTime` of the form beside it, a batch whose answer got lost isn't made twice. */
 export const CreateInspectionBatch = request<InspectionBatchModel, BatchRequest>('CreateInspectionBatch')
 export const UpdateInspectionBatch = request<unknown, BatchRequest>('UpdateInspectionBatch')
-export const GetPageListPrimaryContractRange =
-  request<{ PrimaryContractRangeID: string; PrimaryContractRangeName: string }[]>('GetPageListPrimaryContractRange')
+export const GetPageListPrimaryContractRange = request<
+  { PrimaryContractRangeID: string; PrimaryContractRangeName: string }[]
+>('GetPageListPrimaryContractRange')
 
 export const storedBatch = async (InspectionBatchID: string): Promise<StoredBatch | undefined> =>
   (await DBUtils.sql.select<StoredBatch>(TABLE, { InspectionBatchID }))[0]

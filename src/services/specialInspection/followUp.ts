@@ -20,10 +20,14 @@ export const GetPageWithRegion = paged<BatchFilter, InspectionBatchModel>('GetPa
 const EVERYTHING = { PageNumber: 1, PageSize: 10_000 }
 
 /** Those that concern the user. 0: something waits for him. 1: he has done his part. 2: copied to him. */
-export const batchesOfUser = (Type: number, RegionOrgID: string) => GetMyInspectionBatchList(
-  { ...(RegionOrgID && { RegionOrgID }), OrderBy: 'CreateTime desc', Type, ...OPEN })
+export const batchesOfUser = (Type: number, RegionOrgID: string) =>
+  GetMyInspectionBatchList({ ...(RegionOrgID && { RegionOrgID }), OrderBy: 'CreateTime desc', Type, ...OPEN })
 
 /** Those of the company, by the level at which they were made. */
 export const batchesOfCompany = async (CheckType: number, RegionOrgID: string) =>
-  (await (RegionOrgID ? GetPageWithRegion : GetPageInspectionBatch)(
-    { CheckType, OrderBy: 'PlanDate DESC', RegionOrgID, ...OPEN }, EVERYTHING)).Items
+  (
+    await (RegionOrgID ? GetPageWithRegion : GetPageInspectionBatch)(
+      { CheckType, OrderBy: 'PlanDate DESC', RegionOrgID, ...OPEN },
+      EVERYTHING,
+    )
+  ).Items

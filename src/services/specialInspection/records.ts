@@ -53,8 +53,15 @@ export interface StoredBatch extends InspectionBatchModel {
 /** What the form of a batch sends; the id is empty for a new one. */
 export type BatchFields = Omit<
   InspectionBatchModel,
-  'CreateTime' | 'IsSafetyInspection' | 'IsDeleted' | 'IsClosed' | 'Status' | 'ConstructionArea' | 'FractionalFloating'
-  | 'SituationDescription' | 'TotalScore'
+  | 'CreateTime'
+  | 'IsSafetyInspection'
+  | 'IsDeleted'
+  | 'IsClosed'
+  | 'Status'
+  | 'ConstructionArea'
+  | 'FractionalFloating'
+  | 'SituationDescription'
+  | 'TotalScore'
 >
 
 export interface InspectionTemplate {
@@ -202,9 +209,10 @@ export interface ClassSubmission {
 
 /** What an inspector says of the batch as a whole. */
 export interface BatchOverview {
-  InspectionBatchModel: Pick<InspectionBatchModel,
-    'InspectionTemplateID' | 'ConstructionArea' | 'FractionalFloating' | 'SituationDescription'>
-  & { InspectionBatchID: string | null }
+  InspectionBatchModel: Pick<
+    InspectionBatchModel,
+    'InspectionTemplateID' | 'ConstructionArea' | 'FractionalFloating' | 'SituationDescription'
+  > & { InspectionBatchID: string | null }
   InspectionBatchImgList: NumberedFile[]
 }
 

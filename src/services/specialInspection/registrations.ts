@@ -11,25 +11,39 @@ export interface ScoredClass {
 type Scored = Pick<CheckItemNode, 'obj' | 'InspectionBatchDetailID'>
 
 const targetOf = (part: ScoredClass, { obj, InspectionBatchDetailID }: Scored) => ({
-  InspectionBatchDetailID: InspectionBatchDetailID ?? null, InspectionBatchID: part.InspectionBatchID,
-  InspectionTemplateID: part.InspectionTemplateID, InspectionTemplateChildID: part.InspectionTemplateChildID,
+  InspectionBatchDetailID: InspectionBatchDetailID ?? null,
+  InspectionBatchID: part.InspectionBatchID,
+  InspectionTemplateID: part.InspectionTemplateID,
+  InspectionTemplateChildID: part.InspectionTemplateChildID,
   InspectionCheckItemID: obj.InspectionCheckItemID,
 })
 
 const placeOf = ({ obj }: Scored) => ({
-  InspectionCheckItemParentID: obj.ParentID, InspectionCheckItemTopID: obj.TopID, InspectionCheckItemLevel: obj.Level,
+  InspectionCheckItemParentID: obj.ParentID,
+  InspectionCheckItemTopID: obj.TopID,
+  InspectionCheckItemLevel: obj.Level,
 })
 
 /** A pass has no deduction; points awarded stand as one. */
 export const itemRegistration = (
-  part: ScoredClass, item: Scored, IsQualified: boolean | null, Deduction: number,
+  part: ScoredClass,
+  item: Scored,
+  IsQualified: boolean | null,
+  Deduction: number,
 ): ItemRegistration => ({ ...targetOf(part, item), Deduction, IsQualified, ...placeOf(item) })
 
 export const measureRegistration = (
-  part: ScoredClass, item: Scored, { count, burst, actualScore }: Measurement, files: readonly string[],
+  part: ScoredClass,
+  item: Scored,
+  { count, burst, actualScore }: Measurement,
+  files: readonly string[],
 ): MeasureRegistration => ({
   InspectionBatchMeasureDetailModel: {
-    ...targetOf(part, item), Total: count, Burst: burst ?? 0, Score: actualScore, CheckItemScore: item.obj.Score,
+    ...targetOf(part, item),
+    Total: count,
+    Burst: burst ?? 0,
+    Score: actualScore,
+    CheckItemScore: item.obj.Score,
     ...placeOf(item),
   },
   InspectionBatchMeasureImgList: numbered(files),

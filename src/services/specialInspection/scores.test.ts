@@ -1,14 +1,26 @@
 import { expect, it } from 'vitest'
 import type { ClassState, InspectionItem } from './records'
 import {
-  type CheckItemNode, checkItemTree, classTotal, compositeScore, isScored, layResults, leavesOf, measured, rollUp,
+  type CheckItemNode,
+  checkItemTree,
+  classTotal,
+  compositeScore,
+  isScored,
+  layResults,
+  leavesOf,
+  measured,
+  rollUp,
 } from './scores'
 
 type Result = Pick<CheckItemNode, 'IsQualified' | 'Deduction' | 'Score'>
 /** A name, its full points, and what the inspector found; or a group. */
 type Leaf = [name: string, score: number, result?: Result]
 type Part = Leaf | [name: string, parts: Part[]]
-interface Top { weight?: number; score?: number; parts: Part[] }
+interface Top {
+  weight?: number
+  score?: number
+  parts: Part[]
+}
 
 const PASSED = { IsQualified: true, Deduction: 0 }
 const less = (Deduction: number): Result => ({ IsQualified: false, Deduction })
@@ -19,8 +31,17 @@ function treeOf(tops: Top[], type: number): CheckItemNode[] {
   const add = (CheckItemName: string, ParentID: string, Score: number, Weights = 0) => {
     const InspectionCheckItemID = `${rows.length}`
     rows.push({
-      InspectionCheckItemID, CheckItemName, ParentID, Score, Weights, InspectionTemplateChildID: '', TopID: '', Level: 1,
-      DeductionType: 1, DeductionOptionJson: '', CreateTime: `2026-01-01 00:00:${String(rows.length).padStart(2, '0')}`,
+      InspectionCheckItemID,
+      CheckItemName,
+      ParentID,
+      Score,
+      Weights,
+      InspectionTemplateChildID: '',
+      TopID: '',
+      Level: 1,
+      DeductionType: 1,
+      DeductionOptionJson: '',
+      CreateTime: `2026-01-01 00:00:${String(rows.length).padStart(2, '0')}`,
     })
     return InspectionCheckItemID
   }
@@ -40,19 +61,50 @@ function treeOf(tops: Top[], type: number): CheckItemNode[] {
 }
 
 const usual: Top[] = [
-  { weight: 60, score: 20, parts: [['a1', 10, PASSED], ['a2', 10, less(4)]] },
-  { weight: 40, score: 10, parts: [['b1', 5, less(7)], ['b2', 5]] },
+  {
+    weight: 60,
+    score: 20,
+    parts: [
+      ['a1', 10, PASSED],
+      ['a2', 10, less(4)],
+    ],
+  },
+  {
+    weight: 40,
+    score: 10,
+    parts: [
+      ['b1', 5, less(7)],
+      ['b2', 5],
+    ],
+  },
 ]
 
 const MEASURED_AGAIN = [
-  { parts: [['wall', 15, { Score: 10.44 }], ['floor', 10, { Score: 0 }]] },
+  {
+    parts: [
+      ['wall', 15, { Score: 10.44 }],
+      ['floor', 10, { Score: 0 }],
+    ],
+  },
 ] satisfies Top[]
 
-const WITH_GROUP = [{
-  parts: [
-    ['group', [['c1', 6, PASSED], ['c2', 9, PASSED]]], ['d', 5, less(2)], ['e', 8, less(3)], ['f', 4, PASSED], ['g', 10],
-  ],
-}] satisfies Top[]
+const WITH_GROUP = [
+  {
+    parts: [
+      [
+        'group',
+        [
+          ['c1', 6, PASSED],
+          ['c2', 9, PASSED],
+        ],
+      ],
+      ['d', 5, less(2)],
+      ['e', 8, less(3)],
+      ['f', 4, PASSED],
+      ['g', 10],
+    ],
+  },
+] satisfies Top[]
 
 it.each<[name: string, type: number, tops: Top[], total: number | string | null]>([
   ['the weighted shares of two tops', 1, usual, 48],
@@ -60,11 +112,36 @@ it.each<[name: string, type: number, tops: Top[], total: number | string | null]
   ['the share of all items', 3, usual, 64],
   ['what all tops have left', 4, usual, 19],
   ['awarded points, up to the full ones', 6, usual, 82],
-  ['measured points', 5, [{ parts: [['m1', 10, { Score: 8.5 }], ['m2', 10]] }], 85],
-  ['a measurement without a single good point, which doesn\'t count', 5, MEASURED_AGAIN, 69.6],
-  ['a group that has lost nothing, which doesn\'t count', 3, WITH_GROUP, '70.588'],
-  ['tops without a result, which don\'t count', 1, [usual[0]!, { weight: 90, parts: [['x', 10]] }], 80],
-  ['a result below the second group of a top', 4, [{ score: 9, parts: [['one', [['x', 5]]], ['two', [['y', 4, less(1)]]]] }], 8],
+  [
+    'measured points',
+    5,
+    [
+      {
+        parts: [
+          ['m1', 10, { Score: 8.5 }],
+          ['m2', 10],
+        ],
+      },
+    ],
+    85,
+  ],
+  ["a measurement without a single good point, which doesn't count", 5, MEASURED_AGAIN, 69.6],
+  ["a group that has lost nothing, which doesn't count", 3, WITH_GROUP, '70.588'],
+  ["tops without a result, which don't count", 1, [usual[0]!, { weight: 90, parts: [['x', 10]] }], 80],
+  [
+    'a result below the second group of a top',
+    4,
+    [
+      {
+        score: 9,
+        parts: [
+          ['one', [['x', 5]]],
+          ['two', [['y', 4, less(1)]]],
+        ],
+      },
+    ],
+    8,
+  ],
   ['an item at the top that has no others below it', 1, [{ weight: 10, score: 10, parts: [] }], null],
   ['nothing', 3, [{ parts: [['x', 10]] }], null],
   ['nothing left', 4, [{ score: 5, parts: [['x', 5, less(5)]] }], null],
@@ -74,20 +151,57 @@ it.each<[name: string, type: number, tops: Top[], total: number | string | null]
 })
 
 it('a group never loses more than it is worth, unless it says nothing of its worth', () => {
-  const [top] = treeOf([{ score: 12, parts: [['group', [['a', 4, less(9)], ['b', 4, less(2)]]]] }], 2)
+  const [top] = treeOf(
+    [
+      {
+        score: 12,
+        parts: [
+          [
+            'group',
+            [
+              ['a', 4, less(9)],
+              ['b', 4, less(2)],
+            ],
+          ],
+        ],
+      },
+    ],
+    2,
+  )
   expect([top!.children[0]!.Deduction, top!.Deduction]).toEqual([11, 11])
-  const [added] = treeOf([{ parts: [['group', [['a', 4, less(9)], ['b', 4, less(2)]]]] }], 1)
+  const [added] = treeOf(
+    [
+      {
+        parts: [
+          [
+            'group',
+            [
+              ['a', 4, less(9)],
+              ['b', 4, less(2)],
+            ],
+          ],
+        ],
+      },
+    ],
+    1,
+  )
   expect([added!.obj.Score, added!.children[0]!.Deduction, added!.Deduction]).toEqual([8, 8, 8])
 })
 
-const item = (id: string, ParentID: string, minute: number, fields: Partial<InspectionItem> = {}) => ({
-  InspectionCheckItemID: id, CheckItemName: id, ParentID, CreateTime: `2026/01/01 08:0${minute}:00`, ...fields,
-}) as InspectionItem
+const item = (id: string, ParentID: string, minute: number, fields: Partial<InspectionItem> = {}) =>
+  ({
+    InspectionCheckItemID: id,
+    CheckItemName: id,
+    ParentID,
+    CreateTime: `2026/01/01 08:0${minute}:00`,
+    ...fields,
+  }) as InspectionItem
 
 it('items stand by the time of their creation; one that is older than its parent stands at the top', () => {
   const tree = checkItemTree([item('b', 'a', 3), item('c', 'a', 2), item('a', '', 1), item('late', 'b', 0)], 1)
-  expect(tree.map(({ title, children }) => [title, ...children.map((child) => `${child.index} ${child.title}`)]))
-    .toEqual([['late'], ['a', '1-0 c', '1-1 b']])
+  expect(
+    tree.map(({ title, children }) => [title, ...children.map((child) => `${child.index} ${child.title}`)]),
+  ).toEqual([['late'], ['a', '1-0 c', '1-1 b']])
 })
 
 it('options tell what they cost, or what they bring', () => {
@@ -98,12 +212,26 @@ it('options tell what they cost, or what they bring', () => {
 
 it('the last result of an item holds, and a measurement brings its photos', () => {
   const rows = [item('top', '', 0), item('a', 'top', 1), item('b', 'top', 2)]
-  const measurement = { InspectionBatchDetailID: 'm', InspectionCheckItemID: 'a', Total: 20, Burst: 3, Score: 8.5, IsRecord: true }
+  const measurement = {
+    InspectionBatchDetailID: 'm',
+    InspectionCheckItemID: 'a',
+    Total: 20,
+    Burst: 3,
+    Score: 8.5,
+    IsRecord: true,
+  }
   const results = {
-    InspectionBatchDetailList: [3, 0].map((Deduction) =>
-      ({ InspectionBatchDetailID: `d${Deduction}`, InspectionCheckItemID: 'a', IsQualified: !Deduction, Deduction })),
+    InspectionBatchDetailList: [3, 0].map((Deduction) => ({
+      InspectionBatchDetailID: `d${Deduction}`,
+      InspectionCheckItemID: 'a',
+      IsQualified: !Deduction,
+      Deduction,
+    })),
     InspectionBatchMeasureDetailList: [measurement],
-    InspectionBatchMeasureImgList: [{ FileUrl: 'x', Number: 0, BusinessID: 'm' }, { FileUrl: 'y', Number: 0, BusinessID: 'other' }],
+    InspectionBatchMeasureImgList: [
+      { FileUrl: 'x', Number: 0, BusinessID: 'm' },
+      { FileUrl: 'y', Number: 0, BusinessID: 'other' },
+    ],
   }
   const itemsOf = (type: number) => {
     const tree = checkItemTree(rows, type)
@@ -111,13 +239,25 @@ it('the last result of an item holds, and a measurement brings its photos', () =
     return leavesOf(tree)
   }
   expect(itemsOf(1)[0]).toMatchObject({ IsQualified: true, Deduction: 0, InspectionBatchDetailID: 'd0' })
-  expect(itemsOf(5)[0]).toMatchObject({ Total: 20, Burst: 3, Score: 8.5, Imgs: [{ FileUrl: 'x' }], obj: { Points: 20 } })
+  expect(itemsOf(5)[0]).toMatchObject({
+    Total: 20,
+    Burst: 3,
+    Score: 8.5,
+    Imgs: [{ FileUrl: 'x' }],
+    obj: { Points: 20 },
+  })
   expect(itemsOf(5).map(isScored)).toEqual([true, false])
 })
 
 it.each([
-  [20, 3, 10, '85.00', '8.50'], [3, 1, 5, '66.67', '3.33'], [7, 2, 8, '71.43', '5.71'], [23, 7, 15, '69.57', '10.44'],
-  ['10', '12', 5, '0.00', '0.00'], ['10.9', 0, 5, '100.00', '5.00'], [10, '', 5, 0, 0], ['', 0, 5, 0, 0],
+  [20, 3, 10, '85.00', '8.50'],
+  [3, 1, 5, '66.67', '3.33'],
+  [7, 2, 8, '71.43', '5.71'],
+  [23, 7, 15, '69.57', '10.44'],
+  ['10', '12', 5, '0.00', '0.00'],
+  ['10.9', 0, 5, '100.00', '5.00'],
+  [10, '', 5, 0, 0],
+  ['', 0, 5, 0, 0],
 ])('%s points, %s of them bad, for an item worth %i: %s%% and %s', (count, burst, full, passRate, actualScore) => {
   expect(measured(count, burst, full)).toMatchObject({ passRate, actualScore })
 })
@@ -126,7 +266,11 @@ it('what is typed in is cut to whole numbers, and no more points are bad than th
   expect(measured('10.9', '12')).toMatchObject({ count: 10, burst: 10 })
 })
 
-const submitted = (Weights: number | null, TotalScore: number | string): ClassState => ({ Status: 2, Weights, TotalScore })
+const submitted = (Weights: number | null, TotalScore: number | string): ClassState => ({
+  Status: 2,
+  Weights,
+  TotalScore,
+})
 
 it.each<[string, ClassState[], number | string | null]>([
   ['84.500', [submitted(60, 90), submitted(40, 80), { Status: 1, Weights: 30, TotalScore: 100 }], -1.5],
@@ -136,6 +280,8 @@ it.each<[string, ClassState[], number | string | null]>([
   expect(compositeScore({ Status: 1, FractionalFloating }, states)).toBe(score)
 })
 
-it('of a finished batch the server\'s score counts', () => {
-  expect(compositeScore({ Status: 2, TotalScore: 70.193, FractionalFloating: -0.75 }, [submitted(60, 90)])).toBe('69.443')
+it("of a finished batch the server's score counts", () => {
+  expect(compositeScore({ Status: 2, TotalScore: 70.193, FractionalFloating: -0.75 }, [submitted(60, 90)])).toBe(
+    '69.443',
+  )
 })

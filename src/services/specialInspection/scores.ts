@@ -3,7 +3,12 @@ import { byTime } from '@/utils/dates'
 import { isSet } from '@/utils/flags'
 import { groupBy } from '@/utils/lists'
 import type {
-  ClassResults, ClassState, DeductionOption, InspectionBatchModel, InspectionItem, MeasurePhoto,
+  ClassResults,
+  ClassState,
+  DeductionOption,
+  InspectionBatchModel,
+  InspectionItem,
+  MeasurePhoto,
 } from './records'
 
 /** The phone and the sample server both reckon by these rules: nothing here may need either of them. */
@@ -50,8 +55,10 @@ const sumOf = <Row>(rows: readonly Row[], value: (row: Row) => Value) =>
 function optionsIn(json: string, scoringType: number): DeductionOption[] {
   const sign = scoringType === AWARDING ? '' : '-'
   try {
-    return (JSON.parse(json) as DeductionOption[])
-      .map((option) => ({ ...option, text: `${option.key} (${sign}${option.value})` }))
+    return (JSON.parse(json) as DeductionOption[]).map((option) => ({
+      ...option,
+      text: `${option.key} (${sign}${option.value})`,
+    }))
   } catch {
     // A text that is no list offers nothing.
     return []
@@ -112,7 +119,13 @@ function layMeasurements(leaves: readonly CheckItemNode[], results: Results) {
     const result = measured.get(leaf.obj.InspectionCheckItemID)
     if (!result) continue
     const { InspectionBatchDetailID, Total, Burst, Score } = result
-    Object.assign(leaf, { InspectionBatchDetailID, Total, Burst, Score, Imgs: photos.get(InspectionBatchDetailID) ?? [] })
+    Object.assign(leaf, {
+      InspectionBatchDetailID,
+      Total,
+      Burst,
+      Score,
+      Imgs: photos.get(InspectionBatchDetailID) ?? [],
+    })
     leaf.obj.Points = Total
   }
 }
@@ -181,7 +194,11 @@ const totals: Readonly<Record<number, (tops: readonly CheckItemNode[]) => number
   2: (tops) => sumOf(judgedTops(tops), (top) => (left(top) * numberOf(top.obj.Weights)) / 100),
   3: (tops) => shareOf(belowTops(tops).filter(isJudged), left),
   4: (tops) => sumOf(judgedTops(tops), ({ obj }) => obj.Score) - sumOf(judgedTops(tops), ({ Deduction }) => Deduction),
-  [MEASURING]: (tops) => shareOf(belowTops(tops).filter(({ Score }) => Score), ({ Score }) => Score),
+  [MEASURING]: (tops) =>
+    shareOf(
+      belowTops(tops).filter(({ Score }) => Score),
+      ({ Score }) => Score,
+    ),
   [AWARDING]: (tops) => meanOfTops(tops, awarded),
 }
 
@@ -207,7 +224,8 @@ export interface Measurement {
   actualScore: string | number
 }
 
-const entered = (value: Value) => (value === '' || value === null || value === undefined ? null : Math.trunc(numberOf(value)))
+const entered = (value: Value) =>
+  value === '' || value === null || value === undefined ? null : Math.trunc(numberOf(value))
 
 /** What the entries of a measurement come to for an item of these full points. */
 export function measured(countEntry: Value, burstEntry: Value, fullScore?: Value): Measurement {
@@ -222,13 +240,18 @@ export function measured(countEntry: Value, burstEntry: Value, fullScore?: Value
 
 /** What the submitted classes come to, by their weights. */
 export const weightedScore = (states: readonly ClassState[]): number =>
-  sumOf(states.filter(({ Status }) => Status === CLASS_STATUS.SUBMITTED),
-    ({ TotalScore, Weights }) => (numberOf(TotalScore) * numberOf(Weights)) / 100)
+  sumOf(
+    states.filter(({ Status }) => Status === CLASS_STATUS.SUBMITTED),
+    ({ TotalScore, Weights }) => (numberOf(TotalScore) * numberOf(Weights)) / 100,
+  )
 
 type Scored = Pick<InspectionBatchModel, 'Status' | 'TotalScore' | 'FractionalFloating'>
 
 /** Once the batch is finished, the server's score counts. */
-export function compositeScore({ Status, TotalScore, FractionalFloating }: Scored, states: readonly ClassState[]): string {
+export function compositeScore(
+  { Status, TotalScore, FractionalFloating }: Scored,
+  states: readonly ClassState[],
+): string {
   const score = Status === BATCH_STATUS.OPEN ? weightedScore(states) : numberOf(TotalScore)
   return (score + numberOf(FractionalFloating)).toFixed(3)
 }

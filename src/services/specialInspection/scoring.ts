@@ -1,7 +1,13 @@
 import type { RequestFields } from '@/app/request'
 import { request } from '@/app/request/actions'
 import type {
-  BatchOverview, ClassResults, ClassState, ClassSubmission, InspectionBatchModel, ItemRegistration, MeasureRegistration,
+  BatchOverview,
+  ClassResults,
+  ClassState,
+  ClassSubmission,
+  InspectionBatchModel,
+  ItemRegistration,
+  MeasureRegistration,
   MeasureResult,
 } from './records'
 
@@ -14,40 +20,50 @@ interface OfBatch {
 }
 
 /** How many problems were found on each check item of a batch. */
-export const CheckProblemGetCheckItemGroup =
-  request<{ CheckItemID: string; Count: number }[] | null, With<{ CheckBatchID: string; IsDeleted: false }>>('GetCheckItemGroup')
+export const CheckProblemGetCheckItemGroup = request<
+  { CheckItemID: string; Count: number }[] | null,
+  With<{ CheckBatchID: string; IsDeleted: false }>
+>('GetCheckItemGroup')
 
 /** The states of all classes of a batch, or the results of the one that is named. */
-export const InspectionBatchGetInspectionBatchChildInfo =
-  request<ClassResults | null, With<OfBatch & { InspectionTemplateChildID?: string }>>('InspectionBatchGetInspectionBatchChildInfo')
+export const InspectionBatchGetInspectionBatchChildInfo = request<
+  ClassResults | null,
+  With<OfBatch & { InspectionTemplateChildID?: string }>
+>('InspectionBatchGetInspectionBatchChildInfo')
 
 export interface AnsweredMeasurement {
   InspectionBatchMeasureDetailModel: MeasureResult | null
 }
 
-export const InspectionBatchRegistrationScore =
-  request<unknown, With<ItemRegistration>>('InspectionBatchRegistrationScore')
-export const InspectionBatchRegistrationMeasureScore =
-  request<AnsweredMeasurement | null, With<MeasureRegistration>>('InspectionBatchRegistrationMeasureScore')
+export const InspectionBatchRegistrationScore = request<unknown, With<ItemRegistration>>(
+  'InspectionBatchRegistrationScore',
+)
+export const InspectionBatchRegistrationMeasureScore = request<AnsweredMeasurement | null, With<MeasureRegistration>>(
+  'InspectionBatchRegistrationMeasureScore',
+)
 
 /** Submits a class. */
 export const InspectionBatchComplete = request<ClassState, With<ClassSubmission>>('InspectionBatchComplete')
 /** Opens it again. */
-export const InspectionBatchCancel =
-  request<ClassState, With<OfBatch & { InspectionBatchChildID: string }>>('InspectionBatchCancel')
+export const InspectionBatchCancel = request<ClassState, With<OfBatch & { InspectionBatchChildID: string }>>(
+  'InspectionBatchCancel',
+)
 
 interface AnsweredBatch {
   InspectionBatchModel: InspectionBatchModel
 }
 
-export const InspectionBatchSupplementaryUpdate =
-  request<AnsweredBatch, With<BatchOverview>>('InspectionBatchSupplementaryUpdate')
+export const InspectionBatchSupplementaryUpdate = request<AnsweredBatch, With<BatchOverview>>(
+  'InspectionBatchSupplementaryUpdate',
+)
 /** Finishes the batch. */
-export const InspectionBatchInspectionBatchComplete =
-  request<AnsweredBatch, With<BatchOverview>>('InspectionBatchInspectionBatchComplete')
+export const InspectionBatchInspectionBatchComplete = request<AnsweredBatch, With<BatchOverview>>(
+  'InspectionBatchInspectionBatchComplete',
+)
 /** Takes it up again. */
-export const InspectionBatchInspectionBatchCancel =
-  request<InspectionBatchModel, With<OfBatch>>('InspectionBatchInspectionBatchCancel')
+export const InspectionBatchInspectionBatchCancel = request<InspectionBatchModel, With<OfBatch>>(
+  'InspectionBatchInspectionBatchCancel',
+)
 
 export const InspectionBatchGetSingle = request<AnsweredBatch, With<string>>('InspectionBatchGetSingle')
 export const CloseInspectionBatch = request<unknown, With<string>>('CloseInspectionBatch')

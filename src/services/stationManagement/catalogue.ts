@@ -8,24 +8,40 @@ const SIDE_STATION = '1'
 
 export const readTypes = () => DBUtils.sql.select<SupervisorType>(TABLES.TYPES, { CheckItemType: SIDE_STATION })
 
-type TypeNode = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ParentCheckItemID'>
-  & Partial<Pick<SupervisorType, 'ProfessionID' | 'ProfessionName'>>
+type TypeNode = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ParentCheckItemID'> &
+  Partial<Pick<SupervisorType, 'ProfessionID' | 'ProfessionName'>>
 
 /** The types below their professions, the oldest first. */
 export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[] {
   const sorted = byTime(types)
-  const professions = distinct(sorted, 'ProfessionID').map(({ ProfessionID, ProfessionName }): TypeNode =>
-    ({ SupervisorTypeID: ProfessionID, SupervisorTypeName: ProfessionName, ParentCheckItemID: NO_ID }))
-  const rows = sorted.map(({ SupervisorTypeID, SupervisorTypeName, ParentCheckItemID: parent, ProfessionID, ProfessionName }): TypeNode => ({
-    SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName, ParentCheckItemID: parent === NO_ID ? ProfessionID : parent,
+  const professions = distinct(sorted, 'ProfessionID').map(({ ProfessionID, ProfessionName }): TypeNode => ({
+    SupervisorTypeID: ProfessionID,
+    SupervisorTypeName: ProfessionName,
+    ParentCheckItemID: NO_ID,
   }))
+  const rows = sorted.map(
+    ({ SupervisorTypeID, SupervisorTypeName, ParentCheckItemID: parent, ProfessionID, ProfessionName }): TypeNode => ({
+      SupervisorTypeID,
+      SupervisorTypeName,
+      ProfessionID,
+      ProfessionName,
+      ParentCheckItemID: parent === NO_ID ? ProfessionID : parent,
+    }),
+  )
   return Utils.transformTreeData(
-    [...professions, ...rows], 'SupervisorTypeName', 'desc', 'SupervisorTypeID', 'ParentCheckItemID')
+    [...professions, ...rows],
+    'SupervisorTypeName',
+    'desc',
+    'SupervisorTypeID',
+    'ParentCheckItemID',
+  )
 }
 
 /** The check items of a type, the oldest first. */
 export const readCheckItems = async (SupervisorTypeID: string): Promise<StationCheckItem[]> =>
   byTime(await DBUtils.sql.select<StationCheckItem>(TABLES.CHECK_ITEMS, { SupervisorTypeID }))
 
-export const readTargets = (items: readonly StationCheckItem[]) => DBUtils.sql.select<StationTarget>(
-  TABLES.TARGETS, { SupervisorTypeCheckItemID: items.map(({ SupervisorTypeCheckItemID }) => SupervisorTypeCheckItemID) })
+export const readTargets = (items: readonly StationCheckItem[]) =>
+  DBUtils.sql.select<StationTarget>(TABLES.TARGETS, {
+    SupervisorTypeCheckItemID: items.map(({ SupervisorTypeCheckItemID }) => SupervisorTypeCheckItemID),
+  })

@@ -5,15 +5,25 @@ import { constructionProgress } from './progress'
 import type { ConstructionEntry, MeasuredValue, StationCheckItem, StationTarget } from './records'
 import { filledLines, linesToFill, measureAgain, measuredAnswer } from './values'
 
-const item = (id: string, day: number) => ({
-  SupervisorTypeCheckItemID: id, CheckItemName: `检查${id}`, CreateTime: `2026-01-0${day} 08:00:00`, SupervisorTypeID: 't',
-  SupervisorTypeName: '浇筑',
-}) as StationCheckItem
+const item = (id: string, day: number) =>
+  ({
+    SupervisorTypeCheckItemID: id,
+    CheckItemName: `检查${id}`,
+    CreateTime: `2026-01-0${day} 08:00:00`,
+    SupervisorTypeID: 't',
+    SupervisorTypeName: '浇筑',
+  }) as StationCheckItem
 const entry = (id: string, CreaterID: string, more: Partial<ConstructionEntry> = {}) =>
   ({ ...item(id, 9), CreaterID, IsComplete: 1, ImgList: [], ...more }) as ConstructionEntry
 const [a, b] = [item('a', 2), item('b', 1)]
 const me = { ID: 'me', UserName: '周敏' }
-const finding = { IsComplete: 0 as const, ConstructionDescription: '', ImgList: [], SupervisorTypeID: 't', SupervisorTypeName: '浇筑' }
+const finding = {
+  IsComplete: 0 as const,
+  ConstructionDescription: '',
+  ImgList: [],
+  SupervisorTypeID: 't',
+  SupervisorTypeName: '浇筑',
+}
 
 it('a verdict is the own one, and taking it back leaves those of colleagues', () => {
   const items = judgedItems([a, b], [entry('a', 'other'), entry('gone', 'me')])
@@ -26,44 +36,77 @@ it('a verdict is the own one, and taking it back leaves those of colleagues', ()
   expect(judged.entries[1]).toMatchObject({ CheckItemName: '检查a', CreaterName: '周敏', IsComplete: 0 })
   expect(judged.entries[1]).not.toHaveProperty('entries')
   takeBack(judged, 'me')
-  expect([verdictOf(judged, 'me'), judged.entries.map(({ CreaterID }) => CreaterID)]).toEqual([null, ['other', 'other']])
+  expect([verdictOf(judged, 'me'), judged.entries.map(({ CreaterID }) => CreaterID)]).toEqual([
+    null,
+    ['other', 'other'],
+  ])
 })
 
 it('four of six items, one of them judged by two people', () => {
-  const items = judgedItems('abcdef'.split('').map((id) => item(id, 1)), [..."abcd"].map((id) => entry(id, 'me')).concat(entry('a', 'other')))
-  expect(constructionProgress(items.flatMap(({ entries }) => entries), items.length)).toBe('4/6')
+  const items = judgedItems(
+    'abcdef'.split('').map((id) => item(id, 1)),
+    [...'abcd'].map((id) => entry(id, 'me')).concat(entry('a', 'other')),
+  )
+  expect(
+    constructionProgress(
+      items.flatMap(({ entries }) => entries),
+      items.length,
+    ),
+  ).toBe('4/6')
 })
 
 it('a record of the server shows what was judged, with its files', () => {
   const Attachment = JSON.stringify([{ FileUrl: '/UploadFiles/a.jpg', category: 'camera' }])
   const [first, second] = answeredItems([
-    entry('a', 'me', { CreateTime: '2026-01-03 10:00:00', Attachment }), entry('b', 'me', { CreateTime: '2026-01-02 10:00:00', Attachment: '[{' }), entry('a', 'other', { Attachment: '[null]' }),
+    entry('a', 'me', { CreateTime: '2026-01-03 10:00:00', Attachment }),
+    entry('b', 'me', { CreateTime: '2026-01-02 10:00:00', Attachment: '[{' }),
+    entry('a', 'other', { Attachment: '[null]' }),
   ])
   expect([first!.SupervisorTypeCheckItemID, first!.entries[0]!.ImgList]).toEqual(['b', []])
   expect(second!.entries.map(({ ImgList }) => ImgList)).toEqual([
-    [expect.objectContaining({ category: 'camera', source: expect.stringMatching(/^https.*a\.jpg/) })], [],
+    [expect.objectContaining({ category: 'camera', source: expect.stringMatching(/^https.*a\.jpg/) })],
+    [],
   ])
 })
 
 const target = (id: string, of: string, ObjIndex: number) =>
-  ({ SupervisorTypeTargetID: id, SupervisorTypeCheckItemID: of, TargetName: id, TargetUnit: 'mm', ObjIndex }) as StationTarget
+  ({
+    SupervisorTypeTargetID: id,
+    SupervisorTypeCheckItemID: of,
+    TargetName: id,
+    TargetUnit: 'mm',
+    ObjIndex,
+  }) as StationTarget
 const value = (id: string, of: string, ObjIndex: number, TargetValue: string) =>
   ({ ...target(id, of, ObjIndex), TargetValue, SupervisorLogCheckDataID: `${id}${ObjIndex}` }) as MeasuredValue
 
 it('measured values stand in the place of their targets, and keep their place among all lines', () => {
-  const items = linesToFill([a, b], [target('x', 'a', 0), target('y', 'a', 1), target('z', 'b', 0)], [value('x', 'a', 2, '7'), value('x', 'a', 0, '5')])
+  const items = linesToFill(
+    [a, b],
+    [target('x', 'a', 0), target('y', 'a', 1), target('z', 'b', 0)],
+    [value('x', 'a', 2, '7'), value('x', 'a', 0, '5')],
+  )
   const [, lines] = items
-  expect(lines!.lines.map(({ TargetName, TargetValue }) => [TargetName, TargetValue])).toEqual([['x', '5'], ['y', undefined], ['x', '7']])
+  expect(lines!.lines.map(({ TargetName, TargetValue }) => [TargetName, TargetValue])).toEqual([
+    ['x', '5'],
+    ['y', undefined],
+    ['x', '7'],
+  ])
   measureAgain(lines!, lines!.lines[0]!)
   lines!.lines[0]!.TargetValue = '0'
   lines!.lines[2]!.TargetValue = '-'
   lines!.lines[3]!.TargetValue = '12.5'
   const { list, totol } = measuredAnswer(items)
   expect(totol).toBe(5)
-  expect(list.map(({ TargetValue, ObjIndex, SupervisorLogCheckDataID: id }) => [TargetValue, ObjIndex, id])).toEqual([['0', 0, 'x0'], ['12.5', 3, null]])
+  expect(list.map(({ TargetValue, ObjIndex, SupervisorLogCheckDataID: id }) => [TargetValue, ObjIndex, id])).toEqual([
+    ['0', 0, 'x0'],
+    ['12.5', 3, null],
+  ])
   expect(list[0]).toMatchObject({ CheckItemName: '检查a', SupervisorTypeName: '浇筑' })
 })
 
 it('a record of the server shows the items with values alone', () => {
-  expect(filledLines([a, b], [value('x', 'a', 1, '7'), value('x', 'a', 0, '5')])).toMatchObject([{ CheckItemName: '检查a', lines: [{ TargetValue: '5' }, { TargetValue: '7' }] }])
+  expect(filledLines([a, b], [value('x', 'a', 1, '7'), value('x', 'a', 0, '5')])).toMatchObject([
+    { CheckItemName: '检查a', lines: [{ TargetValue: '5' }, { TargetValue: '7' }] },
+  ])
 })

@@ -15,7 +15,8 @@ function fromServer(file: StationFile): StationFile {
 
 /** A file that the phone has no copy of is shown by its address. */
 const withFiles = (entry: ConstructionEntry): ConstructionEntry => ({
-  ...entry, ImgList: (entry.ImgList ?? []).map((file) => (file.FileUrl && !file.source ? fromServer(file) : file)),
+  ...entry,
+  ImgList: (entry.ImgList ?? []).map((file) => (file.FileUrl && !file.source ? fromServer(file) : file)),
 })
 
 /** The items of a type, judged or not. */
@@ -28,8 +29,10 @@ export function judgedItems(items: readonly StationCheckItem[], entries: readonl
 export function answeredItems(list: readonly ConstructionEntry[]): JudgedItem[] {
   const entries = list.map((entry) => ({ ...entry, ImgList: attachedFiles(entry).map(fromServer) }))
   const verdicts = groupBy(entries, itemOf)
-  return byTime(distinct(entries, 'SupervisorTypeCheckItemID'))
-    .map((first) => ({ ...first, entries: verdicts.get(itemOf(first))! }))
+  return byTime(distinct(entries, 'SupervisorTypeCheckItemID')).map((first) => ({
+    ...first,
+    entries: verdicts.get(itemOf(first))!,
+  }))
 }
 
 /** The person's own verdict; null as long as there is none, whatever colleagues have found. */
@@ -38,15 +41,21 @@ export function verdictOf({ entries }: JudgedItem, CreaterID: string): boolean |
   return own ? Boolean(own.IsComplete) : null
 }
 
-export interface Finding
-  extends Pick<ConstructionEntry, 'IsComplete' | 'ConstructionDescription' | 'SupervisorTypeID' | 'SupervisorTypeName'> {
+export interface Finding extends Pick<
+  ConstructionEntry,
+  'IsComplete' | 'ConstructionDescription' | 'SupervisorTypeID' | 'SupervisorTypeName'
+> {
   ImgList: StationFile[]
 }
 
 export function judge(item: JudgedItem, finding: Finding, { ID, UserName }: { ID: string; UserName: string }) {
   const { entries, ...fields } = item
   entries.push({
-    ...fields, ...finding, CreaterID: ID, CreaterName: UserName, CreateTime: formatDate(new Date(), 'yyyy-MM-dd hh:mm:ss'),
+    ...fields,
+    ...finding,
+    CreaterID: ID,
+    CreaterName: UserName,
+    CreateTime: formatDate(new Date(), 'yyyy-MM-dd hh:mm:ss'),
   })
 }
 

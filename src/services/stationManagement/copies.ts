@@ -8,8 +8,13 @@ import type { SlicedLists } from '@/sync/slices'
 import { noReport, storeChanges } from '@/sync/store'
 import { attachedFiles } from './files'
 import {
-  type ConstructionEntry, type MeasuredValue, STATION_STATUS, type StationCheckItem, type StationTarget,
-  type SupervisorLog, type SupervisorType,
+  type ConstructionEntry,
+  type MeasuredValue,
+  STATION_STATUS,
+  type StationCheckItem,
+  type StationTarget,
+  type SupervisorLog,
+  type SupervisorType,
 } from './records'
 import { TABLES } from './tables'
 
@@ -27,7 +32,9 @@ export interface OwnRecords {
 /** `pictures` names those that the phone is to keep. Videos are fetched when somebody plays them. */
 function withFiles(entry: ConstructionEntry, isOpen: boolean) {
   const ImgList = attachedFiles(entry)
-  const pictures = ImgList.flatMap(({ FileUrl, category }) => (isOpen && FileUrl && category !== 'video' ? FileUrl : []))
+  const pictures = ImgList.flatMap(({ FileUrl, category }) =>
+    isOpen && FileUrl && category !== 'video' ? FileUrl : [],
+  )
   return { ...entry, ImgList, pictures }
 }
 
@@ -54,8 +61,10 @@ async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> 
     return []
   })
   const pictures = await entries?.each(async (rows) => {
-    const stored = await storeChanges(TABLES.CONSTRUCTIONS, 'SupervisorLogConstructionID')(
-      rows.map((entry) => withFiles(entry, open.has(entry.SupervisorLogID))))
+    const stored = await storeChanges(
+      TABLES.CONSTRUCTIONS,
+      'SupervisorLogConstructionID',
+    )(rows.map((entry) => withFiles(entry, open.has(entry.SupervisorLogID))))
     return stored.flatMap((entry) => entry.pictures)
   })
   await values?.each(storeChanges(TABLES.VALUES, 'SupervisorLogCheckDataID'))
@@ -64,10 +73,19 @@ async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> 
 }
 
 /** Brings the records that the user has started or was handed, as far as they have changed. */
-export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) => downloadChanges<SlicedLists<OwnRecords>, string>({
-  content: { [OWN]: [OWN] }, action: 'SupervisorLogSynchronizeMyList', group: GROUP, listKey: OWN,
-  timeKey: 'UpdateTimeStart', inSlices: true, store: storeOwn,
-}, progress)
+export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) =>
+  downloadChanges<SlicedLists<OwnRecords>, string>(
+    {
+      content: { [OWN]: [OWN] },
+      action: 'SupervisorLogSynchronizeMyList',
+      group: GROUP,
+      listKey: OWN,
+      timeKey: 'UpdateTimeStart',
+      inSlices: true,
+      store: storeOwn,
+    },
+    progress,
+  )
 
 /** The next download brings all of the user's records again. */
 export const forgetCopies = () => noteDownloadsOf(GROUP, [OWN], 0)
@@ -79,14 +97,20 @@ export interface StationCatalogue {
 }
 
 /** Brings the types with their check items and targets. */
-export const SupervisorTypeSyncList = (progress: Report = noReport) => downloadListChanges<SlicedLists<StationCatalogue>, never>({
-  action: 'SupervisorTypeSyncList', list: 'SupervisorType', content: (UpdateTimeStart) => ({ UpdateTimeStart }),
-  inSlices: true,
-  async store([answer]) {
-    const { SupervisorTypeList, CheckItemList, TargetList } = answer!
-    await SupervisorTypeList?.each(storeChanges(TABLES.TYPES, 'SupervisorTypeID'))
-    await CheckItemList?.each(storeChanges(TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID'))
-    await TargetList?.each(storeChanges(TABLES.TARGETS, 'SupervisorTypeTargetID'))
-    return []
-  },
-}, progress)
+export const SupervisorTypeSyncList = (progress: Report = noReport) =>
+  downloadListChanges<SlicedLists<StationCatalogue>, never>(
+    {
+      action: 'SupervisorTypeSyncList',
+      list: 'SupervisorType',
+      content: (UpdateTimeStart) => ({ UpdateTimeStart }),
+      inSlices: true,
+      async store([answer]) {
+        const { SupervisorTypeList, CheckItemList, TargetList } = answer!
+        await SupervisorTypeList?.each(storeChanges(TABLES.TYPES, 'SupervisorTypeID'))
+        await CheckItemList?.each(storeChanges(TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID'))
+        await TargetList?.each(storeChanges(TABLES.TARGETS, 'SupervisorTypeTargetID'))
+        return []
+      },
+    },
+    progress,
+  )

@@ -12,7 +12,13 @@ const PATIENCE = 3000
  * or nobody can tell. A record that comes again after a lost answer may have been the first one, so that nothing is said
  * of a handover but how the watch stands.
  */
-export async function otherEnd({ SupervisorLogID, IsCompleted, HandoverID, CompleteTime, Remark }: SupervisorLog): Promise<string> {
+export async function otherEnd({
+  SupervisorLogID,
+  IsCompleted,
+  HandoverID,
+  CompleteTime,
+  Remark,
+}: SupervisorLog): Promise<string> {
   if (!SupervisorLogID) return ''
   const answer = await Promise.race([SupervisorLogGet(SupervisorLogID), pause(PATIENCE)]).catch(logFailure)
   if (!answer) return ''
@@ -21,7 +27,9 @@ export async function otherEnd({ SupervisorLogID, IsCompleted, HandoverID, Compl
   if (Status === STATION_STATUS.COMPLETED) {
     if (!IsCompleted) return '已提交，但旁站已由他人完成，无需交接'
     const isOwn = momentOf(now.CompleteTime) === momentOf(CompleteTime) && (now.Remark ?? '') === (Remark ?? '')
-    return isOwn ? '' : `已提交，但旁站已由他人于${timeText(now.CompleteTime, 'MM-dd hh:mm')}完成，您填写的完成时间和说明未生效`
+    return isOwn
+      ? ''
+      : `已提交，但旁站已由他人于${timeText(now.CompleteTime, 'MM-dd hh:mm')}完成，您填写的完成时间和说明未生效`
   }
   const isSame = Status !== STATION_STATUS.HANDED_OVER || (!IsCompleted && now.HandoverID === HandoverID)
   return isSame ? '' : `已提交，但旁站已由他人交接给${now.HandoverName}${IsCompleted ? '，您的完成未生效' : ''}`

@@ -5,35 +5,75 @@ import { UserError } from '@/utils/userError'
 import type { StationPart } from './parts'
 import { isFinished, positionText } from './progress'
 import {
-  type ConstructionEntry, type LocalStation, STATION_STATUS, type StationFile, type StationRecord, type SupervisorLog,
+  type ConstructionEntry,
+  type LocalStation,
+  STATION_STATUS,
+  type StationFile,
+  type StationRecord,
+  type SupervisorLog,
   type SupervisorType,
 } from './records'
 import { readCopy, readStation } from './store'
 
 const MINUTE = 'yyyy-MM-dd hh:mm'
 
-export type ChosenType = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ProfessionID' | 'ProfessionName'>
+export type ChosenType = Pick<
+  SupervisorType,
+  'SupervisorTypeID' | 'SupervisorTypeName' | 'ProfessionID' | 'ProfessionName'
+>
 
 const nothing: SupervisorLog = {
-  SupervisorTypeID: null, SupervisorTypeName: null, ProfessionID: null, ProfessionName: null, ProjectID: null,
-  ProjectName: null, StartTime: null, CompleteTime: null, BuildingID: null, BuildingName: null, BuildingUnitID: null,
-  BuildingUnitName: null, UnitName: null, FloorID: null, FloorName: null, RoomID: null, RoomName: null, position: null,
-  ProjectPicUrl: null, ProjectPicTagJson: null, Remark: null, Status: STATION_STATUS.HANDED_OVER, IsCompleted: 0,
-  HandoverID: null, HandoverName: null, ConstructionDescription: null, CheckDataDescription: null,
+  SupervisorTypeID: null,
+  SupervisorTypeName: null,
+  ProfessionID: null,
+  ProfessionName: null,
+  ProjectID: null,
+  ProjectName: null,
+  StartTime: null,
+  CompleteTime: null,
+  BuildingID: null,
+  BuildingName: null,
+  BuildingUnitID: null,
+  BuildingUnitName: null,
+  UnitName: null,
+  FloorID: null,
+  FloorName: null,
+  RoomID: null,
+  RoomName: null,
+  position: null,
+  ProjectPicUrl: null,
+  ProjectPicTagJson: null,
+  Remark: null,
+  Status: STATION_STATUS.HANDED_OVER,
+  IsCompleted: 0,
+  HandoverID: null,
+  HandoverName: null,
+  ConstructionDescription: null,
+  CheckDataDescription: null,
   CheckProblemDescription: null,
 }
 
 export const emptyStation = (): StationRecord => ({
-  SupervisorLog: { ...nothing, StartTime: formatDate(new Date(), MINUTE) }, ConstructionList: [], CheckDataList: [],
+  SupervisorLog: { ...nothing, StartTime: formatDate(new Date(), MINUTE) },
+  ConstructionList: [],
+  CheckDataList: [],
   CheckProblemList: [],
 })
 
 /** What a chosen floor or room says of the record's place. Marks were set on the plan of the place before. */
 export const placeFields = (part: StationPart) => ({
-  BuildingID: part.BuildingID, BuildingName: part.BuildingName, BuildingUnitID: part.BuildingUnitID || null,
-  BuildingUnitName: part.UnitName || null, UnitName: part.UnitName || null, FloorID: part.FloorID,
-  FloorName: part.FloorName, RoomID: part.RoomID ?? null, RoomName: part.RoomName ?? null, position: positionText(part),
-  ProjectPicUrl: part.HouseTypePic || part.FloorImg || null, ProjectPicTagJson: null,
+  BuildingID: part.BuildingID,
+  BuildingName: part.BuildingName,
+  BuildingUnitID: part.BuildingUnitID || null,
+  BuildingUnitName: part.UnitName || null,
+  UnitName: part.UnitName || null,
+  FloorID: part.FloorID,
+  FloorName: part.FloorName,
+  RoomID: part.RoomID ?? null,
+  RoomName: part.RoomName ?? null,
+  position: positionText(part),
+  ProjectPicUrl: part.HouseTypePic || part.FloorImg || null,
+  ProjectPicTagJson: null,
 })
 
 export const isChecked = ({ ConstructionDescription, CheckDataDescription }: SupervisorLog) =>
@@ -44,7 +84,9 @@ export function switchedCompletion(log: SupervisorLog): Partial<SupervisorLog> |
   const isOn = !log.IsCompleted
   if (isOn && !isChecked(log)) return null
   return {
-    IsCompleted: isOn ? 1 : 0, Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER, HandoverID: null,
+    IsCompleted: isOn ? 1 : 0,
+    Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER,
+    HandoverID: null,
     HandoverName: null,
     // Otherwise whoever goes on with the watch would take over the time of an end that it didn't have.
     ...(!isOn && { CompleteTime: null }),
@@ -60,12 +102,17 @@ async function shownFile(file: StationFile): Promise<StationFile> {
   return cached ? { ...file, thumb: cached.thumbnail, path: cached.path, source: cached.path } : file
 }
 
-const withFiles = async (entry: ConstructionEntry): Promise<ConstructionEntry> =>
-  ({ ...entry, ImgList: await Promise.all((entry.ImgList ?? []).map(shownFile)) })
+const withFiles = async (entry: ConstructionEntry): Promise<ConstructionEntry> => ({
+  ...entry,
+  ImgList: await Promise.all((entry.ImgList ?? []).map(shownFile)),
+})
 
 /** The server has a notation of its own. */
-const withTimes = (log: SupervisorLog) =>
-  ({ ...log, StartTime: timeText(log.StartTime, MINUTE) || null, CompleteTime: timeText(log.CompleteTime, MINUTE) || null })
+const withTimes = (log: SupervisorLog) => ({
+  ...log,
+  StartTime: timeText(log.StartTime, MINUTE) || null,
+  CompleteTime: timeText(log.CompleteTime, MINUTE) || null,
+})
 
 export async function openDraft(saveLocalTime: string): Promise<LocalStation> {
   const draft = await readStation(saveLocalTime)
@@ -79,7 +126,8 @@ export async function openCopy(SupervisorLogID: string): Promise<StationRecord> 
   if (!copy) throw new UserError('手机上没有这条记录，请先同步数据')
   const log = withTimes(copy.SupervisorLog)
   return {
-    ...copy, SupervisorLog: { ...log, position: positionText(log) },
+    ...copy,
+    SupervisorLog: { ...log, position: positionText(log) },
     ConstructionList: await Promise.all(copy.ConstructionList.map(withFiles)),
   }
 }

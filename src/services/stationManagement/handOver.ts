@@ -17,18 +17,38 @@ export interface StationCheckAnswer<Row> {
 /** What a new problem takes from its record. */
 export interface ProblemInfo extends Pick<
   SupervisorLog,
-  | 'BuildingID' | 'BuildingName' | 'BuildingUnitID' | 'UnitName' | 'FloorID' | 'FloorName' | 'RoomID' | 'RoomName'
-  | 'ProjectPicUrl' | 'ProjectPicTagJson' | 'ProjectID' | 'ProjectName'
+  | 'BuildingID'
+  | 'BuildingName'
+  | 'BuildingUnitID'
+  | 'UnitName'
+  | 'FloorID'
+  | 'FloorName'
+  | 'RoomID'
+  | 'RoomName'
+  | 'ProjectPicUrl'
+  | 'ProjectPicTagJson'
+  | 'ProjectID'
+  | 'ProjectName'
 > {
   checkItemID: string | null
   checkItemName: string | null
 }
 
 export const problemInfo = (log: SupervisorLog): ProblemInfo => ({
-  BuildingID: log.BuildingID, BuildingName: log.BuildingName, BuildingUnitID: log.BuildingUnitID, UnitName: log.UnitName,
-  FloorID: log.FloorID, FloorName: log.FloorName, RoomID: log.RoomID, RoomName: log.RoomName,
-  checkItemID: log.SupervisorTypeID, checkItemName: log.SupervisorTypeName, ProjectPicUrl: log.ProjectPicUrl,
-  ProjectPicTagJson: log.ProjectPicTagJson, ProjectID: log.ProjectID, ProjectName: log.ProjectName,
+  BuildingID: log.BuildingID,
+  BuildingName: log.BuildingName,
+  BuildingUnitID: log.BuildingUnitID,
+  UnitName: log.UnitName,
+  FloorID: log.FloorID,
+  FloorName: log.FloorName,
+  RoomID: log.RoomID,
+  RoomName: log.RoomName,
+  checkItemID: log.SupervisorTypeID,
+  checkItemName: log.SupervisorTypeName,
+  ProjectPicUrl: log.ProjectPicUrl,
+  ProjectPicTagJson: log.ProjectPicTagJson,
+  ProjectID: log.ProjectID,
+  ProjectName: log.ProjectName,
 })
 
 /** The problem pages work on it where it lies; their opener takes it back from there. */

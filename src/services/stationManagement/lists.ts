@@ -7,11 +7,18 @@ import { TABLES } from './tables'
 
 /** What a list shows of a record. */
 const SHOWN = [
-  'SupervisorLogID', 'SupervisorTypeName', 'CheckProblemDescription', 'Status', 'StartTime', 'BuildingName', 'UnitName',
-  'FloorName', 'RoomName',
+  'SupervisorLogID',
+  'SupervisorTypeName',
+  'CheckProblemDescription',
+  'Status',
+  'StartTime',
+  'BuildingName',
+  'UnitName',
+  'FloorName',
+  'RoomName',
 ] as const satisfies readonly (keyof SupervisorLog)[]
 
-type ShownLog = Pick<SupervisorLog, typeof SHOWN[number]>
+type ShownLog = Pick<SupervisorLog, (typeof SHOWN)[number]>
 
 /** A record in a list, with what the phone knows of its own version. */
 export interface ListedStation extends ShownLog {
@@ -21,8 +28,12 @@ export interface ListedStation extends ShownLog {
   missionStatus?: number
 }
 
-const fromPhone = ({ SupervisorLog: log, saveLocalTime, missionStatus }: LocalStation): ListedStation =>
-  ({ ...log, key: saveLocalTime, saveLocalTime, missionStatus })
+const fromPhone = ({ SupervisorLog: log, saveLocalTime, missionStatus }: LocalStation): ListedStation => ({
+  ...log,
+  key: saveLocalTime,
+  saveLocalTime,
+  missionStatus,
+})
 
 /** Of a record that has a version of its own on this phone, that version's state is shown. */
 function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
@@ -34,7 +45,10 @@ function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
 
 /** The server has a notation of its own for times, and the phone's versions have another. */
 const latestFirst = (rows: readonly ListedStation[]): ListedStation[] =>
-  rows.map((row) => ({ row, time: momentOf(row.StartTime) })).sort((one, other) => other.time - one.time).map(({ row }) => row)
+  rows
+    .map((row) => ({ row, time: momentOf(row.StartTime) }))
+    .sort((one, other) => other.time - one.time)
+    .map(({ row }) => row)
 
 /** Everything on the phone: what was begun here, then the user's records of the server, the latest first. */
 function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {
@@ -59,8 +73,11 @@ async function readCopies(): Promise<ShownLog[]> {
 }
 
 /** What can't be read counts as none, and keeps back no other. */
-export const storedStations = async () => listedStations(
-  await DBUtils.sql.select<LocalStation>(TABLES.LOCAL).catch(() => []), await readCopies().catch(() => []))
+export const storedStations = async () =>
+  listedStations(
+    await DBUtils.sql.select<LocalStation>(TABLES.LOCAL).catch(() => []),
+    await readCopies().catch(() => []),
+  )
 
 const getPage = paged<{ ProjectID: string; OrderBy: string }, SupervisorLog>('SupervisorLogGetPage')
 
@@ -71,6 +88,8 @@ export async function SupervisorLogGetPage(ProjectID: string, page: Page) {
 }
 
 /** Its problems are check problems by now, each with its state. */
-export type AnsweredStation = Omit<StationRecord, 'CheckProblemList'> & { CheckProblemList: { Status: number }[] | null }
+export type AnsweredStation = Omit<StationRecord, 'CheckProblemList'> & {
+  CheckProblemList: { Status: number }[] | null
+}
 
 export const SupervisorLogGet = action<string, AnsweredStation>('SupervisorLogGet')

@@ -33,12 +33,23 @@ export interface StationPart {
 }
 
 /** The oldest first, be it a building or a unit. */
-export const partEntries = (buildings: readonly Building[], units: readonly Unit[], everyBuilding = false): PartEntry[] =>
-  byTime(sectionsOf(everyBuilding ? buildings : buildings.filter(hasFloors), units).map(({ building, unit, units: count }) => ({
-    BuildingUnitName: count > 1 ? `${building.BuildingName}-${unit!.UnitName}` : building.BuildingName,
-    BuildingID: building.BuildingID, BuildingName: building.BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? null,
-    UnitName: unit?.UnitName ?? null, CreateTime: count > 1 ? unit!.CreateTime : building.CreateTime,
-  })))
+export const partEntries = (
+  buildings: readonly Building[],
+  units: readonly Unit[],
+  everyBuilding = false,
+): PartEntry[] =>
+  byTime(
+    sectionsOf(everyBuilding ? buildings : buildings.filter(hasFloors), units).map(
+      ({ building, unit, units: count }) => ({
+        BuildingUnitName: count > 1 ? `${building.BuildingName}-${unit!.UnitName}` : building.BuildingName,
+        BuildingID: building.BuildingID,
+        BuildingName: building.BuildingName,
+        BuildingUnitID: unit?.BuildingUnitID ?? null,
+        UnitName: unit?.UnitName ?? null,
+        CreateTime: count > 1 ? unit!.CreateTime : building.CreateTime,
+      }),
+    ),
+  )
 
 export async function readEntries(ProjectID: string, everyBuilding = false): Promise<PartEntry[]> {
   const buildings = await storedBuildings(ProjectID)
@@ -53,6 +64,11 @@ export async function readFloors(entry: PartEntry): Promise<(StationPart & { chi
   const floors = await storedFloors({ BuildingID }).catch(() => [])
   const rooms = await storedRooms<Room & StationPart>(floors)
   const own = roomsOfUnit(BuildingUnitID)
-  return byIndex(floors).map((floor) =>
-    ({ ...floor, BuildingName, BuildingUnitID, UnitName, children: own(rooms.get(floor.FloorID) ?? []) }))
+  return byIndex(floors).map((floor) => ({
+    ...floor,
+    BuildingName,
+    BuildingUnitID,
+    UnitName,
+    children: own(rooms.get(floor.FloorID) ?? []),
+  }))
 }

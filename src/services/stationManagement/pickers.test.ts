@@ -6,10 +6,15 @@ import { partEntries, type StationPart } from './parts'
 import type { SupervisorType } from './records'
 
 it('a type stands under its parent, whichever is older', () => {
-  const type = (SupervisorTypeID: string, ParentCheckItemID: string, minute: number) => ({
-    SupervisorTypeID, SupervisorTypeName: SupervisorTypeID, ParentCheckItemID, ProfessionID: 'p', ProfessionName: '土建',
-    CreateTime: `2026-01-01 08:0${minute}:00`,
-  }) as SupervisorType
+  const type = (SupervisorTypeID: string, ParentCheckItemID: string, minute: number) =>
+    ({
+      SupervisorTypeID,
+      SupervisorTypeName: SupervisorTypeID,
+      ParentCheckItemID,
+      ProfessionID: 'p',
+      ProfessionName: '土建',
+      CreateTime: `2026-01-01 08:0${minute}:00`,
+    }) as SupervisorType
   const [profession] = typeTree([type('parent', NO_ID, 5), type('child', 'parent', 1), type('first', NO_ID, 3)])
   expect(profession!.title).toBe('土建')
   expect(profession!.children.map(({ title }) => title)).toEqual(['first', 'parent'])
@@ -17,22 +22,50 @@ it('a type stands under its parent, whichever is older', () => {
 })
 
 it('a building with several units stands once for each, and one without floors not at all', () => {
-  const building = (BuildingID: string, minute: number, FloorCount = 3) =>
-    ({ BuildingID, BuildingName: BuildingID, FloorCount, CreateTime: `2026-01-01 08:0${minute}:00` })
-  const unit = (BuildingID: string, UnitName: string, minute: number) =>
-    ({ BuildingID, UnitName, BuildingUnitID: BuildingID + UnitName, CreateTime: `2026-01-01 08:0${minute}:00` })
+  const building = (BuildingID: string, minute: number, FloorCount = 3) => ({
+    BuildingID,
+    BuildingName: BuildingID,
+    FloorCount,
+    CreateTime: `2026-01-01 08:0${minute}:00`,
+  })
+  const unit = (BuildingID: string, UnitName: string, minute: number) => ({
+    BuildingID,
+    UnitName,
+    BuildingUnitID: BuildingID + UnitName,
+    CreateTime: `2026-01-01 08:0${minute}:00`,
+  })
   const entries = partEntries(
     [building('B', 3), building('A-1', 1), building('none', 0, 0), building('C', 4)],
-    [unit('B', '10', 6), unit('B', '2', 6), unit('A-1', '1', 2)])
-  expect(entries.map(({ BuildingUnitName, BuildingUnitID, UnitName }) => [BuildingUnitName, BuildingUnitID, UnitName]))
-    .toEqual([['A-1', 'A-11', '1'], ['C', null, null], ['B-2', 'B2', '2'], ['B-10', 'B10', '10']])
+    [unit('B', '10', 6), unit('B', '2', 6), unit('A-1', '1', 2)],
+  )
+  expect(
+    entries.map(({ BuildingUnitName, BuildingUnitID, UnitName }) => [BuildingUnitName, BuildingUnitID, UnitName]),
+  ).toEqual([
+    ['A-1', 'A-11', '1'],
+    ['C', null, null],
+    ['B-2', 'B2', '2'],
+    ['B-10', 'B10', '10'],
+  ])
 })
 
 it('a new place has its own plan, no marks, and its whole name', () => {
-  const floor = { BuildingID: 'b', BuildingName: 'S-1#商铺', BuildingUnitID: null, UnitName: '2', FloorID: 'f', FloorName: '3', FloorImg: 'floor.png' }
+  const floor = {
+    BuildingID: 'b',
+    BuildingName: 'S-1#商铺',
+    BuildingUnitID: null,
+    UnitName: '2',
+    FloorID: 'f',
+    FloorName: '3',
+    FloorImg: 'floor.png',
+  }
   expect(placeFields(floor)).toMatchObject({
-    BuildingName: 'S-1#商铺', UnitName: '2', BuildingUnitName: '2', RoomID: null, ProjectPicUrl: 'floor.png',
-    ProjectPicTagJson: null, position: 'S-1#商铺\n2单元\n3层\n',
+    BuildingName: 'S-1#商铺',
+    UnitName: '2',
+    BuildingUnitName: '2',
+    RoomID: null,
+    ProjectPicUrl: 'floor.png',
+    ProjectPicTagJson: null,
+    position: 'S-1#商铺\n2单元\n3层\n',
   })
   const room: StationPart = { ...floor, RoomID: 'r', RoomName: '301', HouseTypePic: 'room.png' }
   expect(placeFields(room)).toMatchObject({ RoomName: '301', ProjectPicUrl: 'room.png' })

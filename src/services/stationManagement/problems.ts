@@ -8,10 +8,16 @@ import type { StationProblem } from './records'
 
 /** Where a problem is: wherever its record says. */
 export const placeOfProblem = (info: ProblemInfo) => ({
-  BuildingID: info.BuildingID || null, BuildingName: info.BuildingName || null,
-  BuildingUnitID: info.BuildingUnitID || null, BuildingUnitName: info.UnitName || null, FloorID: info.FloorID || null,
-  FloorName: info.FloorName || null, RoomID: info.RoomID || null, RoomName: info.RoomName || null,
-  position: positionText(info).trim() ? positionText(info) : null, ProjectPicUrl: info.ProjectPicUrl,
+  BuildingID: info.BuildingID || null,
+  BuildingName: info.BuildingName || null,
+  BuildingUnitID: info.BuildingUnitID || null,
+  BuildingUnitName: info.UnitName || null,
+  FloorID: info.FloorID || null,
+  FloorName: info.FloorName || null,
+  RoomID: info.RoomID || null,
+  RoomName: info.RoomName || null,
+  position: positionText(info).trim() ? positionText(info) : null,
+  ProjectPicUrl: info.ProjectPicUrl,
   ProjectPicTagJson: info.ProjectPicTagJson ?? [],
 })
 
@@ -30,14 +36,17 @@ export const findProblem = (saveLocalTime: string) =>
 export function keepProblem(problem: StationProblem) {
   const problems = heldProblems()
   const place = problems.findIndex(({ saveLocalTime }) => saveLocalTime === problem.saveLocalTime)
-  const CheckProblemList = place < 0 ? [...problems, problem] : problems.map((each, index) => (index === place ? problem : each))
+  const CheckProblemList =
+    place < 0 ? [...problems, problem] : problems.map((each, index) => (index === place ? problem : each))
   leaveProblems({ ...recordProblems(), CheckProblemList })
 }
 
 /** Answers whether there was one; what was submitted stays. */
 export function removeDraft(key: string): boolean {
   const problems = heldProblems()
-  const CheckProblemList = problems.filter(({ saveLocalTime, missionStatus }) => saveLocalTime !== key || missionStatus !== DRAFT)
+  const CheckProblemList = problems.filter(
+    ({ saveLocalTime, missionStatus }) => saveLocalTime !== key || missionStatus !== DRAFT,
+  )
   if (CheckProblemList.length === problems.length) return false
   leaveProblems({ ...recordProblems(), CheckProblemList })
   return true
@@ -54,10 +63,14 @@ export interface ListedProblem extends FollowedProblem {
 const listed = (problem: CheckProblemModel): FollowedProblem => ({ ...followed(problem), ProblemLevel: '' })
 
 /** Those that wait for the upload with their record. */
-export const ownProblems = (): ListedProblem[] => heldProblems().map((problem) => ({
-  ...listed(problem as unknown as CheckProblemModel), key: problem.saveLocalTime, missionStatus: problem.missionStatus,
-  isLate: false, overdueText: problem.missionStatus === DRAFT ? '草稿' : '待上传',
-}))
+export const ownProblems = (): ListedProblem[] =>
+  heldProblems().map((problem) => ({
+    ...listed(problem as unknown as CheckProblemModel),
+    key: problem.saveLocalTime,
+    missionStatus: problem.missionStatus,
+    isLate: false,
+    overdueText: problem.missionStatus === DRAFT ? '草稿' : '待上传',
+  }))
 
 type AnsweredProblem = CheckProblemModel & { ImgUrl?: string | null }
 
@@ -65,7 +78,7 @@ export const CheckProblemGetList = action<{ CheckBatchID: string }, AnsweredProb
 
 /** Those of a record that the server has, as they stand by now. */
 export async function problemsOnServer(CheckBatchID: string): Promise<ListedProblem[]> {
-  return (await CheckProblemGetList({ CheckBatchID }) ?? []).map((problem) => {
+  return ((await CheckProblemGetList({ CheckBatchID })) ?? []).map((problem) => {
     const { ImgUrl, CheckProblemID: key } = problem
     return { ...listed(problem), FirstPicUrl: thumbnailOf(ImgUrl), key }
   })

@@ -5,7 +5,11 @@ const entries = (...items: string[]) => items.map((SupervisorTypeCheckItemID) =>
 const problems = (...states: number[]) => states.map((Status) => ({ Status }))
 
 it.each([
-  ['four of six items, one judged by two people', constructionProgress(entries('a', 'b', 'c', 'd', 'b'), 6), '待检查（4/6）'],
+  [
+    'four of six items, one judged by two people',
+    constructionProgress(entries('a', 'b', 'c', 'd', 'b'), 6),
+    '待检查（4/6）',
+  ],
   ['all items', constructionProgress(entries('a', 'b', 'a'), 2), '已检查'],
   ['a further line that is still empty', checkDataProgress(Array(7), 8), '待检查（7/8）'],
   ['nothing to measure', checkDataProgress([], 0), '已检查'],

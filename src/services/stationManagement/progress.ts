@@ -3,8 +3,10 @@ import { type ConstructionEntry, FINISHED, type Progress } from './records'
 const progress = (done: number, total: number): string => (done === total ? FINISHED : `${done}/${total}`)
 
 /** An item counts once, however many people have judged it. */
-export const constructionProgress = (entries: readonly Pick<ConstructionEntry, 'SupervisorTypeCheckItemID'>[], total: number) =>
-  progress(new Set(entries.map(({ SupervisorTypeCheckItemID: item }) => item)).size, total)
+export const constructionProgress = (
+  entries: readonly Pick<ConstructionEntry, 'SupervisorTypeCheckItemID'>[],
+  total: number,
+) => progress(new Set(entries.map(({ SupervisorTypeCheckItemID: item }) => item)).size, total)
 
 export const checkDataProgress = (values: readonly unknown[], total: number) => progress(values.length, total)
 
@@ -12,8 +14,7 @@ export const problemProgress = (problems: readonly unknown[]) => (problems.lengt
 
 export const isFinished = (text?: Progress) => text === FINISHED
 
-export const progressText = (text?: Progress) =>
-  (isFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`)
+export const progressText = (text?: Progress) => (isFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`)
 
 const [DONE, VOID] = [200, 255]
 

@@ -18,7 +18,13 @@ import { forgetCopies, SupervisorLogSynchronizeMyList } from './copies'
 import { otherEnd } from './ends'
 import { emptyStation, switchedCompletion } from './form'
 import { storedStations } from './lists'
-import { type ConstructionEntry, type LocalStation, STATION_STATUS, type StationFile, type SupervisorLog } from './records'
+import {
+  type ConstructionEntry,
+  type LocalStation,
+  STATION_STATUS,
+  type StationFile,
+  type SupervisorLog,
+} from './records'
 import { deleteDraft, readCopy, saveStation } from './store'
 import { TABLES } from './tables'
 import { SupervisorLogCreate, uploadStations } from './upload'
@@ -39,7 +45,9 @@ let log: SupervisorLog
 
 beforeAll(async () => {
   await fillSamples(store)
-  const { Msg, PostContent: user } = await post<UserRecord>('login', { PostContent: { UserName: '13800000002', Password: 'site2026' } })
+  const { Msg, PostContent: user } = await post<UserRecord>('login', {
+    PostContent: { UserName: '13800000002', Password: 'site2026' },
+  })
   memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
   const { ProID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
   const { BuildingID } = store.table(buildings).where({ ProjectID: ProID })[0]!
@@ -55,14 +63,26 @@ beforeEach(async () => {
 })
 
 const entry = (...ImgList: StationFile[]) => ({ SupervisorTypeCheckItemID: 'item', ImgList }) as ConstructionEntry
-const station = (saveLocalTime: string, more: Partial<LocalStation> = {}): LocalStation =>
-  ({ ...emptyStation(), SupervisorLog: log, saveLocalTime, missionStatus: 200, ...more })
+const station = (saveLocalTime: string, more: Partial<LocalStation> = {}): LocalStation => ({
+  ...emptyStation(),
+  SupervisorLog: log,
+  saveLocalTime,
+  missionStatus: 200,
+  ...more,
+})
 
 it('after a broken line only the record goes up, and each verdict has its own photos', async () => {
-  await saveStation(station('long watch', { ConstructionList: [
-    { ...entry({ source: '_doc/video.mp4', category: 'video' }), CreateTime: '2026-03-01 08:00:00' },
-    { ...entry({ source: '_doc/1.jpg', foreground: '_doc/1.png', category: 'camera' }), CreateTime: '2026-03-01 09:00:00' },
-  ] }))
+  await saveStation(
+    station('long watch', {
+      ConstructionList: [
+        { ...entry({ source: '_doc/video.mp4', category: 'video' }), CreateTime: '2026-03-01 08:00:00' },
+        {
+          ...entry({ source: '_doc/1.jpg', foreground: '_doc/1.png', category: 'camera' }),
+          CreateTime: '2026-03-01 09:00:00',
+        },
+      ],
+    }),
+  )
   server.requests = 0
   server.cut = { request: 3, after: false }
   await expect(uploadStations()).rejects.toThrow()
@@ -74,9 +94,14 @@ it('after a broken line only the record goes up, and each verdict has its own ph
   expect(server.requests).toBe(1)
   expect(await DBUtils.sql.select(TABLES.LOCAL)).toEqual([])
   expect(removed.sort()).toEqual(['_doc/1.jpg', '_doc/1.png', '_doc/video.mp4'])
-  const files = present(store.table(watches).all().at(-1)!.entries).map(({ Attachment }) => JSON.parse(Attachment!) as StationFile[])
+  const files = present(store.table(watches).all().at(-1)!.entries).map(
+    ({ Attachment }) => JSON.parse(Attachment!) as StationFile[],
+  )
   // Photos with a layer go first.
-  expect(files).toMatchObject([[{ FileUrl: 'file-1.jpg', category: 'video' }], [{ FileUrl: 'file-0.jpg', FileName: 'file-0.jpg', category: 'camera' }]])
+  expect(files).toMatchObject([
+    [{ FileUrl: 'file-1.jpg', category: 'video' }],
+    [{ FileUrl: 'file-0.jpg', FileName: 'file-0.jpg', category: 'camera' }],
+  ])
 })
 
 it('a record that the server refuses is a draft again, with its reason', async () => {
@@ -93,8 +118,11 @@ it('a waiting version takes the place of its copy, which comes back when the ver
   const version = { ...copy, CheckProblemList: [], saveLocalTime: 'changed', missionStatus: 200 }
   await saveStation(version)
   expect(await readCopy(first!.SupervisorLogID!)).toBeNull()
-  expect(await storedStations()).toEqual([{ ...first, key: 'changed', saveLocalTime: 'changed', missionStatus: 200 }, ...others]
-    .map((row) => expect.objectContaining(row) as object))
+  expect(await storedStations()).toEqual(
+    [{ ...first, key: 'changed', saveLocalTime: 'changed', missionStatus: 200 }, ...others].map(
+      (row) => expect.objectContaining(row) as object,
+    ),
+  )
   await deleteDraft(version)
   await SupervisorLogSynchronizeMyList()
   expect(await storedStations()).toEqual([first, ...others])
@@ -104,7 +132,9 @@ it('a waiting version keeps its place in the list, whatever notation the server 
   const starts = { late: '2026/11/03 08:00:00', middle: '2026/11/02 08:00:00', early: '2026/9/30 08:00:00' }
   const logs = Object.entries(starts).map(([SupervisorLogID, StartTime]) => ({ ...log, SupervisorLogID, StartTime }))
   await DBUtils.tableHandle(logs, TABLES.LOGS, 'SupervisorLogID')
-  await saveStation(station('changed', { SupervisorLog: { ...log, SupervisorLogID: 'middle', StartTime: '2026-11-02 08:00' } }))
+  await saveStation(
+    station('changed', { SupervisorLog: { ...log, SupervisorLogID: 'middle', StartTime: '2026-11-02 08:00' } }),
+  )
   expect((await storedStations()).map(({ SupervisorLogID }) => SupervisorLogID)).toEqual(['late', 'middle', 'early'])
 })
 
@@ -112,20 +142,28 @@ it('the phone keeps the pictures of watches that somebody goes on with, not thos
   const named = await SupervisorLogSynchronizeMyList()
   const statusOf = new Map((await storedStations()).map(({ SupervisorLogID, Status }) => [SupervisorLogID, Status]))
   const entries = await DBUtils.sql.select<ConstructionEntry & { pictures: string[] }>(TABLES.CONSTRUCTIONS)
-  const kept = entries.map(({ SupervisorLogID, ImgList, pictures }) =>
-    `${statusOf.get(SupervisorLogID)} ${ImgList![0]?.category} ${pictures.length > 0}`)
+  const kept = entries.map(
+    ({ SupervisorLogID, ImgList, pictures }) =>
+      `${statusOf.get(SupervisorLogID)} ${ImgList![0]?.category} ${pictures.length > 0}`,
+  )
   // Videos are fetched when somebody plays them.
   expect([...new Set(kept)].sort()).toEqual(['1 album true', '1 camera true', '1 video false', '2 album false'])
   expect(named).toEqual(entries.flatMap(({ pictures }) => pictures))
 })
 
 it('watches are listed of which none is in a room or has a unit', async () => {
-  const row = { SupervisorLogID: 'w', SupervisorTypeName: '浇筑', Status: 1, StartTime: '2026-03-01 08:00', BuildingName: '1#楼' }
+  const row = {
+    SupervisorLogID: 'w',
+    SupervisorTypeName: '浇筑',
+    Status: 1,
+    StartTime: '2026-03-01 08:00',
+    BuildingName: '1#楼',
+  }
   await DBUtils.tableHandle([row], TABLES.LOGS, 'SupervisorLogID')
   expect(await storedStations()).toMatchObject([row])
 })
 
-it('no half copy is left when the phone can\'t store all of a record', async () => {
+it("no half copy is left when the phone can't store all of a record", async () => {
   await SupervisorLogSynchronizeMyList()
   const rows = await storedStations()
   const whole = await readCopy(rows[0]!.SupervisorLogID!)
@@ -139,8 +177,16 @@ it('no half copy is left when the phone can\'t store all of a record', async () 
 
 it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
   ['not before everything is checked', { ConstructionDescription: '2/5', CheckDataDescription: 'finish' }, null],
-  ['on, without a successor', { ConstructionDescription: 'finish', CheckDataDescription: 'finish' }, { IsCompleted: 1, Status: 2, HandoverID: null }],
-  ['off, also when a check is no longer finished', { IsCompleted: 1, CompleteTime: '2026-03-01 12:00', ConstructionDescription: '4/5' }, { IsCompleted: 0, Status: 1, CompleteTime: null }],
+  [
+    'on, without a successor',
+    { ConstructionDescription: 'finish', CheckDataDescription: 'finish' },
+    { IsCompleted: 1, Status: 2, HandoverID: null },
+  ],
+  [
+    'off, also when a check is no longer finished',
+    { IsCompleted: 1, CompleteTime: '2026-03-01 12:00', ConstructionDescription: '4/5' },
+    { IsCompleted: 0, Status: 1, CompleteTime: null },
+  ],
 ])('a watch is switched %s', (_name, state, changes) => {
   const switched = switchedCompletion({ ...log, ...state })
   if (changes) expect(switched).toMatchObject(changes)
@@ -155,13 +201,19 @@ it('whoever ends a watch that somebody else has ended otherwise meanwhile hears 
   const ended = station('first', { ...copy, SupervisorLog: first })
   await SupervisorLogCreate(ended)
   expect(await otherEnd(first)).toBe('')
-  await saveStation(station('second', { ...copy, SupervisorLog: { ...copy.SupervisorLog, HandoverID: log.HandoverID } }))
+  await saveStation(
+    station('second', { ...copy, SupervisorLog: { ...copy.SupervisorLog, HandoverID: log.HandoverID } }),
+  )
   memoryPhone.toasts = []
   await uploadStations()
   await vi.waitFor(() => expect(memoryPhone.toasts.join()).toContain('已提交，但旁站已由他人完成，无需交接'))
 
   // He still has to choose whose end counts.
-  await saveStation(station('third', { ...copy, SupervisorLog: { ...first, CompleteTime: '2026-03-01 13:00', Remark: '夜间浇筑' } }))
+  await saveStation(
+    station('third', { ...copy, SupervisorLog: { ...first, CompleteTime: '2026-03-01 13:00', Remark: '夜间浇筑' } }),
+  )
   await uploadStations()
-  expect(await DBUtils.sql.select(TABLES.LOCAL)).toMatchObject([{ saveLocalTime: 'third', missionStatus: 0, SupervisorLog: { Remark: '夜间浇筑' } }])
+  expect(await DBUtils.sql.select(TABLES.LOCAL)).toMatchObject([
+    { saveLocalTime: 'third', missionStatus: 0, SupervisorLog: { Remark: '夜间浇筑' } },
+  ])
 })

@@ -18,11 +18,12 @@ export const { read: readStation, drop: discardDraft } = records
  * Keeps the record as a draft (0), or for the next synchronisation (200). Copies are out of date once a newer version
  * waits for the server or has reached it.
  */
-export const saveStation = (record: LocalStation): Promise<void> => within(undefined, async (transaction) => {
-  await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', record, transaction)
-  const { SupervisorLogID } = record.SupervisorLog
-  if (record.missionStatus && SupervisorLogID) await dropCopies([SupervisorLogID], transaction)
-})
+export const saveStation = (record: LocalStation): Promise<void> =>
+  within(undefined, async (transaction) => {
+    await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', record, transaction)
+    const { SupervisorLogID } = record.SupervisorLog
+    if (record.missionStatus && SupervisorLogID) await dropCopies([SupervisorLogID], transaction)
+  })
 
 /** For records that have left the phone, unless other work names their files, too. */
 export const releaseFilesOf = (gone: readonly LocalStation[]) => releasePhotos(gone.flatMap(filesOf))
@@ -43,13 +44,14 @@ export async function settleSent({ SupervisorLog: { SupervisorLogID } }: LocalSt
 }
 
 /** Takes a record that has arrived off the phone, but for its files: its user may still keep what he said of its end. */
-export const clearRow = (record: LocalStation) => within(undefined, async (transaction) => {
-  const { saveLocalTime } = record
-  // It may never have been stored.
-  await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
-  await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
-  await settleSent(record, transaction)
-})
+export const clearRow = (record: LocalStation) =>
+  within(undefined, async (transaction) => {
+    const { saveLocalTime } = record
+    // It may never have been stored.
+    await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
+    await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
+    await settleSent(record, transaction)
+  })
 
 export async function clearSent(record: LocalStation) {
   await clearRow(record)
@@ -66,7 +68,9 @@ export async function readCopy(SupervisorLogID: string) {
   const log = await readLog(SupervisorLogID)
   if (!log) return null
   const read = <Row>(table: string) => DBUtils.sql.select<Row>(table, { SupervisorLogID }).catch((): Row[] => [])
-  const [ConstructionList, CheckDataList] =
-    await Promise.all([read<ConstructionEntry>(TABLES.CONSTRUCTIONS), read<MeasuredValue>(TABLES.VALUES)])
+  const [ConstructionList, CheckDataList] = await Promise.all([
+    read<ConstructionEntry>(TABLES.CONSTRUCTIONS),
+    read<MeasuredValue>(TABLES.VALUES),
+  ])
   return { SupervisorLog: log, ConstructionList, CheckDataList, CheckProblemList: [] }
 }

@@ -22,7 +22,10 @@ const filesOf = ({ ImgList }: ConstructionEntry) => ImgList ?? []
 const partsOf = (file: StationFile) => (hasLayer(file as PhotoRecord) ? file : { source: file.source }) as PhotoRecord
 
 /** Sends what the server hasn't got yet; what has arrived in an attempt that broke off isn't sent again. */
-async function sendFiles(entries: readonly ConstructionEntry[], report: Report): Promise<Map<StationFile, UploadedFile>> {
+async function sendFiles(
+  entries: readonly ConstructionEntry[],
+  report: Report,
+): Promise<Map<StationFile, UploadedFile>> {
   const files = drawnFirst(entries.flatMap(filesOf).filter(isNew) as PhotoRecord[]) as StationFile[]
   const sent = await sendPhotos(files.map(partsOf), report).catch((cause: unknown) => {
     throw new UserError(FILES_LOST, { cause })
@@ -34,7 +37,13 @@ async function sendFiles(entries: readonly ConstructionEntry[], report: Report):
 function attached(file: StationFile, { SupervisorTypeCheckItemID }: ConstructionEntry, sent?: UploadedFile) {
   const { FileUrl, FileName, category, SupervisorLogConstructionID } = file
   if (!sent) {
-    return { FileUrl, FileName, category, SupervisorTypeCheckItemID: file.SupervisorTypeCheckItemID, SupervisorLogConstructionID }
+    return {
+      FileUrl,
+      FileName,
+      category,
+      SupervisorTypeCheckItemID: file.SupervisorTypeCheckItemID,
+      SupervisorLogConstructionID,
+    }
   }
   const name = hasLayer(file as PhotoRecord) && { FileName: sent.FileName }
   return { FileUrl: sent.Address, ...name, category, SupervisorTypeCheckItemID }
@@ -46,11 +55,21 @@ async function send(record: LocalStation, report: Report, post: PostRecord) {
   const entries = record.ConstructionList ?? []
   const sent = await sendFiles(entries, report)
   const ConstructionList = entries.map((entry) => ({
-    ...entry, Attachment: JSON.stringify(filesOf(entry).map((file) => attached(file, entry, sent.get(file)))),
+    ...entry,
+    Attachment: JSON.stringify(filesOf(entry).map((file) => attached(file, entry, sent.get(file)))),
   }))
-  const CheckProblemList = (record.CheckProblemList ?? []).map((problem) => ({ CheckProblemModel: problem, ImgFileList: [] }))
+  const CheckProblemList = (record.CheckProblemList ?? []).map((problem) => ({
+    CheckProblemModel: problem,
+    ImgFileList: [],
+  }))
   const action = SupervisorLog.SupervisorLogID ? 'SupervisorLogUpdate' : 'SupervisorLogCreate'
-  const { PostContent } = await post(action, { saveLocalTime, SupervisorLog, CheckDataList, ConstructionList, CheckProblemList })
+  const { PostContent } = await post(action, {
+    saveLocalTime,
+    SupervisorLog,
+    CheckDataList,
+    ConstructionList,
+    CheckProblemList,
+  })
   return PostContent
 }
 
@@ -72,7 +91,9 @@ async function settleWaiting(record: LocalStation): Promise<Effect> {
 }
 
 export const stationQueue: Queue<LocalStation> = {
-  table: TABLES.LOCAL, waiting: WAITING, returned: { missionStatus: 0 },
+  table: TABLES.LOCAL,
+  waiting: WAITING,
+  returned: { missionStatus: 0 },
   async send(record, report, post) {
     await send(record, (percent) => report(percent * 0.9), post)
     return settleWaiting(record)

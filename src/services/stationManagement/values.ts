@@ -15,7 +15,11 @@ function withLines<Item extends NamedItem>(items: readonly Item[], all: readonly
 }
 
 /** The items of a type. Where a target was measured, its values stand in its place. */
-export function linesToFill(items: readonly StationCheckItem[], targets: readonly StationTarget[], values: readonly MeasuredValue[]) {
+export function linesToFill(
+  items: readonly StationCheckItem[],
+  targets: readonly StationTarget[],
+  values: readonly MeasuredValue[],
+) {
   const measured = new Set(values.map(({ SupervisorTypeTargetID }) => SupervisorTypeTargetID))
   return withLines(items, [...values, ...targets.filter(({ SupervisorTypeTargetID: target }) => !measured.has(target))])
 }
@@ -34,16 +38,31 @@ const isFilled = ({ TargetValue: value }: ValueLine) =>
   value !== undefined && value !== null && value !== '' && !isNaN(Number(value))
 
 /** A line keeps its place among all lines of its item, filled or not. */
-const valuesOf = (item: MeasuredItem<StationCheckItem>) => item.lines.flatMap((line, ObjIndex): MeasuredValue[] => {
-  const { SupervisorTypeCheckItemID, CheckItemName, SupervisorTypeID, SupervisorTypeName } = item
-  return isFilled(line) ? [{
-    ...line, TargetValue: String(line.TargetValue), SupervisorLogCheckDataID: line.SupervisorLogCheckDataID ?? null,
-    SupervisorTypeCheckItemID, CheckItemName, SupervisorTypeID, SupervisorTypeName, ObjIndex,
-  }] : []
-})
+const valuesOf = (item: MeasuredItem<StationCheckItem>) =>
+  item.lines.flatMap((line, ObjIndex): MeasuredValue[] => {
+    const { SupervisorTypeCheckItemID, CheckItemName, SupervisorTypeID, SupervisorTypeName } = item
+    return isFilled(line)
+      ? [
+          {
+            ...line,
+            TargetValue: String(line.TargetValue),
+            SupervisorLogCheckDataID: line.SupervisorLogCheckDataID ?? null,
+            SupervisorTypeCheckItemID,
+            CheckItemName,
+            SupervisorTypeID,
+            SupervisorTypeName,
+            ObjIndex,
+          },
+        ]
+      : []
+  })
 
-export const measuredAnswer = (items: readonly MeasuredItem<StationCheckItem>[]): StationCheckAnswer<MeasuredValue> =>
-  ({ list: items.flatMap(valuesOf), totol: items.reduce((count, { lines }) => count + lines.length, 0) })
+export const measuredAnswer = (
+  items: readonly MeasuredItem<StationCheckItem>[],
+): StationCheckAnswer<MeasuredValue> => ({
+  list: items.flatMap(valuesOf),
+  totol: items.reduce((count, { lines }) => count + lines.length, 0),
+})
 
 /** The check items of all types. */
 export const SupervisorTypeCheckItemList = action<object, NamedItem[] | null>('SupervisorTypeCheckItemList')

@@ -36,13 +36,13 @@ const rowsOf = action<{ ParameterID: string }, Parameter[] | null>('GetParameter
 
 /** What a setting of the server holds; an empty list where it isn't set. */
 export async function GetParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
-  const [row] = await rowsOf(wish) ?? []
+  const [row] = (await rowsOf(wish)) ?? []
   return (row ? parameterValue(row.Value) : []) as Value
 }
 
 /** The same for a setting without which its reader can't go on. */
 export async function neededParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
-  const [row] = await rowsOf(wish) ?? []
+  const [row] = (await rowsOf(wish)) ?? []
   if (!row) throw new Error(`The setting ${wish.ParameterID} is missing`)
   return parameterValue(row.Value) as Value
 }
@@ -50,17 +50,18 @@ export async function neededParameter<Value = unknown>(wish: { ParameterID: stri
 /** The entries of a list that a setting holds; the setting may be empty. */
 export async function listInParameter<Entry = ParameterChoice>(ParameterID: string): Promise<Entry[]> {
   const list = await GetParameter({ ParameterID })
-  return Array.isArray(list) ? list as Entry[] : []
+  return Array.isArray(list) ? (list as Entry[]) : []
 }
 
 /** What the forms say below their people and photos. */
 export const ruleTexts = () => listInParameter<string>(SETTINGS.RULES)
 
 /** The same for a form that can do without them. */
-export const helpTexts = () => ruleTexts().catch((error: unknown) => {
-  logFailure(error)
-  return []
-})
+export const helpTexts = () =>
+  ruleTexts().catch((error: unknown) => {
+    logFailure(error)
+    return []
+  })
 
 export interface TurnLimit {
   Deadline?: unknown
@@ -90,7 +91,7 @@ export function turnLimit({ read = GetParameter, isNeeded = false }: LimitOption
       throw error
     }
   }
-  return () => limit ??= ask()
+  return () => (limit ??= ask())
 }
 
 /** An entry of a list that a setting holds. */
@@ -121,7 +122,7 @@ type TaxWish = { BusinessTableID: string } | { BusinessTableIDList: string[] }
 
 /** The tax categories of a contract, or of several. */
 export const TaxDetailList = async (wish: TaxWish) =>
-  await action<TaxWish, TaxCategory[] | null>('TaxDetailList')(wish) ?? []
+  (await action<TaxWish, TaxCategory[] | null>('TaxDetailList')(wish)) ?? []
 
 export interface TaxedContract extends IncContract {
   TaxDetailList: TaxCategory[]
@@ -135,9 +136,13 @@ interface ContractFilter {
   ChangeName?: string
 }
 
-const contractRows =
-  action<ContractFilter, { IncContract: IncContract; TaxDetailList: TaxCategory[] }[] | null>('GetListByOrgType')
+const contractRows = action<ContractFilter, { IncContract: IncContract; TaxDetailList: TaxCategory[] }[] | null>(
+  'GetListByOrgType',
+)
 
 /** The contracts of a project, each with its tax categories. */
 export const GetListByOrgType = async (filter: ContractFilter): Promise<TaxedContract[]> =>
-  (await contractRows(filter) ?? []).map(({ IncContract, TaxDetailList: lines }) => ({ ...IncContract, TaxDetailList: lines }))
+  ((await contractRows(filter)) ?? []).map(({ IncContract, TaxDetailList: lines }) => ({
+    ...IncContract,
+    TaxDetailList: lines,
+  }))

@@ -11,6 +11,9 @@ export interface OperateLog {
 export const CostSynergyOperateLogList = async (BusiessTableID: string) =>
   (await post<OperateLog[] | null>('CostSynergyOperateLogList', { PostContent: { BusiessTableID } })).PostContent
 
-export const UpdateWorkFlowNode =
-  (PostContent: { FlowID: string; NodeID: string; AccountID: string; AccountName: string }) =>
-    post('UpdateWorkFlowNode', { PostContent })
+export const UpdateWorkFlowNode = (PostContent: {
+  FlowID: string
+  NodeID: string
+  AccountID: string
+  AccountName: string
+}) => post('UpdateWorkFlowNode', { PostContent })

@@ -11,7 +11,11 @@ export interface ApprovalState {
 }
 
 /** What the user may do with a document, by whose turn it is. */
-export function approvalState(infos: CommonInfos | null | undefined, Status: number, userID: string | undefined): ApprovalState {
+export function approvalState(
+  infos: CommonInfos | null | undefined,
+  Status: number,
+  userID: string | undefined,
+): ApprovalState {
   const { WorkFlow: flow, WorkFlowNodeList } = infos ?? {}
   const nodes = WorkFlowNodeList ?? []
   const current = nodes.findIndex(({ AccountID }) => AccountID === flow?.CurrentAccountID)

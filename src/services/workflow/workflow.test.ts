@@ -2,11 +2,16 @@ import { expect, it, vi } from 'vitest'
 import { approvalState, type CommonInfos, GetParameter, listInParameter, neededParameter, turnLimit } from '.'
 
 const post = vi.hoisted(() => vi.fn())
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 const answer = (...rows: object[]) => post.mockResolvedValueOnce({ State: 1, PostContent: rows })
 
 it.each([
-  ['true', true], ['[{"id":1}]', [{ id: 1 }]], ['现场签证', '现场签证'], ['', ''], [3, 3], [null, null],
+  ['true', true],
+  ['[{"id":1}]', [{ id: 1 }]],
+  ['现场签证', '现场签证'],
+  ['', ''],
+  [3, 3],
+  [null, null],
 ])('a setting that holds %j reads as %j', async (Value, read) => {
   answer({ Value }, { Value: 'another' })
   expect(await GetParameter({ ParameterID: 'A' })).toEqual(read)
@@ -19,7 +24,11 @@ it('a setting that is missing is an empty list, unless its reader needs it', asy
   await expect(neededParameter({ ParameterID: 'A' })).rejects.toThrow('A')
 })
 
-it.each([['["a"]', ['a']], ['', []], [null, []]])('of a setting that holds %j the entries are %j', async (Value, entries) => {
+it.each([
+  ['["a"]', ['a']],
+  ['', []],
+  [null, []],
+])('of a setting that holds %j the entries are %j', async (Value, entries) => {
   answer({ Value })
   expect(await listInParameter('A')).toEqual(entries)
 })
@@ -34,9 +43,15 @@ it('lists do without the limit of a turn when it fails twice, and read it once w
   expect([await limit(), await limit()]).toEqual(Array(2).fill({ Deadline: 3, WorkDayEnum: 1 }))
 })
 
-const route = ['builder', 'supervisor', 'owner'].map((AccountID) => ({ NodeID: `node ${AccountID}`, AccountID, AccountName: AccountID }))
-const turnOf = (CurrentAccountID: string): CommonInfos =>
-  ({ WorkFlow: { FlowID: 'F', Status: 1, CreaterID: 'builder', CurrentAccountID }, WorkFlowNodeList: route })
+const route = ['builder', 'supervisor', 'owner'].map((AccountID) => ({
+  NodeID: `node ${AccountID}`,
+  AccountID,
+  AccountName: AccountID,
+}))
+const turnOf = (CurrentAccountID: string): CommonInfos => ({
+  WorkFlow: { FlowID: 'F', Status: 1, CreaterID: 'builder', CurrentAccountID },
+  WorkFlowNodeList: route,
+})
 
 it.each<[string, string, number, CommonInfos, boolean, boolean, string[]]>([
   ['has the turn', 'owner', 2, turnOf('owner'), true, false, ['builder', 'supervisor']],
@@ -48,5 +63,9 @@ it.each<[string, string, number, CommonInfos, boolean, boolean, string[]]>([
   ['reads what has no approval', 'builder', 2, { WorkFlowNodeList: route }, false, true, []],
 ])('somebody who %s', (_, user, Status, infos, isHis, isAuthor, targets) => {
   const { workFlowShow, workFlowNodeShow, routeList } = approvalState(infos, Status, user)
-  expect([workFlowShow, workFlowNodeShow, routeList.map(({ AccountID }) => AccountID)]).toEqual([isHis, isAuthor, targets])
+  expect([workFlowShow, workFlowNodeShow, routeList.map(({ AccountID }) => AccountID)]).toEqual([
+    isHis,
+    isAuthor,
+    targets,
+  ])
 })

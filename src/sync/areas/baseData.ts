@@ -4,10 +4,15 @@ import type { Report, StepContext, SyncArea, SyncStep } from '../area'
 import { contentFor, type OfProjects } from '../download'
 
 const dictionary = (
-  order: number, name: string, download: baseData.Download<never>, argument?: object,
+  order: number,
+  name: string,
+  download: baseData.Download<never>,
+  argument?: object,
   quick: baseData.Download<never> = download,
 ): SyncStep => ({
-  section: 'business', order, name,
+  section: 'business',
+  order,
+  name,
   run: ({ report }) => download(argument as never, report),
   quick: ({ report }) => quick(argument as never, report),
 })
@@ -15,9 +20,17 @@ const dictionary = (
 type ProjectDownload = (content: OfProjects, progress: Report) => Promise<unknown>
 
 const ofProjects = (
-  order: number, name: string, download: ProjectDownload, more?: Partial<SyncStep>, quick = download,
+  order: number,
+  name: string,
+  download: ProjectDownload,
+  more?: Partial<SyncStep>,
+  quick = download,
 ): SyncStep => ({
-  section: 'basicsData', order, name, needsProjects: true, ...more,
+  section: 'basicsData',
+  order,
+  name,
+  needsProjects: true,
+  ...more,
   run: ({ projects, report }) => download(contentFor(projects), report),
   quick: ({ projects, report }) => quick(contentFor(projects), report),
 })
@@ -33,24 +46,37 @@ const pictured = { namesPictures: true } as const
 export default {
   steps: [
     {
-      section: 'projectList', order: 9, name: '同步项目数据',
+      section: 'projectList',
+      order: 9,
+      name: '同步项目数据',
       run: ({ report }) => baseData.GetAuthorityProjectList(undefined, report),
     },
     dictionary(10, '同步基础检查项', baseData.GetCheckItemList),
     { ...dictionary(11, '同步实测实量项', baseData.GetListMeasureItem), complaint: '同步实测实量项  出现异常' },
-    dictionary(12, '同步巡检检查项', baseData.GetInspectionCheckItem, EVERYTHING, baseData.quickly.GetInspectionCheckItem),
+    dictionary(
+      12,
+      '同步巡检检查项',
+      baseData.GetInspectionCheckItem,
+      EVERYTHING,
+      baseData.quickly.GetInspectionCheckItem,
+    ),
     dictionary(13, '同步巡检模板分类', baseData.GetInspectionTemplateChildList, EVERYTHING),
     dictionary(14, '同步常见问题', baseData.GetProblemList),
     dictionary(15, '同步工序项', baseData.GetProcessAcceptanceItemList),
     dictionary(16, '同步验收要点', baseData.GetAcceptancePointList),
     dictionary(17, '同步专业设置', baseData.GetProfessionList),
     {
-      section: 'business', order: 18, name: '同步设计巡检参数设置', quickUnits: 1,
+      section: 'business',
+      order: 18,
+      name: '同步设计巡检参数设置',
+      quickUnits: 1,
       run: ({ report }) => baseData.DesignInspectionParameterSettingsList({}, report),
       quick: ({ report }) => baseData.quickly.DesignInspectionParameterSettingsList(EVERYTHING, report),
     },
     {
-      section: 'business', order: 19, name: '同步参数设置',
+      section: 'business',
+      order: 19,
+      name: '同步参数设置',
       run: ({ report }) => baseData.GetParameterList({}, report),
       quick: ({ report }) => baseData.quickly.GetParameterList(EVERYTHING, report),
     },
@@ -63,7 +89,12 @@ export default {
     ofProjects(27, '同步房间', baseData.SynchronizeRoomList, pictured),
     ofProjects(28, '同步平面图', baseData.SynchronizeProjectPicList, pictured, baseData.quickProjectPicList),
     {
-      section: 'basicsData', order: 29, name: '同步项目公司人员', needsProjects: true, quick: true, ...pictured,
+      section: 'basicsData',
+      order: 29,
+      name: '同步项目公司人员',
+      needsProjects: true,
+      quick: true,
+      ...pictured,
       run: ({ projects, report }) =>
         baseData.SynchronizeAccountList({ ProjectOrgIDList: (projects ?? []).map(({ OrgID }) => OrgID) }, report),
     },

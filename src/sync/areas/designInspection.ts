@@ -47,22 +47,37 @@ async function sendTracking(record: QueuedTracking, report: Report, post: PostRe
 
 const distinctOf = (batches: readonly Batch[], field: keyof Batch) => [...new Set(batches.map((batch) => batch[field]))]
 
-const downloadPositions = (DesignInspectionBatchIDList: string[]) => downloadChanges({
-  content: { DesignInspectionBatchIDList }, action: 'DesignInspectionBatchPositionList',
-  group: 'dsignInspectionPosition', listKey: 'DesignInspectionBatchIDList', timeKey: 'UpdateTime',
-  store: storeChanges('t_design_inspection_position', 'PositionID', { dropClosed: true }),
-})
+const downloadPositions = (DesignInspectionBatchIDList: string[]) =>
+  downloadChanges({
+    content: { DesignInspectionBatchIDList },
+    action: 'DesignInspectionBatchPositionList',
+    group: 'dsignInspectionPosition',
+    listKey: 'DesignInspectionBatchIDList',
+    timeKey: 'UpdateTime',
+    store: storeChanges('t_design_inspection_position', 'PositionID', { dropClosed: true }),
+  })
 
-const downloadAccounts = (DesignInspectionBatchIDList: string[]) => downloadChanges({
-  content: { DesignInspectionBatchIDList }, action: 'SynchronizeDepartmentAccountList', group: 'DepartmentAccount',
-  listKey: 'DesignInspectionBatchIDList', store: storeDepartmentAccounts,
-})
+const downloadAccounts = (DesignInspectionBatchIDList: string[]) =>
+  downloadChanges({
+    content: { DesignInspectionBatchIDList },
+    action: 'SynchronizeDepartmentAccountList',
+    group: 'DepartmentAccount',
+    listKey: 'DesignInspectionBatchIDList',
+    store: storeDepartmentAccounts,
+  })
 
-const downloadItems = (content: DownloadContent, progress?: Report) => downloadChanges({
-  content, action: 'DesignInspectionCheckItemList', group: 'designInspection_checkItemList',
-  listKey: 'DesignInspectionTemplateIDList', timeKey: 'UpdateTime',
-  store: storeChanges('t_design_inspection_checkItemList', 'DesignInspectionCheckItemID', { dropClosed: true }),
-}, progress)
+const downloadItems = (content: DownloadContent, progress?: Report) =>
+  downloadChanges(
+    {
+      content,
+      action: 'DesignInspectionCheckItemList',
+      group: 'designInspection_checkItemList',
+      listKey: 'DesignInspectionTemplateIDList',
+      timeKey: 'UpdateTime',
+      store: storeChanges('t_design_inspection_checkItemList', 'DesignInspectionCheckItemID', { dropClosed: true }),
+    },
+    progress,
+  )
 
 /**
  * Stores batches with all that belongs to them; answers the pictures of their people. The batches count as downloaded
@@ -73,16 +88,22 @@ async function storeBatches(batches: Batch[]): Promise<string[]> {
   await storeChanges(BATCHES, 'DesignInspectionBatchID', { dropClosed: true })(batches)
   const ids = distinctOf(received, 'DesignInspectionBatchID')
   const [pictures] = await Promise.all([
-    downloadAccounts(ids), downloadPositions(ids),
+    downloadAccounts(ids),
+    downloadPositions(ids),
     downloadItems({ DesignInspectionTemplateIDList: distinctOf(received, 'DesignInspectionTemplateID') }),
   ])
   return pictures
 }
 
-export const DesignInspectionBatchList = (content: DownloadContent) => downloadChanges({
-  content, action: 'DesignInspectionBatchList', group: 'designInspection_batch', listKey: WHOLE_LIST,
-  timeKey: 'UpdateTime', store: storeBatches,
-})
+export const DesignInspectionBatchList = (content: DownloadContent) =>
+  downloadChanges({
+    content,
+    action: 'DesignInspectionBatchList',
+    group: 'designInspection_batch',
+    listKey: WHOLE_LIST,
+    timeKey: 'UpdateTime',
+    store: storeBatches,
+  })
 
 /** The check items of the batches on this phone. */
 export async function DesignInspectionCheckItemList(content: DownloadContent, progress?: Report): Promise<never[]> {
@@ -96,11 +117,12 @@ export async function DesignInspectionCheckItemList(content: DownloadContent, pr
 async function storeProblems([content]: SlicedLists<SyncedProblems>[]): Promise<string[]> {
   const { CheckProblemModelList, ProblemTrackingList, ProblemImagesList } = content!
   await CheckProblemModelList?.each(storeChanges('t_check_dsproblem', PROBLEM_KEY))
-  const images = await ProblemImagesList?.each((rows) => Promise.resolve(rows)) ?? []
+  const images = (await ProblemImagesList?.each((rows) => Promise.resolve(rows))) ?? []
   const pictures = groupBy(images, (image) => image[TRACKING_KEY])
   const storeSteps = storeChanges('t_dsproblem_tracking', TRACKING_KEY)
   await ProblemTrackingList?.each((steps) =>
-    storeSteps(steps.map((step) => ({ ...step, picList: pictures.get(step[TRACKING_KEY]) ?? [] }))))
+    storeSteps(steps.map((step) => ({ ...step, picList: pictures.get(step[TRACKING_KEY]) ?? [] }))),
+  )
   return addressesIn(images, 'FileUrl')
 }
 
@@ -114,24 +136,44 @@ async function removeProblems(ids: string[]): Promise<never[]> {
 /** The user's problems, whichever project they belong to. */
 const ofUser = (content: DownloadContent) => Object.assign(content, { Type: 1, ProjectGuidList: ['dsCheckProblem'] })
 
-export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) => downloadChanges({
-  content: ofUser(content), action: 'SyncCheckProblemInfoList', group: 'dsCheckProblemList', timeKey: 'UpdateTime',
-  inSlices: true, store: storeProblems,
-}, progress)
+export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) =>
+  downloadChanges(
+    {
+      content: ofUser(content),
+      action: 'SyncCheckProblemInfoList',
+      group: 'dsCheckProblemList',
+      timeKey: 'UpdateTime',
+      inSlices: true,
+      store: storeProblems,
+    },
+    progress,
+  )
 
 /** Takes the problems from the phone that are done. */
-export const delectSyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) => downloadChanges({
-  content: ofUser(content), action: 'SyncCheckProblemDeleteInfoList', group: 'dsCheckProblemListDelect',
-  timeKey: 'UpdateTime', store: removeProblems,
-}, progress)
+export const delectSyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) =>
+  downloadChanges(
+    {
+      content: ofUser(content),
+      action: 'SyncCheckProblemDeleteInfoList',
+      group: 'dsCheckProblemListDelect',
+      timeKey: 'UpdateTime',
+      store: removeProblems,
+    },
+    progress,
+  )
 
 const problems: Queue<QueuedProblem> = {
-  table: 't_local_dsProblem', waiting: WAITING, send: sendProblem,
+  table: 't_local_dsProblem',
+  waiting: WAITING,
+  send: sendProblem,
   label: ({ CheckProblemModel }) => CheckProblemModel?.ProblemDescription || '设计巡检问题',
 }
 
 const steps: Queue<QueuedTracking> = {
-  table: 't_local_dstracking', refused: 't_local_refused_dstracking', waiting: WAITING, send: sendTracking,
+  table: 't_local_dstracking',
+  refused: 't_local_refused_dstracking',
+  waiting: WAITING,
+  send: sendTracking,
   label: ({ ProblemTracking }) => ProblemTracking?.Content || '设计巡检跟踪记录',
 }
 
@@ -144,28 +186,46 @@ const section = 'designChecking'
 export default {
   steps: [
     {
-      section: 'updata', order: 6, name: '上传设计巡检', queue: problems,
+      section: 'updata',
+      order: 6,
+      name: '上传设计巡检',
+      queue: problems,
       run: ({ report }) => BatchCreateProblem(report),
     },
     {
-      section: 'updata', order: 7, name: '上传设计巡检跟踪记录', complaint: '上传设计巡检跟踪记录出现异常', queue: steps,
+      section: 'updata',
+      order: 7,
+      name: '上传设计巡检跟踪记录',
+      complaint: '上传设计巡检跟踪记录出现异常',
+      queue: steps,
       run: ({ report }) => BatchProblem(report),
     },
     {
-      section, order: 39, name: '同步设计巡检批次', quick: true, quickUnits: 1, namesPictures: true,
+      section,
+      order: 39,
+      name: '同步设计巡检批次',
+      quick: true,
+      quickUnits: 1,
+      namesPictures: true,
       run: () => DesignInspectionBatchList({ IsDepartment: 1, [WHOLE_LIST]: [WHOLE_LIST] }),
     },
     {
-      section, order: 40, name: '同步设计巡检检查项',
+      section,
+      order: 40,
+      name: '同步设计巡检检查项',
       run: ({ report }) => DesignInspectionCheckItemList({}, report),
     },
     {
-      section, order: 41, name: '同步设计巡检出席部门人员',
+      section,
+      order: 41,
+      name: '同步设计巡检出席部门人员',
       run: ({ report }) => SynchronizeDepartmentAccountList({}, report),
     },
     { section, order: 42, name: '同步设计巡检', run: ({ report }) => SyncCheckProblemInfoList({}, report) },
     {
-      section, order: 43, name: '状态发生变化的问题删除',
+      section,
+      order: 43,
+      name: '状态发生变化的问题删除',
       run: ({ report }) => delectSyncCheckProblemInfoList({}, report),
     },
   ],

@@ -1,5 +1,7 @@
 import {
-  HomeCheckProblemMyCompleteProblems, SynchronizeAuthHomeCheckProblemList, uploadCustomerProblemsTracking,
+  HomeCheckProblemMyCompleteProblems,
+  SynchronizeAuthHomeCheckProblemList,
+  uploadCustomerProblemsTracking,
 } from '@/services/houseProblems'
 import { housePlan } from '@/services/houseProblems/plan'
 import type { SyncArea, SyncProject } from '../area'
@@ -10,16 +12,28 @@ const idsOf = (projects: readonly SyncProject[] | null) => (projects ?? []).map(
 export default {
   steps: [
     {
-      section: 'updata', order: 3, name: '上传客服问题记录', queue: stepQueue(housePlan), complainsOfAnswers: true,
+      section: 'updata',
+      order: 3,
+      name: '上传客服问题记录',
+      queue: stepQueue(housePlan),
+      complainsOfAnswers: true,
       run: ({ report }) => uploadCustomerProblemsTracking(report),
     },
     {
-      section: 'checkProblem', order: 35.1, name: '已完结的验房问题删除', isExtra: true, needsProjects: true,
+      section: 'checkProblem',
+      order: 35.1,
+      name: '已完结的验房问题删除',
+      isExtra: true,
+      needsProjects: true,
       run: ({ projects, report }) =>
         HomeCheckProblemMyCompleteProblems({ customer_problem_delete: idsOf(projects) }, report),
     },
     {
-      section: 'checkProblem', order: 35.2, name: '同步验房问题', isExtra: true, needsProjects: true,
+      section: 'checkProblem',
+      order: 35.2,
+      name: '同步验房问题',
+      isExtra: true,
+      needsProjects: true,
       run: ({ projects, report }) => SynchronizeAuthHomeCheckProblemList({ customer_problem: idsOf(projects) }, report),
     },
   ],

@@ -1,34 +1,66 @@
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { MeasureService } from '@/services/measuredQuantity'
-import { downloadChildItems, downloadPlannedPoints, MeasurePointsDetailGetList } from '@/services/measuredQuantity/copies'
+import {
+  downloadChildItems,
+  downloadPlannedPoints,
+  MeasurePointsDetailGetList,
+} from '@/services/measuredQuantity/copies'
 import type { SyncArea, SyncStep } from '../area'
 import { contentFor } from '../download'
 
 /** Not every installation measures on plans. */
 const onPlans: [EndpointKey, SyncStep][] = [
-  ['MeasureChildItemGetList', {
-    section: 'business', order: 11.5, name: '同步实测实量子项', quick: true, isExtra: true,
-    run: ({ report }) => downloadChildItems(report),
-  }],
-  ['MeasurePointGetList', {
-    section: 'basicsData', order: 28.5, name: '同步实测实量测点', needsProjects: true, quick: true, isExtra: true,
-    run: ({ projects, report }) => downloadPlannedPoints(contentFor(projects), report),
-  }],
-  ['MeasurePointsDetailGetList', {
-    section: 'measuredRealQuantity', order: 38.5, name: '同步实测点详情', needsProjects: true, isExtra: true,
-    run: ({ projects, report }) =>
-      MeasurePointsDetailGetList({ ProjectIDList: contentFor(projects).ProjectGuidList }, report),
-  }],
+  [
+    'MeasureChildItemGetList',
+    {
+      section: 'business',
+      order: 11.5,
+      name: '同步实测实量子项',
+      quick: true,
+      isExtra: true,
+      run: ({ report }) => downloadChildItems(report),
+    },
+  ],
+  [
+    'MeasurePointGetList',
+    {
+      section: 'basicsData',
+      order: 28.5,
+      name: '同步实测实量测点',
+      needsProjects: true,
+      quick: true,
+      isExtra: true,
+      run: ({ projects, report }) => downloadPlannedPoints(contentFor(projects), report),
+    },
+  ],
+  [
+    'MeasurePointsDetailGetList',
+    {
+      section: 'measuredRealQuantity',
+      order: 38.5,
+      name: '同步实测点详情',
+      needsProjects: true,
+      isExtra: true,
+      run: ({ projects, report }) =>
+        MeasurePointsDetailGetList({ ProjectIDList: contentFor(projects).ProjectGuidList }, report),
+    },
+  ],
 ]
 
 export default {
   steps: [
     {
-      section: 'updata', order: 5, name: '上传实测实量', queue: MeasureService.queue,
+      section: 'updata',
+      order: 5,
+      name: '上传实测实量',
+      queue: MeasureService.queue,
       run: ({ report }) => MeasureService.AllSynchronizeSaveMeasure(report),
     },
     {
-      section: 'measuredRealQuantity', order: 38, name: '同步实测实量', needsProjects: true,
+      section: 'measuredRealQuantity',
+      order: 38,
+      name: '同步实测实量',
+      needsProjects: true,
       run: ({ projects, report }) => MeasureService.SynchronizeMeasureList(contentFor(projects), report),
     },
     ...onPlans.filter(([key]) => REQUEST_URL[key as keyof typeof REQUEST_URL]).map(([, step]) => step),

@@ -15,7 +15,9 @@ async function addressesOf(table: string, column: string, condition?: Record<str
   const part = condition && DBUtils.databaseWhereAnalyze(condition)
   const where = part ? ` WHERE ${part.placeholder}` : ''
   const { rows } = await DBUtils.sql.execute(
-    `SELECT DISTINCT "${column}" AS value FROM "${table}"${where}`, part?.values)
+    `SELECT DISTINCT "${column}" AS value FROM "${table}"${where}`,
+    part?.values,
+  )
   return inSlices(rows, (slice) => slice.flatMap(({ value }) => addressesIn(DBUtils.databaseDataToJSData(value))))
 }
 
@@ -25,17 +27,26 @@ async function addressesOf(table: string, column: string, condition?: Record<str
  */
 async function wantedPictures(): Promise<string[]> {
   const tables = (await loadAreas()).flatMap(({ pictures }) => Object.entries(pictures ?? {}))
-  const values = await Promise.all(tables.flatMap(([table, { columns, of }]) =>
-    columns.map((column) => addressesOf(table, column, of).catch((error: unknown) => {
-      if (isNeverStored(error)) return []
-      throw error
-    }))))
+  const values = await Promise.all(
+    tables.flatMap(([table, { columns, of }]) =>
+      columns.map((column) =>
+        addressesOf(table, column, of).catch((error: unknown) => {
+          if (isNeverStored(error)) return []
+          throw error
+        }),
+      ),
+    ),
+  )
   return [...new Set(values.flat())]
 }
 
 export default {
-  steps: [{
-    section: 'downloadPic', order: 44, name: '图片下载',
-    run: async ({ report }) => fetchPictures(await wantedPictures(), report),
-  }],
+  steps: [
+    {
+      section: 'downloadPic',
+      order: 44,
+      name: '图片下载',
+      run: async ({ report }) => fetchPictures(await wantedPictures(), report),
+    },
+  ],
 } satisfies SyncArea

@@ -33,7 +33,10 @@ const tables = {
 async function withSentPhotos(points: Point[], report: Report): Promise<Point[]> {
   const sent: Point[] = []
   for (const point of points) {
-    sent.push({ ...point, ProcessAcceptancePointImgList: await sendPictures(point.ProcessAcceptancePointImgList ?? []) })
+    sent.push({
+      ...point,
+      ProcessAcceptancePointImgList: await sendPictures(point.ProcessAcceptancePointImgList ?? []),
+    })
     report((sent.length / points.length) * 90)
   }
   return sent
@@ -44,8 +47,9 @@ async function sendAcceptance(record: QueuedAcceptance, report: Report, post: Po
   const { ID, IsPass, saveLocalTime } = record
   const isDecision = typeof IsPass === 'boolean'
   const isFirst = !isDecision && !record.ProcessAcceptanceSiteLog?.length
-  const points = (record.ProcessAcceptancePointList ?? [])
-    .filter(({ ProcessAcceptancePointModel }) => isFirst || !ProcessAcceptancePointModel.ID)
+  const points = (record.ProcessAcceptancePointList ?? []).filter(
+    ({ ProcessAcceptancePointModel }) => isFirst || !ProcessAcceptancePointModel.ID,
+  )
   const ProcessAcceptancePointList = await withSentPhotos(points, report)
   if (isDecision) {
     const decision = { ID, IsPass, saveLocalTime, ProcessAcceptancePointList }
@@ -70,28 +74,41 @@ async function forgetHandled(failure: unknown): Promise<never> {
 
 function picturesOf({ ProcessAcceptancePointModel: point, ProcessAcceptancePointImgList }: Point): object[] {
   const { AcceptancePointID, ProcessAcceptanceID, ID } = point
-  return (ProcessAcceptancePointImgList ?? []).map((image) => ({ ...image, AcceptancePointID, ProcessAcceptanceID, ID }))
+  return (ProcessAcceptancePointImgList ?? []).map((image) => ({
+    ...image,
+    AcceptancePointID,
+    ProcessAcceptanceID,
+    ID,
+  }))
 }
 
 /** Answers the photos of the points. */
 export async function storeAcceptances(records: AcceptanceRecord[]): Promise<string[]> {
-  const pictures = records.map(({ ProcessAcceptancePointList }) => (ProcessAcceptancePointList ?? []).flatMap(picturesOf))
+  const pictures = records.map(({ ProcessAcceptancePointList }) =>
+    (ProcessAcceptancePointList ?? []).flatMap(picturesOf),
+  )
   const rows: Record<keyof typeof tables, object[]> = {
-    t_process_ProcessAcceptanceModel: records.map(({ ProcessAcceptanceModel }, index) =>
-      ({ ...ProcessAcceptanceModel, ...(pictures[index]?.[0] && { fristImg: pictures[index][0] }) })),
+    t_process_ProcessAcceptanceModel: records.map(({ ProcessAcceptanceModel }, index) => ({
+      ...ProcessAcceptanceModel,
+      ...(pictures[index]?.[0] && { fristImg: pictures[index][0] }),
+    })),
     t_process_ProcessAcceptanceAaccountList: records.flatMap((record) => record.ProcessAcceptanceAaccountList ?? []),
     t_process_ProcessAcceptanceSiteList: records.flatMap((record) => record.ProcessAcceptanceSiteList ?? []),
     t_process_ProcessAcceptanceSiteLog: records.flatMap((record) => record.ProcessAcceptanceSiteLog ?? []),
     t_process_ProcessAcceptancePointModel: records.flatMap(({ ProcessAcceptancePointList }) =>
-      (ProcessAcceptancePointList ?? []).map(({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel)),
+      (ProcessAcceptancePointList ?? []).map(({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel),
+    ),
     t_process_ProcessAcceptancePointImgList: pictures.flat(),
   }
-  await Promise.all(Object.entries(tables).map(([table, key]) => storeChanges(table, key)(rows[table as keyof typeof tables])))
+  await Promise.all(
+    Object.entries(tables).map(([table, key]) => storeChanges(table, key)(rows[table as keyof typeof tables])),
+  )
   return addressesIn(rows.t_process_ProcessAcceptancePointImgList as { FileUrl?: string }[], 'FileUrl')
 }
 
 const queue: Queue<QueuedAcceptance> = {
-  table: 't_local_acceptance', waiting: WAITING,
+  table: 't_local_acceptance',
+  waiting: WAITING,
   send: (record, report, post) => sendAcceptance(record, report, post).catch(forgetHandled),
   label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
 }
@@ -100,26 +117,43 @@ const queue: Queue<QueuedAcceptance> = {
 export const AllSynchronizeBuildingList = (progress: Report = noReport) => sendQueue(queue, progress)
 
 export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
-  downloadChanges({
-    content: { ProjectGuidList }, action: 'SynchronizeProcessAcceptanceSiteList', group: 'ProcessAcceptanceSiteList',
-    store: storeChanges('t_process_status', 'ID'), sortedBy: 'ID',
-  }, progress)
+  downloadChanges(
+    {
+      content: { ProjectGuidList },
+      action: 'SynchronizeProcessAcceptanceSiteList',
+      group: 'ProcessAcceptanceSiteList',
+      store: storeChanges('t_process_status', 'ID'),
+      sortedBy: 'ID',
+    },
+    progress,
+  )
 
 export const SynchronizeProcessAcceptanceList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
-  downloadChanges({
-    content: { ProjectGuidList }, action: 'SynchronizeProcessAcceptanceList', group: 'ProcessAcceptanceList',
-    store: storeAcceptances,
-  }, progress)
+  downloadChanges(
+    {
+      content: { ProjectGuidList },
+      action: 'SynchronizeProcessAcceptanceList',
+      group: 'ProcessAcceptanceList',
+      store: storeAcceptances,
+    },
+    progress,
+  )
 
 export default {
   steps: [
     { section: 'updata', order: 4, name: '上传工序', queue, run: ({ report }) => AllSynchronizeBuildingList(report) },
     {
-      section: 'procedure', order: 36, name: '同步楼栋状态', needsProjects: true,
+      section: 'procedure',
+      order: 36,
+      name: '同步楼栋状态',
+      needsProjects: true,
       run: ({ projects, report }) => SynchronizeProcessAcceptanceSiteList(contentFor(projects), report),
     },
     {
-      section: 'procedure', order: 37, name: '同步工序验收', needsProjects: true,
+      section: 'procedure',
+      order: 37,
+      name: '同步工序验收',
+      needsProjects: true,
       run: ({ projects, report }) => SynchronizeProcessAcceptanceList(contentFor(projects), report),
     },
   ],

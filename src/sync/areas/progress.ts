@@ -8,17 +8,33 @@ export const asyncUploadData = progressReports.sendWaiting
 /** The places of these projects on which somebody reports. */
 export async function GetReportPointList({ ProjectGuidList }: OfProjects, progress?: Report) {
   if (!ProjectGuidList.length) return []
-  return downloadChanges({
-    content: { ProjectIDList: ProjectGuidList }, action: 'ReportPointList', group: 'report_point',
-    listKey: 'ProjectIDList', timeKey: 'UpdateTimeStart', store: storeChanges('t_report_point', 'ReportPointID'),
-  }, progress)
+  return downloadChanges(
+    {
+      content: { ProjectIDList: ProjectGuidList },
+      action: 'ReportPointList',
+      group: 'report_point',
+      listKey: 'ProjectIDList',
+      timeKey: 'UpdateTimeStart',
+      store: storeChanges('t_report_point', 'ReportPointID'),
+    },
+    progress,
+  )
 }
 
 export default {
   steps: [
-    { section: 'updata', order: 8, name: '上传形象进度', queue: progressReports.queue, run: ({ report }) => asyncUploadData(report) },
     {
-      section: 'basicsData', order: 22, name: '同步形象进度上报点', needsProjects: true,
+      section: 'updata',
+      order: 8,
+      name: '上传形象进度',
+      queue: progressReports.queue,
+      run: ({ report }) => asyncUploadData(report),
+    },
+    {
+      section: 'basicsData',
+      order: 22,
+      name: '同步形象进度上报点',
+      needsProjects: true,
       run: ({ projects, report }) => GetReportPointList(contentFor(projects), report),
     },
   ],

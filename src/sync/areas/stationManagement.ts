@@ -4,13 +4,29 @@ import type { SyncArea } from '../area'
 
 export default {
   steps: [
-    { section: 'updata', order: 8.5, name: '上传旁站记录', isExtra: true, queue: stationQueue, run: ({ report }) => uploadStations(report) },
     {
-      section: 'business', order: 17.5, name: '同步旁站项', quick: true, isExtra: true,
+      section: 'updata',
+      order: 8.5,
+      name: '上传旁站记录',
+      isExtra: true,
+      queue: stationQueue,
+      run: ({ report }) => uploadStations(report),
+    },
+    {
+      section: 'business',
+      order: 17.5,
+      name: '同步旁站项',
+      quick: true,
+      isExtra: true,
       run: ({ report }) => SupervisorTypeSyncList(report),
     },
     {
-      section: 'procedure', order: 37.5, name: '同步旁站记录', quick: true, isExtra: true, namesPictures: true,
+      section: 'procedure',
+      order: 37.5,
+      name: '同步旁站记录',
+      quick: true,
+      isExtra: true,
+      namesPictures: true,
       run: ({ report }) => SupervisorLogSynchronizeMyList(report),
     },
   ],

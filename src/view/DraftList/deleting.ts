@@ -21,7 +21,7 @@ function questionFor(drafts: readonly ListedDraft[]) {
 
 /** Asks first. Answers whether the drafts are gone. */
 export async function askAndDelete(drafts: readonly ListedDraft[]): Promise<boolean> {
-  if (!await isLossConfirmed('删除草稿', questionFor(drafts), '删除')) return false
+  if (!(await isLossConfirmed('删除草稿', questionFor(drafts), '删除'))) return false
   try {
     await deleteDrafts(drafts)
     return true

@@ -6,14 +6,21 @@ import summarySheet from './summarySheet.vue'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { InfoGetTaskID: 'task' } }) }))
 vi.mock('@/app/request', async (original) => ({
-  ...await original<object>(),
-  post: (_: string, { PageNumber }: { PageNumber: number }) => Promise.resolve({
-    Callback: [{ ColumnName: '单位', ColumnProperties: 128 }],
-    PostContent: { Items: [{ 单位: `甲${PageNumber}` }, { 单位: `乙${PageNumber}` }], CurrentPage: PageNumber, TotalPages: 2, TotalItems: 4 },
-  }),
+  ...(await original<object>()),
+  post: (_: string, { PageNumber }: { PageNumber: number }) =>
+    Promise.resolve({
+      Callback: [{ ColumnName: '单位', ColumnProperties: 128 }],
+      PostContent: {
+        Items: [{ 单位: `甲${PageNumber}` }, { 单位: `乙${PageNumber}` }],
+        CurrentPage: PageNumber,
+        TotalPages: 2,
+        TotalItems: 4,
+      },
+    }),
 }))
 vi.mock('@/components/Table/index.vue', () => ({
-  default: ({ value }: { value: { number: number; 0: string }[] }) => h('p', value.map((line) => `${line.number}${line[0]}`).join(' ')),
+  default: ({ value }: { value: { number: number; 0: string }[] }) =>
+    h('p', value.map((line) => `${line.number}${line[0]}`).join(' ')),
 }))
 
 it('rows are numbered through, however few a page brings', async () => {

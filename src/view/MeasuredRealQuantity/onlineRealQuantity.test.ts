@@ -15,20 +15,25 @@ beforeEach(() => {
   memoryPhone.reset()
   items.mockReset().mockResolvedValue([{ MeasureItemID: 'a', Guidelines: '[0, 4] mm' }] as never)
   record.mockReset().mockResolvedValue({
-    MeasureModel: { UpdateName: '高建军' }, ImgFileList: null,
+    MeasureModel: { UpdateName: '高建军' },
+    ImgFileList: null,
     MeasureDetailList: [{ MeasureItemID: 'a', MeasureItemName: '垂直度', Total: 8, Burst: 1, PassRate: 0.875 }],
   } as never)
 })
 
 async function open() {
-  NativeUtil.session('result', { measureIDArr: ['m1', 'm2', null], measureItem: { MeasureItemID: 'i', MeasureItemName: '抹灰' }, title: '' })
+  NativeUtil.session('result', {
+    measureIDArr: ['m1', 'm2', null],
+    measureItem: { MeasureItemID: 'i', MeasureItemName: '抹灰' },
+    title: '',
+  })
   await router.push('/onlineRealQuantity?session=result')
   const root = document.createElement('div')
   createApp(Result).use(vant).use(router).mount(root)
   return { root, look: (party = 0) => root.querySelectorAll<HTMLElement>('[role=tab]')[party]!.click() }
 }
 
-it('counts that can\'t be loaded anew are no longer shown, but who has measured is', async () => {
+it("counts that can't be loaded anew are no longer shown, but who has measured is", async () => {
   const { root, look } = await open()
   await vi.waitFor(() => expect(root.textContent).toContain('87.50%'))
   record.mockImplementation(failure)
@@ -47,7 +52,7 @@ it('a record without its sub-items waits for the user to ask for it', async () =
   await vi.waitFor(() => expect(root.textContent).toContain('高建军'))
 })
 
-it('each party\'s record comes once the user looks at it', async () => {
+it("each party's record comes once the user looks at it", async () => {
   const { root, look } = await open()
   await vi.waitFor(() => expect(root.textContent).toContain('高建军'))
   record.mockResolvedValue({ MeasureModel: { UpdateName: '周敏' }, ImgFileList: null, MeasureDetailList: [] } as never)

@@ -6,7 +6,7 @@ import { EventUtil } from '@/app/events'
 import DeductionList from './deductionList.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { session: 'chosen', parent: 'form', call: 'answer' } }) }))
 
 const row = { DeductionRegisterID: 'D', Remark: '水费', DeductionAmount: 1, OutputPaymentID: null }
@@ -25,7 +25,11 @@ it('whoever searches twice in haste begins without ticks, too', async () => {
   await vi.waitFor(() => expect(root.textContent).toContain('已选 1 项'))
 
   let end: (answer: object) => void = () => undefined
-  post.mockReturnValueOnce(new Promise((resolve) => { end = resolve }))
+  post.mockReturnValueOnce(
+    new Promise((resolve) => {
+      end = resolve
+    }),
+  )
   const search = () => root.querySelector<HTMLElement>('.glass')!.click()
   search()
   await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(2))

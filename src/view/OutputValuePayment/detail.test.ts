@@ -6,8 +6,10 @@ import { NativeUI } from '@/native/ui'
 import PaymentDetail from './detail.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<object>>() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
-vi.mock('vue-router', () => ({ useRoute: () => ({ query: { OutputPaymentID: 'P', call: 'changed', parent: 'list' } }) }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
+vi.mock('vue-router', () => ({
+  useRoute: () => ({ query: { OutputPaymentID: 'P', call: 'changed', parent: 'list' } }),
+}))
 
 let app: App
 function open() {
@@ -43,7 +45,9 @@ it('a deduction whose removal got no answer shows as the server has it', async (
 it('the list hears of another status on leaving, and of nothing else', async () => {
   const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   const record = { Status: 2, Theme: '进度款' }
-  post.mockImplementation((key) => Promise.resolve({ PostContent: key === 'GetOutputPaymentModel' ? { OutputPaymentModel: record } : [] }))
+  post.mockImplementation((key) =>
+    Promise.resolve({ PostContent: key === 'GetOutputPaymentModel' ? { OutputPaymentModel: record } : [] }),
+  )
   const root = open()
   await vi.waitFor(() => expect(root.textContent).toContain('进度款'))
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)

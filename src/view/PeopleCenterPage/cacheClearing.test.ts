@@ -20,7 +20,12 @@ it('says what it waits for, and clears nothing once its user has left', async ()
   ui.showWaiting.mockImplementation((text: string) => {
     let leave = () => {}
     layers.push({ text, leave: () => leave() })
-    return { close: () => Promise.resolve(), onClose: (listener: () => void) => { leave = listener } }
+    return {
+      close: () => Promise.resolve(),
+      onClose: (listener: () => void) => {
+        leave = listener
+      },
+    }
   })
   clearing.unsentWork.mockResolvedValue(0)
   ui.showDialog.mockResolvedValue(1)
@@ -48,7 +53,7 @@ it('warns without a network that nothing can be downloaded again', async () => {
 it.each([
   ['nothing is unsent', () => Promise.resolve(0), 1],
   ['a draft waits', () => Promise.resolve(1), 2],
-  ['a table can\'t be read', () => Promise.reject(new Error('disk')), 2],
+  ["a table can't be read", () => Promise.reject(new Error('disk')), 2],
 ])('when %s, it asks before it clears', async (_case, unsent, questions) => {
   clearing.unsentWork.mockImplementation(unsent)
   ui.showDialog.mockResolvedValue(1)

@@ -48,9 +48,9 @@ async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
 
 /** Removes the business data, once the user knows what is lost with them. */
 export async function clearCache(): Promise<void> {
-  if (!await isConfirmed(TITLE, firstQuestion())) return
+  if (!(await isConfirmed(TITLE, firstQuestion()))) return
   const loss = await findLoss()
-  if (loss && !await isLossConfirmed(TITLE, `存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`)) return
+  if (loss && !(await isLossConfirmed(TITLE, `存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`))) return
   await clearInTurn(({ status }) => {
     shell.toast(status === 0 ? '已清除所有缓存' : '清除缓存时发生未知错误，请反馈问题')
     if (status === 0) NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)

@@ -5,7 +5,9 @@ import { type Contractor, ContractorService } from '@/services/checkProblems'
 import type { PersonRecord } from '@/services/people'
 
 const PARTIES = [
-  { name: '甲方人员', types: [OWNER] }, { name: '监理人员', types: [SUPERVISION] }, { name: '总分包管理人员', types: CONTRACTORS },
+  { name: '甲方人员', types: [OWNER] },
+  { name: '监理人员', types: [SUPERVISION] },
+  { name: '总分包管理人员', types: CONTRACTORS },
 ]
 
 /** The filters over the people of a project: by party, and by the unit for which they work. */
@@ -13,7 +15,9 @@ export function useProjectFilters(ProID: string) {
   const party = reactive(listItem('全部', PARTIES, 'name'))
   const unit = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))
   const chosen = shallowRef<{ types?: number[]; ContractorsID?: string }>({})
-  void ContractorService.storedContractors(ProID).then((units) => { unit.data = units })
+  void ContractorService.storedContractors(ProID).then((units) => {
+    unit.data = units
+  })
   return {
     items: [party, unit],
     take: () => {

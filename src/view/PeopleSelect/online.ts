@@ -4,7 +4,14 @@ import type { PageRequest } from '@/components/list'
 import { CONTRACTORS, OWNER, SUPERVISION } from '@/config/organisations'
 import * as service from '@/services/people'
 import type { AccountRow, PeopleConditions, PeopleRequest, PersonRecord } from '@/services/people'
-import { accountHolder, departmentMember, headPicture, participant, staffMember, withoutContractors } from '@/services/people/records'
+import {
+  accountHolder,
+  departmentMember,
+  headPicture,
+  participant,
+  staffMember,
+  withoutContractors,
+} from '@/services/people/records'
 import { SINCE_EVER } from '@/services/people/stored'
 import { currentProject } from '@/services/projects'
 import { distinct } from '@/utils'
@@ -24,18 +31,26 @@ function ofParties(parties: NonNullable<PeopleRequest['coordinationStr']>): Sear
     service.GetAccountUnionAllPage({ ProjectID, OrgID, PartyBIDList, OrgTypeList: types, username }, PageNumber)
 }
 
-const ofOwner = (ProID: string): Search => (username, { PageNumber }) =>
-  service.GetAccountByConditonAccount({ OrgType: OWNER, ProID, StatusList: PRESENT, username }, PageNumber)
+const ofOwner =
+  (ProID: string): Search =>
+  (username, { PageNumber }) =>
+    service.GetAccountByConditonAccount({ OrgType: OWNER, ProID, StatusList: PRESENT, username }, PageNumber)
 
 function amongAccounts(apiCode: PeopleRequest['apiCode'], pid: string): Search {
   const project = currentProject()?.ProID
   return (username, page) => {
     switch (apiCode) {
-      case 1: return service.AccountGetPageAccountByModel({ ...page, PostContent: { username } })
-      case 2: return service.AccountGetAccountByConditon({ ...page, PostContent: { username, ProID: project } })
-      case 3: return service.AccountGetProAccountByConditonPage(
-        { ...page, PostContent: { ProjectID: pid || project, UserName: username } })
-      default: return service.AccountGetAllAccountByA({ ...page, PostContent: { username } })
+      case 1:
+        return service.AccountGetPageAccountByModel({ ...page, PostContent: { username } })
+      case 2:
+        return service.AccountGetAccountByConditon({ ...page, PostContent: { username, ProID: project } })
+      case 3:
+        return service.AccountGetProAccountByConditonPage({
+          ...page,
+          PostContent: { ProjectID: pid || project, UserName: username },
+        })
+      default:
+        return service.AccountGetAllAccountByA({ ...page, PostContent: { username } })
     }
   }
 }
@@ -65,8 +80,10 @@ async function fetchStaff({ OrgID }: NonNullable<PeopleConditions[0]>) {
 
 async function fetchParticipants({ ProID, ContractorsID }: NonNullable<PeopleConditions[1]>) {
   const project = ProID ?? currentProject()?.ProID
-  const rows = await service.SynchronizeParticipantsList(
-    { ProjectGuidList: project ? [project] : [], LastUpdateTime: SINCE_EVER })
+  const rows = await service.SynchronizeParticipantsList({
+    ProjectGuidList: project ? [project] : [],
+    LastUpdateTime: SINCE_EVER,
+  })
   return rows.filter((row) => isThere(row) && (!ContractorsID || row.ContractorsID === ContractorsID)).map(participant)
 }
 
@@ -78,10 +95,13 @@ async function fetchDepartments({ DesignInspectionBatchID }: NonNullable<PeopleC
 
 /** Fetches whole lists, of which nothing stays on the phone. One that fails takes nothing from those before it. */
 export async function downloadedPeople(
-  [ofStaff, ofParticipants, ofDepartments]: PeopleConditions, NoUser: PeopleRequest['NoUser'],
+  [ofStaff, ofParticipants, ofDepartments]: PeopleConditions,
+  NoUser: PeopleRequest['NoUser'],
 ): Promise<PersonRecord[]> {
   let people: PersonRecord[] = []
-  const add = (more: PersonRecord[]) => { people = distinct([...people, ...more], 'id') }
+  const add = (more: PersonRecord[]) => {
+    people = distinct([...people, ...more], 'id')
+  }
   try {
     if (ofStaff) add(await fetchStaff(ofStaff))
     if (ofParticipants) {

@@ -12,14 +12,25 @@ import { downloadedPeople, peopleSearch } from './online'
 import { refusal } from './request'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const project = { ProID: 'p', OrgID: 'o' } as Project
-const staff = (id: string, OrgID = 'o') =>
-  ({ id, username: `员工${id}`, mphone: '13800000001', headimg: '', OrgID, status: 10 })
+const staff = (id: string, OrgID = 'o') => ({
+  id,
+  username: `员工${id}`,
+  mphone: '13800000001',
+  headimg: '',
+  OrgID,
+  status: 10,
+})
 const member = (AccountID: string, OrgType: number, ContractorsID: string, ProID = 'p') => ({
-  ParticipantsID: `${AccountID} ${ContractorsID}`, AccountID, ParticipantsName: `参建${AccountID}`, Phone: '139', OrgType,
-  ContractorsID, ProID,
+  ParticipantsID: `${AccountID} ${ContractorsID}`,
+  AccountID,
+  ParticipantsName: `参建${AccountID}`,
+  Phone: '139',
+  OrgType,
+  ContractorsID,
+  ProID,
 })
 const names = (people: readonly { username: string }[]) => people.map(({ username }) => username)
 
@@ -33,7 +44,9 @@ beforeEach(async () => {
   keepCurrentProject(project)
   EventUtil.NETWORK.NOW = '1'
   answers = {}
-  post.mockReset().mockImplementation((key: string) => Promise.resolve({ PostContent: key in answers ? answers[key] : [] }))
+  post
+    .mockReset()
+    .mockImplementation((key: string) => Promise.resolve({ PostContent: key in answers ? answers[key] : [] }))
 })
 
 async function fill() {
@@ -46,8 +59,11 @@ describe('the people on the phone', () => {
   it.each<[string, PeopleRequest, string[]]>([
     ['of the current project, each once', {}, ['员工1', '员工2', '参建4', '参建5']],
     ['of a unit', { searchStr: [null, { ContractorsID: 'u' }] }, ['参建1', '参建5']],
-    ['without the contractor\'s side', { searchStr: [{ OrgID: 'elsewhere' }, { ProID: 'p' }], NoUser: 'x' },
-      ['员工3', '参建1', '参建4']],
+    [
+      "without the contractor's side",
+      { searchStr: [{ OrgID: 'elsewhere' }, { ProID: 'p' }], NoUser: 'x' },
+      ['员工3', '参建1', '参建4'],
+    ],
   ])('are those %s', async (_, request, expected) => {
     await fill()
     const people = await storedPeople(request, project)
@@ -75,15 +91,30 @@ describe('the server', () => {
 
   it.each<[string, PeopleRequest, string, object]>([
     ['all accounts', {}, 'GetPageAccount', { username: '周' }],
-    ['a contract\'s parties', { coordinationStr: { ProjectID: 'p', OrgID: 'a,b', OrgTypeList: [3, 1] } },
+    [
+      "a contract's parties",
+      { coordinationStr: { ProjectID: 'p', OrgID: 'a,b', OrgTypeList: [3, 1] } },
       'GetAccountUnionAllPage',
-      { ProjectID: 'p', OrgID: 'a,b', PartyBIDList: ['a', 'b'], OrgTypeList: [3, 1, 5], username: '周' }],
-    ['all parties unless some are named', { coordinationStr: { ProjectID: 'p', OrgTypeList: null } }, 'GetAccountUnionAllPage',
-      { ProjectID: 'p', PartyBIDList: [], OrgTypeList: [3, 4, 1, 5], username: '周' }],
-    ['the owner alone', { coordinationStr: { ProjectID: 'x' }, onlyPartyA: true }, 'GetAccountByConditonAccount',
-      { OrgType: 3, ProID: 'x', StatusList: [10, 20], username: '周' }],
-    ['a project\'s accounts', { businessDocking: true, apiCode: 3 }, 'AccountGetProAccountByConditonPage',
-      { ProjectID: 'p', UserName: '周' }],
+      { ProjectID: 'p', OrgID: 'a,b', PartyBIDList: ['a', 'b'], OrgTypeList: [3, 1, 5], username: '周' },
+    ],
+    [
+      'all parties unless some are named',
+      { coordinationStr: { ProjectID: 'p', OrgTypeList: null } },
+      'GetAccountUnionAllPage',
+      { ProjectID: 'p', PartyBIDList: [], OrgTypeList: [3, 4, 1, 5], username: '周' },
+    ],
+    [
+      'the owner alone',
+      { coordinationStr: { ProjectID: 'x' }, onlyPartyA: true },
+      'GetAccountByConditonAccount',
+      { OrgType: 3, ProID: 'x', StatusList: [10, 20], username: '周' },
+    ],
+    [
+      "a project's accounts",
+      { businessDocking: true, apiCode: 3 },
+      'AccountGetProAccountByConditonPage',
+      { ProjectID: 'p', UserName: '周' },
+    ],
   ])('is asked for %s', async (_, request, action, PostContent) => {
     const account = { AccountID: '1', AccountName: '周敏', Phone: '13812345678' }
     answers[action] = { Items: [account], CurrentPage: 2, TotalPages: 2, TotalItems: 21 }
@@ -93,7 +124,7 @@ describe('the server', () => {
     expect(Items[0]).toMatchObject({ id: '1', username: '周敏', phoneHideText })
   })
 
-  it('answers whole lists, of which the unit\'s people are kept', async () => {
+  it("answers whole lists, of which the unit's people are kept", async () => {
     const gone = { ...member('6', 4, 'v'), IsDeleted: true }
     answers.SynchronizeParticipantsList = [member('4', 4, 'v'), member('5', 1, 'u'), gone]
     expect(names(await downloadedPeople([null, { ProID: 'p', ContractorsID: 'v' }], null))).toEqual(['参建4'])
@@ -101,7 +132,9 @@ describe('the server', () => {
 
   it('may leave out a list that is empty', async () => {
     Object.assign(answers, {
-      SynchronizeAccountList: null, SynchronizeParticipantsList: [member('4', 4, 'v')], SynchronizeDepartmentAccountList: null,
+      SynchronizeAccountList: null,
+      SynchronizeParticipantsList: [member('4', 4, 'v')],
+      SynchronizeDepartmentAccountList: null,
       GetPageAccount: { Items: null, CurrentPage: 1, TotalPages: 0, TotalItems: 0 },
     })
     const conditions: PeopleRequest['searchStr'] = [{ OrgID: 'o' }, { ProID: 'p' }, { DesignInspectionBatchID: 'b' }]
@@ -112,7 +145,8 @@ describe('the server', () => {
 
 it('tells why somebody may not be chosen', () => {
   NativeUtil.storage('UserInfo', { ID: 'me' })
-  const reasons = [{ noCreater: true }, { NoUser: 'me' }, { NoUser: true }, {}]
-    .map((request) => refusal({ id: 'me', username: '' }, request))
+  const reasons = [{ noCreater: true }, { NoUser: 'me' }, { NoUser: true }, {}].map((request) =>
+    refusal({ id: 'me', username: '' }, request),
+  )
   expect(reasons).toEqual(['不可以选择与创建人相同人员', '验收人与创建人不可以相同', '', ''])
 })

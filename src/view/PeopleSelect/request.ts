@@ -9,7 +9,7 @@ import type { PeopleRequest, PersonRecord } from '@/services/people'
 /** Pages leave the request as a record or as the text of one. */
 function readRequest(): PeopleRequest {
   const left = NativeUtil.session<PeopleRequest | string>('peopleNews')
-  return (typeof left === 'string' ? JSON.parse(left) as PeopleRequest | null : left) ?? {}
+  return (typeof left === 'string' ? (JSON.parse(left) as PeopleRequest | null) : left) ?? {}
 }
 
 /** Why somebody may not be chosen; empty when nothing is against it. */

@@ -4,14 +4,23 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { PHOTO_CHANGE_CALL_KEY, useAlbum } from './album'
 
-const photos = Array.from({ length: 120 }, (_, index) =>
-  ({ CreateTime: 1000 - index, source: `${index}.jpg`, foreground: 'stamp', thumb: 'thumb' }))
+const photos = Array.from({ length: 120 }, (_, index) => ({
+  CreateTime: 1000 - index,
+  source: `${index}.jpg`,
+  foreground: 'stamp',
+  thumb: 'thumb',
+}))
 vi.mock('@/services/album', () => ({ albumPhotos: () => Promise.resolve([...photos]) }))
 
 it('a photo that went into a draft is out of sight on every page, until the album begins anew', async () => {
   memoryPhone.reset()
   let album!: ReturnType<typeof useAlbum>
-  const app = createApp({ setup() { album = useAlbum() }, render: () => null })
+  const app = createApp({
+    setup() {
+      album = useAlbum()
+    },
+    render: () => null,
+  })
   app.mount(document.createElement('div'))
   const { list, refresh } = album
   const shown = () => list.rows.map(({ CreateTime }) => CreateTime)

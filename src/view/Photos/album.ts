@@ -19,8 +19,10 @@ export interface DisplayEntry extends AlbumPhoto {
 
 const PAGE_SIZE = 50
 
-const shown = (photo: AlbumPhoto): DisplayEntry =>
-  ({ ...photo, thumbSrc: NativeUtil.transformUriToPlusLocal(photo.thumb ?? '') })
+const shown = (photo: AlbumPhoto): DisplayEntry => ({
+  ...photo,
+  thumbSrc: NativeUtil.transformUriToPlusLocal(photo.thumb ?? ''),
+})
 
 /** Photos whose stamp or thumbnail the phone still owes get them one after another, while the album is in sight. */
 async function completeLayers(list: List<DisplayEntry>, photos: readonly AlbumPhoto[]) {
@@ -46,7 +48,9 @@ export function useAlbum() {
       const page = photos.slice((PageNumber - 1) * PageSize, PageNumber * PageSize)
       void completeLayers(list, page)
       return {
-        Items: page.map(shown), CurrentPage: PageNumber, TotalPages: Math.ceil(photos.length / PageSize),
+        Items: page.map(shown),
+        CurrentPage: PageNumber,
+        TotalPages: Math.ceil(photos.length / PageSize),
         TotalItems: photos.length,
       }
     },

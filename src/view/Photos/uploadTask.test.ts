@@ -26,11 +26,15 @@ beforeEach(() => {
   vi.spyOn(Utils, 'showErrorTips').mockReturnValue(undefined)
   status.mockResolvedValue({ Status: 2 })
   ask.mockResolvedValue(0)
-  vi.spyOn(NativeUtil, 'uploadImgs').mockImplementation(([photo]) => (photo!.source === '2.jpg'
-    ? Promise.reject(new Error('broken'))
-    : Promise.resolve([{ Address: `sent/${photo!.source}`, FileType: '.jpg', FileName: '' }])))
+  vi.spyOn(NativeUtil, 'uploadImgs').mockImplementation(([photo]) =>
+    photo!.source === '2.jpg'
+      ? Promise.reject(new Error('broken'))
+      : Promise.resolve([{ Address: `sent/${photo!.source}`, FileType: '.jpg', FileName: '' }]),
+  )
   closed = 0
-  EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, () => { closed++ })
+  EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, () => {
+    closed++
+  })
   scope = effectScope()
 })
 afterEach(() => {
@@ -46,12 +50,19 @@ it('a photo that can not be sent counts as failed, and the others go on', async 
   record.mockRejectedValueOnce(new Error('timeout'))
   void send(photos)
   await later(10_000)
-  const files = record.mock.calls.map(([fields]) => fields!.PostContent)
+  const files = record.mock.calls
+    .map(([fields]) => fields!.PostContent)
     .map(({ ObjIndex, Status, FileUrl }) => [ObjIndex, Status, FileUrl])
-  expect(files).toEqual([[0, 1, 'sent/1.jpg'], [0, 1, 'sent/1.jpg'], [1, 2, ''], [2, 1, 'sent/3.jpg']])
-  expect([memoryPhone.toasts, ask.mock.lastCall]).toEqual([['上传完成'], [
-    '提示', '已上传2张。没有上传：第2张（05-06 07:08拍摄）', ['确定'],
-  ]])
+  expect(files).toEqual([
+    [0, 1, 'sent/1.jpg'],
+    [0, 1, 'sent/1.jpg'],
+    [1, 2, ''],
+    [2, 1, 'sent/3.jpg'],
+  ])
+  expect([memoryPhone.toasts, ask.mock.lastCall]).toEqual([
+    ['上传完成'],
+    ['提示', '已上传2张。没有上传：第2张（05-06 07:08拍摄）', ['确定']],
+  ])
   expect(closed).toBe(1)
   status.mockClear()
   await later(10_000)

@@ -8,7 +8,10 @@ import { isConfirmed } from '@/native/confirming'
 import type { UploadedFile } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import {
-  type AlbumPhoto, AppUploadFileCreate, AppUploadFileTaskUpdateStatus, type UploadTaskStatus,
+  type AlbumPhoto,
+  AppUploadFileCreate,
+  AppUploadFileTaskUpdateStatus,
+  type UploadTaskStatus,
 } from '@/services/album'
 import { formatDate } from '@/utils'
 import { pause } from '@/utils/pause'
@@ -112,7 +115,7 @@ type TaskLife = ReturnType<typeof useTaskLife>
 /** The back key asks first, and the server hears of a page that goes away otherwise. */
 function guardPage({ isOver, giveUp }: TaskLife) {
   async function ask() {
-    if (!await isConfirmed('提示', '是否取消传输')) return
+    if (!(await isConfirmed('提示', '是否取消传输'))) return
     await Promise.race([giveUp(), pause(BEAT)])
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
@@ -133,7 +136,7 @@ async function sendPhoto(photo: AlbumPhoto, life: TaskLife): Promise<UploadedFil
     return (await NativeUtil.uploadImgs([photo]))[0]
   } catch (error) {
     logFailure(error)
-    return await life.wasCutOff(before) ? sendPhoto(photo, life) : undefined
+    return (await life.wasCutOff(before)) ? sendPhoto(photo, life) : undefined
   }
 }
 
@@ -156,7 +159,8 @@ export function useUploadTask(AUFTID: string) {
       if (life.isOver()) break
       const { Address: FileUrl = '', FileType = '' } = file ?? {}
       await insistently(() =>
-        AppUploadFileCreate({ PostContent: { AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex } }))
+        AppUploadFileCreate({ PostContent: { AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex } }),
+      )
       if (file) arrived++
       else failed.push(nameOf(photo, ObjIndex))
     }
@@ -172,7 +176,8 @@ export function useUploadTask(AUFTID: string) {
       if (life.isOver()) return
       life.stop()
       shell.toast('上传完成')
-      if (failed.length) await NativeUI.showDialog('提示', `已上传${arrived}张。没有上传：${failed.join('、')}`, ['确定'])
+      if (failed.length)
+        await NativeUI.showDialog('提示', `已上传${arrived}张。没有上传：${failed.join('、')}`, ['确定'])
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
     } catch (error) {
       logFailure(error)

@@ -7,9 +7,12 @@ import Detail from './detail.vue'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { id: 'a', parent: 'pileFoundation', call: 'changed' } }) }))
 vi.mock('@/services/pileFoundation', async (load) => ({
-  ...await load(),
+  ...(await load()),
   GetPilingAcceptanceResponseModel: () =>
-    Promise.resolve({ PilingAcceptanceModel: { PilingAcceptanceID: 'a', Status: 1, CreaterID: 'me' }, PilingAcceptanceImgList: null }),
+    Promise.resolve({
+      PilingAcceptanceModel: { PilingAcceptanceID: 'a', Status: 1, CreaterID: 'me' },
+      PilingAcceptanceImgList: null,
+    }),
   PilingAcceptanceDelete: () => Promise.reject(new Error('cut')),
 }))
 

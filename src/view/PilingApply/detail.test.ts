@@ -6,7 +6,7 @@ import { NativeUI } from '@/native/ui'
 import Detail from './detail.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<object>>() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { ID: 'declaration' } }) }))
 
 let app: App
@@ -25,7 +25,10 @@ it.each([
   let Status = 2
   const answers: Record<string, () => object> = {
     GetPilingApplyCurrentResponse: () => ({ PilingApplyModel: { PilingApplyID: 'declaration', Status } }),
-    WorkFlowGetCommonInfos: () => ({ WorkFlowNodeList: [{ AccountID: 'me' }], RouteLogList: [{ Status: 5 }, { Status: 1 }] }),
+    WorkFlowGetCommonInfos: () => ({
+      WorkFlowNodeList: [{ AccountID: 'me' }],
+      RouteLogList: [{ Status: 5 }, { Status: 1 }],
+    }),
     PilingApplyRevoke() {
       Status = after
       throw new Error('cut')

@@ -6,11 +6,12 @@ import { EventUtil } from '@/app/events'
 import Declarations from './index.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 let root: HTMLElement
 let app: App
-const asked = (field: string) => post.mock.calls.map(([, { PostContent }]) => (PostContent as Record<string, string | null>)[field])
+const asked = (field: string) =>
+  post.mock.calls.map(([, { PostContent }]) => (PostContent as Record<string, string | null>)[field])
 
 beforeEach(() => {
   post.mockReset().mockResolvedValue({ PostContent: { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 } })
@@ -25,8 +26,10 @@ beforeEach(() => {
 afterEach(() => app.unmount())
 
 it('what is tapped in the panel counts with the next load, whatever starts it', async () => {
-  const tap = async (text: string) => vi.waitFor(() =>
-    [...root.querySelectorAll('button')].find((button) => button.textContent!.trim() === text)!.click())
+  const tap = async (text: string) =>
+    vi.waitFor(() =>
+      [...root.querySelectorAll('button')].find((button) => button.textContent!.trim() === text)!.click(),
+    )
   await tap('筛选')
   await tap('今天')
   await tap('筛选')
@@ -43,7 +46,11 @@ it('what is typed while a search runs is asked for once, when that has ended', a
     await nextTick()
   }
   let end: (answer: object) => void = () => undefined
-  post.mockReturnValueOnce(new Promise((resolve) => { end = resolve }))
+  post.mockReturnValueOnce(
+    new Promise((resolve) => {
+      end = resolve
+    }),
+  )
   for (const text of ['桩', '桩基', '桩基工']) await type(text)
   await new Promise((resolve) => setTimeout(resolve, 500))
   expect(asked('KeyWord')).toEqual([null, '桩'])

@@ -11,16 +11,20 @@ import Report from './report.vue'
 import Review from './review.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const opener = { parent: 'progressDetail', call: 'changed' }
 
-beforeEach(() => { EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI })
+beforeEach(() => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
 afterEach(() => vi.restoreAllMocks())
 
 async function writeOn(page: Component, query: object) {
   const root = document.body.appendChild(document.createElement('div'))
-  const app = createApp(page).use(Field).provide(routeLocationKey, { query: { ...opener, ...query } } as never)
+  const app = createApp(page)
+    .use(Field)
+    .provide(routeLocationKey, { query: { ...opener, ...query } } as never)
   // The kit's other components come with the build.
   app.config.warnHandler = () => undefined
   app.mount(root)

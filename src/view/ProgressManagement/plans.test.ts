@@ -6,10 +6,15 @@ import { NO_ID } from '@/utils/noId'
 import Plans from './index.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 it('buildings that have no plan yet stand one by one', async () => {
-  const building = (BuildingName: string, ScheduleID = NO_ID) => ({ ScheduleID, BuildingName, OnTimeRate: 0, DelayCount: 0 })
+  const building = (BuildingName: string, ScheduleID = NO_ID) => ({
+    ScheduleID,
+    BuildingName,
+    OnTimeRate: 0,
+    DelayCount: 0,
+  })
   post.mockResolvedValue({ PostContent: [building('1#楼'), building('2#楼', 'plan'), building('3#楼')] })
   const root = document.createElement('div')
   const app = createApp(Plans).provide(routeLocationKey, { query: { ProjectID: 'p' } } as never)
@@ -17,6 +22,7 @@ it('buildings that have no plan yet stand one by one', async () => {
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() =>
-    expect([...root.querySelectorAll('h3')].map(({ textContent }) => textContent)).toEqual(['1#楼', '2#楼', '3#楼']))
+    expect([...root.querySelectorAll('h3')].map(({ textContent }) => textContent)).toEqual(['1#楼', '2#楼', '3#楼']),
+  )
   app.unmount()
 })

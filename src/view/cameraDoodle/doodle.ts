@@ -78,7 +78,10 @@ function frameOf(paper: Paper, label: Label) {
   const padding = PADDING * paper.scale
   const size = fontSize(paper)
   return {
-    x: label.x - half - padding, y: label.y - size, width: width + 2 * padding, height: size * lines.length + 2 * padding,
+    x: label.x - half - padding,
+    y: label.y - size,
+    width: width + 2 * padding,
+    height: size * lines.length + 2 * padding,
   }
 }
 

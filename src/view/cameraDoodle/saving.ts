@@ -24,7 +24,9 @@ const fileAt = (target: string): EditedFile => ({ target, msg: Utils.decodePathF
 
 /** Writes what was drawn, under names that derive from the photo's own, so that whatever names the photo shows it. */
 export async function saveDrawing(
-  canvas: HTMLCanvasElement, request: EditRequest, isOnEarlier: boolean,
+  canvas: HTMLCanvasElement,
+  request: EditRequest,
+  isOnEarlier: boolean,
 ): Promise<EditedFile[]> {
   const source = shell.media.pathOf(request.src[0]!.split('?')[0]!)
   const { name } = Utils.decodePathFileInfo(source)

@@ -6,7 +6,9 @@ const EMPTY: Doodle = { strokes: [], labels: [], isWiped: false }
 /** What has been drawn. */
 export function useStates() {
   const doodle = shallowRef<Doodle>(EMPTY)
-  const change = (fields: Partial<Doodle>) => { doodle.value = { ...doodle.value, ...fields } }
+  const change = (fields: Partial<Doodle>) => {
+    doodle.value = { ...doodle.value, ...fields }
+  }
   const replace = (label: Label, fields: Partial<Label>) =>
     change({ labels: doodle.value.labels.map((each) => (each === label ? { ...label, ...fields } : each)) })
 
@@ -17,6 +19,8 @@ export function useStates() {
     moveLabel: (label: Label, to: Point) => replace(label, to),
     writeLabel: (label: Label, written: Pick<Label, 'text' | 'color'>) => replace(label, written),
     dropLabel: (label: Label) => change({ labels: doodle.value.labels.filter((each) => each !== label) }),
-    wipe: () => { doodle.value = { ...EMPTY, isWiped: true } },
+    wipe: () => {
+      doodle.value = { ...EMPTY, isWiped: true }
+    },
   }
 }

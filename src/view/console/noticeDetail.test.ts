@@ -5,7 +5,7 @@ import Notice from './noticeDetail.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { AnnouncementID: 'a', AnnouncementName: '停水' } }) }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 it('an announcement that was withdrawn is told, and not awaited for ever', async () => {
   post.mockResolvedValue({ PostContent: { AnnouncementModel: null } })

@@ -1,9 +1,7 @@
 import { computed, type Ref, ref, watch } from 'vue'
 import { NativeUtil } from '@/native'
 import type { Project } from '@/services/projects'
-import {
-  type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSetRead,
-} from '@/services/workbench'
+import { type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSetRead } from '@/services/workbench'
 
 /** The unread announcements of the current project. */
 export function useBulletins(project: Readonly<Ref<Project | null>>, online: Readonly<Ref<boolean>>) {
@@ -31,10 +29,13 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
     dismiss(announcement)
   }
 
-  watch(() => project.value?.ProID, () => {
-    loaded.value = []
-    void getNoticeList()
-  })
+  watch(
+    () => project.value?.ProID,
+    () => {
+      loaded.value = []
+      void getNoticeList()
+    },
+  )
   watch(online, () => void getNoticeList())
 
   return { bulletins, getNoticeList, dismiss, open }

@@ -3,9 +3,12 @@ import { shell } from '@shell'
 import type { UserRecord } from '@/app/permissions'
 import { menuFor, quickEntries } from './menu'
 
-const userWith = (...codes: string[]) => ({
-  ID: 'user', OrgModel: { TopOrgID: 'group' }, AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })),
-} as unknown as UserRecord)
+const userWith = (...codes: string[]) =>
+  ({
+    ID: 'user',
+    OrgModel: { TopOrgID: 'group' },
+    AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })),
+  }) as unknown as UserRecord
 
 const names = (...codes: string[]) => {
   const menu = menuFor(userWith(...codes))
@@ -17,7 +20,10 @@ const names = (...codes: string[]) => {
 
 it('shows what the rights allow, in the order of the menu', () => {
   expect(names('800104', '800102', '800401', '8001')).toEqual({
-    groups: [['质量安全', '日常检查', '工序验收'], ['防疫管理', '日常检测']],
+    groups: [
+      ['质量安全', '日常检查', '工序验收'],
+      ['防疫管理', '日常检测'],
+    ],
     quick: ['日常检查', '工序验收', 'APP相机'],
   })
   expect(names('8001').groups).toEqual([])
@@ -33,7 +39,8 @@ it('takes further entries from the settings, once their page exists and the righ
   const [quality, site, ...others] = menuFor(userWith('800102'))
   delete shell.settings.menu
   expect(quality!.entries).toMatchObject([
-    { link: 'fieldInspection' }, { name: '草稿', link: 'draftList', query: { orgId: 'group', isGroup: true } },
+    { link: 'fieldInspection' },
+    { name: '草稿', link: 'draftList', query: { orgId: 'group', isGroup: true } },
   ])
   expect(site).toMatchObject({ title: '现场', entries: [{ name: '照片', icon: 'icon-xiangji1' }] })
   expect(others).toEqual([])

@@ -67,16 +67,27 @@ const table: Record<string, Row[]> = {
 
 export const camera: QuickEntry = { name: 'APP相机', quicLink: 'photos', icon: 'icon-xiangji1', bgColor: 'icon-green' }
 
-const rowEntry = ([name, link, code, icon, bgColor, quicLink]: Row): MenuEntry =>
-  ({ name, link, code, icon, bgColor, quicLink })
+const rowEntry = ([name, link, code, icon, bgColor, quicLink]: Row): MenuEntry => ({
+  name,
+  link,
+  code,
+  icon,
+  bgColor,
+  quicLink,
+})
 
 function addedEntry({ route, query = {}, right, name, icon }: MenuSetting, user: UserRecord): MenuEntry {
   const known: Record<string, unknown> = { ...user.OrgModel, ...user }
-  const values = Object.entries(query).map(([key, value]) =>
-    [key, typeof value === 'object' ? known[value.user] as QueryValue : value] as const)
+  const values = Object.entries(query).map(
+    ([key, value]) => [key, typeof value === 'object' ? (known[value.user] as QueryValue) : value] as const,
+  )
   return {
-    name: name ?? (titleOf(route) || route), link: route, query: Object.fromEntries(values), code: right,
-    icon: icon ?? 'icon-menu', bgColor: 'icon-blue',
+    name: name ?? (titleOf(route) || route),
+    link: route,
+    query: Object.fromEntries(values),
+    code: right,
+    icon: icon ?? 'icon-menu',
+    bgColor: 'icon-blue',
   }
 }
 

@@ -34,7 +34,7 @@ const hasBuildings = async (ProjectID = '') => (await storedBuildings(ProjectID)
 
 export async function openQuickEntry({ quicLink }: QuickEntry, project: Project | null) {
   if (quicLink === camera.quicLink) return takePhoto()
-  if (PLACE_PICKERS.includes(quicLink) && !await hasBuildings(project?.ProID)) {
+  if (PLACE_PICKERS.includes(quicLink) && !(await hasBuildings(project?.ProID))) {
     return shell.toast('未查询到楼栋信息，请先尝试数据同步获取楼栋信息')
   }
   NativeUtil.openPage(quicLink)

@@ -8,7 +8,9 @@ export function useProject() {
   const nowProject = shallowRef(currentProject())
   const navList = ref<MenuGroup[]>([])
 
-  const filterMenu = () => { navList.value = menuFor(signedInUser()) }
+  const filterMenu = () => {
+    navList.value = menuFor(signedInUser())
+  }
 
   function getNowProject() {
     nowProject.value = currentProject()

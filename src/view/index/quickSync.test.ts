@@ -4,7 +4,10 @@ import { EventUtil } from '@/app/events'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useQuickSync } from './quickSync'
 
-const { desktopSyncHandler, unfinishedSteps } = vi.hoisted(() => ({ desktopSyncHandler: vi.fn(), unfinishedSteps: vi.fn() }))
+const { desktopSyncHandler, unfinishedSteps } = vi.hoisted(() => ({
+  desktopSyncHandler: vi.fn(),
+  unfinishedSteps: vi.fn(),
+}))
 vi.mock('@/services/quickSync', () => ({ desktopSyncHandler }))
 vi.mock('@/sync/unfinished', () => ({ unfinishedSteps }))
 vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
@@ -29,7 +32,14 @@ it.each([
   ['all has come', () => undefined, true, []],
   ['a step is missing', () => unfinishedSteps.mockResolvedValue([{ name: '同步楼层' }]), false, []],
   ['it breaks off', () => desktopSyncHandler.mockRejectedValue(new Error()), false, ['同步发生异常']],
-  ['there is no network', () => { online.value = false }, false, ['当前无可用网络']],
+  [
+    'there is no network',
+    () => {
+      online.value = false
+    },
+    false,
+    ['当前无可用网络'],
+  ],
 ])('is called complete only when it is: %s', async (_case, prepare, isComplete, toasts) => {
   prepare()
   await quickSync().start()

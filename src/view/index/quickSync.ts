@@ -16,7 +16,11 @@ interface PullDown {
 }
 
 /** The quick synchronisation of the current project, one at a time; its progress stands where the page is pulled down. */
-export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<PullDown | null>>, finished: () => void) {
+export function useQuickSync(
+  online: Readonly<Ref<boolean>>,
+  area: Readonly<Ref<PullDown | null>>,
+  finished: () => void,
+) {
   const syncing = ref(false)
   const failed = ref(false)
   const percent = ref('0.00')
@@ -25,7 +29,9 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<
 
   async function synchronise(): Promise<boolean> {
     try {
-      await desktopSyncHandler((done) => { percent.value = done.toFixed(2) })
+      await desktopSyncHandler((done) => {
+        percent.value = done.toFixed(2)
+      })
       return !(await unfinishedSteps()).length
     } catch (error) {
       failed.value = true
@@ -56,17 +62,20 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<
   /** On the user's wish. */
   async function start() {
     if (syncing.value) return
-    if (hasNetwork() && await agreesToStart()) await run()
+    if (hasNetwork() && (await agreesToStart())) await run()
     else area.value?.finishPullDown(false)
   }
 
   /** Whoever has pulled the page down by then needs nothing more: what runs also brings a project chosen meanwhile. */
-  const soon = (act: () => Promise<void>) => () => void setTimeout(() => { if (!syncing.value) void act() }, SETTLES)
+  const soon = (act: () => Promise<void>) => () =>
+    void setTimeout(() => {
+      if (!syncing.value) void act()
+    }, SETTLES)
 
   /** Without a fitting network it waits for one, and asks only where the phone can't tell which one it has. */
   const startSoon = soon(async () => {
     owed.value = !mayStartByItself()
-    if (hasNetwork() && (!owed.value || (isConnectionUnnamed() && await agreesToStart()))) await run()
+    if (hasNetwork() && (!owed.value || (isConnectionUnnamed() && (await agreesToStart())))) await run()
   })
 
   /** After a change of project: its data are missing, so that the user is asked, or told what they wait for. */
@@ -77,7 +86,9 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<
     else shell.toast('连接WIFI后自动同步该项目')
   })
 
-  const catchUp = () => { if (owed.value && mayStartByItself()) void run() }
+  const catchUp = () => {
+    if (owed.value && mayStartByItself()) void run()
+  }
   useEvent(EventUtil.ENUMS.NET_CHANGE, catchUp)
 
   return { syncing, failed, owed, percent, start, startSoon, follow }

@@ -13,5 +13,5 @@ export async function offerRescuedPhotos() {
   if (!count) return
   while (!shell.views.current().visible) await pause(REPEAT)
   const text = `上次有${count}张照片还没有保存，已放入“APP相册”`
-  if (await NativeUI.showDialog('提示', text, ['知道了', '去查看']) === LOOK) NativeUtil.openPage('photos')
+  if ((await NativeUI.showDialog('提示', text, ['知道了', '去查看'])) === LOOK) NativeUtil.openPage('photos')
 }

@@ -4,8 +4,10 @@ import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { checkApplicationVersion } from './version'
 
-const offer = (lastVersionStr: string) => vi.fn(() =>
-  Promise.resolve(Response.json({ ANDROID: { lastVersionStr, pagePath: 'site.apk' }, description: '新版本' })))
+const offer = (lastVersionStr: string) =>
+  vi.fn(() =>
+    Promise.resolve(Response.json({ ANDROID: { lastVersionStr, pagePath: 'site.apk' }, description: '新版本' })),
+  )
 
 const questions = () => memoryPhone.views.filter(({ extras }) => extras.dialogTitle === '版本更新')
 const answer = (value: number) => {
@@ -17,7 +19,11 @@ const answer = (value: number) => {
 beforeEach(() => memoryPhone.reset())
 afterEach(() => vi.unstubAllGlobals())
 
-it.each([['3.3', 0], ['3.2.9', 0], ['3.4', 1]])('with %s on offer it asks %d times', async (version, times) => {
+it.each([
+  ['3.3', 0],
+  ['3.2.9', 0],
+  ['3.4', 1],
+])('with %s on offer it asks %d times', async (version, times) => {
   vi.stubGlobal('fetch', offer(version))
   const checked = checkApplicationVersion()
   await vi.waitFor(() => expect(fetch).toHaveBeenCalled())
@@ -42,7 +48,10 @@ it('asks again when a navigation took the question away, and takes no other sile
 })
 
 it('says nothing without a network', async () => {
-  vi.stubGlobal('fetch', vi.fn(() => Promise.reject(new Error())))
+  vi.stubGlobal(
+    'fetch',
+    vi.fn(() => Promise.reject(new Error())),
+  )
   memoryPhone.connection = 'none'
   await checkApplicationVersion()
   expect(memoryPhone.toasts).toEqual([])

@@ -15,22 +15,35 @@ const DISMISSED = -1
 export async function warnOfOldSystem() {
   const { name, version } = shell.device.os
   // Some browsers don't tell: that says nothing about the system's age.
-  if (name === 'iOS' || !/^\d/.test(version) || Utils.versionContrast(version, OLDEST_ANDROID) >= 0 || NativeUtil.storage(TOLD)) return
+  if (
+    name === 'iOS' ||
+    !/^\d/.test(version) ||
+    Utils.versionContrast(version, OLDEST_ANDROID) >= 0 ||
+    NativeUtil.storage(TOLD)
+  )
+    return
   NativeUtil.storage(TOLD, true)
   await NativeUI.showDialog('版本提示', '当前系统版本过低，可能导致应用运行不稳定')
 }
 
-const openPages = () => shell.views.all()
-  .filter(({ layer, address }) => !layer && !isIdleAddress(address))
-  .map(({ id, address }) => `${id} ${address}`)
+const openPages = () =>
+  shell.views
+    .all()
+    .filter(({ layer, address }) => !layer && !isIdleAddress(address))
+    .map(({ id, address }) => `${id} ${address}`)
 
 /** A navigation takes dialogs down, which is no answer: the question comes again. */
 async function askForUpdate(description?: string): Promise<number> {
   const before = new Set(openPages())
   let timer: ReturnType<typeof setInterval> | undefined
-  const keepInFront = (dialog: WebView) => { timer = setInterval(() => dialog.show(), REPEAT) }
+  const keepInFront = (dialog: WebView) => {
+    timer = setInterval(() => dialog.show(), REPEAT)
+  }
   const answer = await NativeUI.showDialog(
-    '版本更新', description || '发现新版本，是否立即更新？', ['更新', '退出应用'], keepInFront,
+    '版本更新',
+    description || '发现新版本，是否立即更新？',
+    ['更新', '退出应用'],
+    keepInFront,
   )
   clearInterval(timer)
   const hasNavigated = openPages().some((page) => !before.has(page))
@@ -46,7 +59,7 @@ export async function checkApplicationVersion() {
   try {
     const { data, status } = await NativeUtil.checkApplicationVersion()
     if (status >= 0) return
-    if (await askForUpdate(data.description) === UPDATE) await fetchUpdate(data)
+    if ((await askForUpdate(data.description)) === UPDATE) await fetchUpdate(data)
     else shell.quit()
   } catch (error) {
     shell.toast((error as Error).message)

@@ -16,7 +16,7 @@ export function useWaitingWork() {
 
   async function getRefreshHandle() {
     try {
-      [needNumber.value, unsent.value] = await Promise.all([countDrafts(), countWaiting()])
+      ;[needNumber.value, unsent.value] = await Promise.all([countDrafts(), countWaiting()])
       missing.value = (await unfinishedSteps()).map(({ name }) => name)
       shell.keeping.note(await unsentWork())
     } catch (error) {
@@ -26,7 +26,9 @@ export function useWaitingWork() {
   }
 
   // A browser clears what nobody uses: whoever leaves may find an empty phone when they come back.
-  document.addEventListener('visibilitychange', () => { if (document.hidden) void getRefreshHandle() })
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) void getRefreshHandle()
+  })
 
   return { needNumber, unsent, missing, getRefreshHandle }
 }

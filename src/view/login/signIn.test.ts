@@ -23,9 +23,13 @@ vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>())
 
 const credentials = { account: '13812345678', password: 'secret' }
 const user = (ID: string, ...codes: string[]) => ({
-  ID, UserName: `user ${ID}`, OrgModel: { OrgType: 3 }, AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })),
+  ID,
+  UserName: `user ${ID}`,
+  OrgModel: { OrgType: 3 },
+  AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })),
 })
-const accept = (record: object) => server.mockReturnValue({ State: 1, Msg: 'token', Callback: 'ens', PostContent: record })
+const accept = (record: object) =>
+  server.mockReturnValue({ State: 1, Msg: 'token', Callback: 'ens', PostContent: record })
 const stored = (key: string) => JSON.parse(memoryPhone.storage.get(key) ?? 'null') as unknown
 const store = (key: string, value: unknown) => memoryPhone.storage.set(key, JSON.stringify(value))
 const clear = (status: number) => clearing.clearAllCache.mockImplementation((callback) => callback({ status }))
@@ -68,7 +72,8 @@ describe('signing in', () => {
   it('fetches the head picture once the login stands, and enters without it', async () => {
     storage.mockReturnValue({ PostContent: { OssUrl: 'https://files.test/' } })
     accept({ ...user('new', '8001'), HeadImg: 'UploadFiles/head.jpg' })
-    const download = vi.spyOn(shell.transfers, 'download')
+    const download = vi
+      .spyOn(shell.transfers, 'download')
       .mockImplementation(() => Promise.resolve(stored('UserToken') ? 404 : 0))
     expect(await signIn(credentials)).toEqual({ kind: 'entered' })
     expect(download.mock.calls[0]?.[0]).toBe('https://files.test/UploadFiles/head.jpg')
@@ -76,7 +81,10 @@ describe('signing in', () => {
   })
 
   it('offers the organisations, and sends the one picked', async () => {
-    const organisations = [{ ID: 'a', Name: '甲' }, { ID: 'b', Name: '乙' }]
+    const organisations = [
+      { ID: 'a', Name: '甲' },
+      { ID: 'b', Name: '乙' },
+    ]
     server.mockReturnValueOnce({ State: 1, PostContent: null, Callback: organisations })
     expect(await signIn(credentials)).toEqual({ kind: 'organisations', organisations })
     await signIn({ ...credentials, organisation: 'b' })
@@ -96,9 +104,27 @@ describe('signing in', () => {
 
   it.each([
     ['an answer with neither user nor organisations', () => ({ State: 1, PostContent: null }), []],
-    ['a lost connection', () => { throw new AxiosError('Network Error') }, []],
-    ['a wrong password', () => { throw { data: { State: 9 } } }, []],
-    ['a full phone', () => { throw new Error('QuotaExceeded') }, ['手机存储读写失败，请清理空间后再试']],
+    [
+      'a lost connection',
+      () => {
+        throw new AxiosError('Network Error')
+      },
+      [],
+    ],
+    [
+      'a wrong password',
+      () => {
+        throw { data: { State: 9 } }
+      },
+      [],
+    ],
+    [
+      'a full phone',
+      () => {
+        throw new Error('QuotaExceeded')
+      },
+      ['手机存储读写失败，请清理空间后再试'],
+    ],
   ])('keeps nothing after %s, and leaves to the request layer what it tells', async (_case, answer, toasts) => {
     server.mockImplementation(answer)
     expect(await signIn(credentials)).toEqual({ kind: 'failed' })
@@ -122,19 +148,27 @@ describe('the work of an earlier user', () => {
   })
 
   it.each([
-    [7, 0, '有 7 项工作没有发送。'], [0, 3, '相册中有 3 张照片。'], [7, 3, '有 7 项工作没有发送，相册中有 3 张照片。'],
+    [7, 0, '有 7 项工作没有发送。'],
+    [0, 3, '相册中有 3 张照片。'],
+    [7, 3, '有 7 项工作没有发送，相册中有 3 张照片。'],
     [0, 0, '的工作已全部发送。'],
-  ])('goes before another user enters, who learns what is lost: %i records, %i photos', async (records, photos, loss) => {
-    store('UserInfo', user('old'))
-    clearing.unsentWork.mockResolvedValueOnce(records)
-    albumPhotos.mockResolvedValueOnce(Array.from({ length: photos }, () => ({})))
-    clearing.clearAllCache.mockImplementation((callback: (outcome: object) => void, photos: boolean) => {
-      expect(stored('UserToken')).toBeNull()
-      callback({ status: photos ? 0 : 100 })
-    })
-    expect(await signIn(credentials)).toEqual({ kind: 'entered' })
-    expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining(loss), ['取消', { text: '删除并登录', tone: 'loses' }])
-  })
+  ])(
+    'goes before another user enters, who learns what is lost: %i records, %i photos',
+    async (records, photos, loss) => {
+      store('UserInfo', user('old'))
+      clearing.unsentWork.mockResolvedValueOnce(records)
+      albumPhotos.mockResolvedValueOnce(Array.from({ length: photos }, () => ({})))
+      clearing.clearAllCache.mockImplementation((callback: (outcome: object) => void, photos: boolean) => {
+        expect(stored('UserToken')).toBeNull()
+        callback({ status: photos ? 0 : 100 })
+      })
+      expect(await signIn(credentials)).toEqual({ kind: 'entered' })
+      expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining(loss), [
+        '取消',
+        { text: '删除并登录', tone: 'loses' },
+      ])
+    },
+  )
 
   it('goes only after a question when a damaged record hides whose it is', async () => {
     memoryPhone.storage.set('UserInfo', cut(user('old')))
@@ -146,7 +180,14 @@ describe('the work of an earlier user', () => {
   })
 
   it.each([
-    ['the object storage refuses', () => storage.mockImplementation(() => { throw { data: { State: 2 } } }), 'failed'],
+    [
+      'the object storage refuses',
+      () =>
+        storage.mockImplementation(() => {
+          throw { data: { State: 2 } }
+        }),
+      'failed',
+    ],
     ['the question is declined', () => showDialog.mockResolvedValue(-1), 'declined'],
     ['the clearing fails', () => clear(100), 'failed'],
     ['nobody knows what waits', () => clearing.unsentWork.mockRejectedValueOnce(new Error('disk')), 'failed'],
@@ -160,12 +201,13 @@ describe('the work of an earlier user', () => {
 })
 
 it('closes the pages of the earlier login, but not the launcher that shows this one', () => {
-  const ids = (['_www/index.html', '_www/application/index.html#/index', '_www/UILiber/dialog.html'])
-    .map((address, index) => {
+  const ids = ['_www/index.html', '_www/application/index.html#/index', '_www/UILiber/dialog.html'].map(
+    (address, index) => {
       const view = memoryPhone.create({ id: `view${index}`, address })
       view.opener = null
       return view
-    })
+    },
+  )
   memoryPhone.current.address = '_www/application/index.html#/login'
   closeOtherPages()
   expect(ids.map(({ closed }) => closed)).toEqual([false, true, true])

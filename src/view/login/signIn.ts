@@ -78,8 +78,8 @@ async function makeRoomFor(user: UserRecord): Promise<boolean> {
   const question = losses.length
     ? `${owner}${losses.join('，')}。继续登录会从本机删除，无法恢复。`
     : `${owner}的工作已全部发送。继续登录会清除其在本机的数据。`
-  if (!await isLossConfirmed('更换用户', question, '删除并登录')) return false
-  if (!await clearAllLocalCache()) throw new UserError('本机原有数据没有清除干净，请重新登录再试一次')
+  if (!(await isLossConfirmed('更换用户', question, '删除并登录'))) return false
+  if (!(await clearAllLocalCache())) throw new UserError('本机原有数据没有清除干净，请重新登录再试一次')
   return true
 }
 
@@ -102,8 +102,8 @@ async function attempt({ account, password, organisation }: Credentials): Promis
     throw new QuietError('The answer names neither a user nor organisations')
   }
   requireRight(user, account)
-  const AliOSS = Expansion.AliOSS.open && await requestGrant(answer.Msg)
-  if (!await makeRoomFor(user)) return { kind: 'declined' }
+  const AliOSS = Expansion.AliOSS.open && (await requestGrant(answer.Msg))
+  if (!(await makeRoomFor(user))) return { kind: 'declined' }
   await storeLogin({ ...answer, PostContent: user }, { loginPhoneNum: account, ...(AliOSS && { AliOSS }) })
   await fetchHeadPicture(user)
   return { kind: 'entered' }

@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import Tasks from '../needHandle.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const { NETWORK, ENUMS } = EventUtil
 const asked = () => post.mock.calls.filter(([key]) => key === 'UserTaskGetMyPage').length
@@ -40,16 +40,27 @@ it('what was done without a network is seen in the list once there is one', asyn
 
 it('a task that was done on a page that never tells of it leaves the list all the same', async () => {
   let open = ['合同结算']
-  post.mockImplementation((key: string) => Promise.resolve({ PostContent: key === 'UserTaskGetMyCount' ? open.length : {
-    Items: open.map((TaskTitle) => ({ UserTaskID: TaskTitle, TaskTitle, ModuleCode: 9, CheckStatus: 2 })), CurrentPage: 1, TotalPages: 1,
-    TotalItems: open.length,
-  } }))
+  post.mockImplementation((key: string) =>
+    Promise.resolve({
+      PostContent:
+        key === 'UserTaskGetMyCount'
+          ? open.length
+          : {
+              Items: open.map((TaskTitle) => ({ UserTaskID: TaskTitle, TaskTitle, ModuleCode: 9, CheckStatus: 2 })),
+              CurrentPage: 1,
+              TotalPages: 1,
+              TotalItems: open.length,
+            },
+    }),
+  )
   EventUtil.trigger(ENUMS.REFRESH_LIST)
   const row = () => root.querySelector<HTMLElement>('.row-button')
   await vi.waitFor(() => expect(row()).not.toBeNull())
   row()!.click()
   const page = await vi.waitFor(() => {
-    const found = memoryPhone.views.find(({ calls }) => calls.some(([, route]) => String(route).startsWith('contractSettlementDetail')))
+    const found = memoryPhone.views.find(({ calls }) =>
+      calls.some(([, route]) => String(route).startsWith('contractSettlementDetail')),
+    )
     expect(found).toBeTruthy()
     return found!
   })

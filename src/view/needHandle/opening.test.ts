@@ -5,14 +5,23 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { openTask } from './opening'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const task = (ModuleCode: number, APPAddress: string | null = null): UserTask => ({
-  UserTaskID: 'task', ModuleCode, ModuleName: '', TaskTitle: '', CreateTime: '', CheckStatus: 1, BusinessTableID: 'record',
+  UserTaskID: 'task',
+  ModuleCode,
+  ModuleName: '',
+  TaskTitle: '',
+  CreateTime: '',
+  CheckStatus: 1,
+  BusinessTableID: 'record',
   APPAddress,
 })
-const openedPages = () => memoryPhone.views.flatMap(({ calls }) => calls)
-  .filter(([name]) => name === '__setNewRouterURL__').map(([, route]) => route)
+const openedPages = () =>
+  memoryPhone.views
+    .flatMap(({ calls }) => calls)
+    .filter(([name]) => name === '__setNewRouterURL__')
+    .map(([, route]) => route)
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -25,8 +34,11 @@ const collection = JSON.stringify({ ID: 'collection', FillEimension: 2, InfoGetT
 
 it.each([
   [task(15, '西门'), TASK_STATUS.OPEN, `customerProblemsDetail?HomeCheckProblemID=record&onLine=true&${answer}`],
-  [task(19, collection), TASK_STATUS.DONE,
-    `InfoGetTaskDetail?InfoGetTaskID=collection&FillEimension=2&InfoGetTemplateID=template&${answer}`],
+  [
+    task(19, collection),
+    TASK_STATUS.DONE,
+    `InfoGetTaskDetail?InfoGetTaskID=collection&FillEimension=2&InfoGetTemplateID=template&${answer}`,
+  ],
 ])('opens the page of the record, which answers here, and marks the task read', async (given, status, page) => {
   expect(await openTask(given, status)).toBe(true)
   expect(openedPages()).toEqual([page])

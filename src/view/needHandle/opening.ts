@@ -29,7 +29,10 @@ async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean>
   if (CheckStatus === CHECK_STATUS.READ) return true
   if (isOffline()) return false
   const PostContent = { ID: UserTaskID, int1: CHECK_STATUS.READ }
-  return UserTaskUpdateCheckStatus({ PostContent }).then(() => true, () => false)
+  return UserTaskUpdateCheckStatus({ PostContent }).then(
+    () => true,
+    () => false,
+  )
 }
 
 async function findPage(task: UserTask, Status: number) {

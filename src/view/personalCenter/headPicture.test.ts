@@ -17,7 +17,9 @@ beforeEach(() => {
   vi.spyOn(NativeUtil, 'saveImageSource').mockRejectedValue(new Error('full'))
   vi.spyOn(NativeUtil, 'bindImageSoure').mockImplementation((_record, _field, key) => Promise.resolve(`/${key}`))
   vi.spyOn(NativeUtil, 'upload').mockResolvedValue({
-    State: 1, Msg: '', PostContent: [{ Address: 'new.jpg', FileName: 'new.jpg', FileType: '.jpg' }],
+    State: 1,
+    Msg: '',
+    PostContent: [{ Address: 'new.jpg', FileName: 'new.jpg', FileType: '.jpg' }],
   })
 })
 

@@ -15,14 +15,16 @@ export function useHeadPicture() {
 
   async function refresh() {
     const HeadImg = user.value?.HeadImg ?? ''
-    const found = HeadImg
-      && await NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, true, '', HeadImg).catch(() => '')
+    const found =
+      HeadImg && (await NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, true, '', HeadImg).catch(() => ''))
     // Another picture may have been chosen meanwhile.
     if ((user.value?.HeadImg ?? '') === HeadImg) headUrl.value = found
   }
 
   async function send(path: string) {
-    const { PostContent: [file] } = await NativeUtil.upload(uploadAddress('FileUpload'), path)
+    const {
+      PostContent: [file],
+    } = await NativeUtil.upload(uploadAddress('FileUpload'), path)
     if (!file) throw new Error('The server has kept no picture')
     await UpdateAccount({ headimg: file.Address })
     if (user.value) user.value.HeadImg = file.Address

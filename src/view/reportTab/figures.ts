@@ -10,11 +10,12 @@ export interface TileFigures extends Tile {
 /** Each tile asks for its own figures; those of another scope never stay in sight. */
 export function useFigures(tiles: readonly Tile[]) {
   const scope = shallowRef<Scope | null>(null)
-  const figuresOf = (tile: Tile) => useLoader({
-    query: () => scope.value,
-    load: ({ id, isGroup }) => tile.load({ RegionOrgID: isGroup ? null : id }),
-    failure: tile.failure,
-  })
+  const figuresOf = (tile: Tile) =>
+    useLoader({
+      query: () => scope.value,
+      load: ({ id, isGroup }) => tile.load({ RegionOrgID: isGroup ? null : id }),
+      failure: tile.failure,
+    })
   const inTurn = [...tiles.filter(({ isLast }) => !isLast), ...tiles.filter(({ isLast }) => isLast)]
   const figures = new Map(inTurn.map((tile) => [tile, figuresOf(tile)]))
 

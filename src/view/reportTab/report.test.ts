@@ -4,8 +4,13 @@ import type { Project } from '@/services/projects'
 import { startingScope } from './scope'
 import { tilesFor } from './tiles'
 
-const organisation = (id: string, parentid: string, OrgType: OrgType = 3) =>
-  ({ id, parentid, OrgType, name: `name ${id}`, TopOrgID: 'top' })
+const organisation = (id: string, parentid: string, OrgType: OrgType = 3) => ({
+  id,
+  parentid,
+  OrgType,
+  name: `name ${id}`,
+  TopOrgID: 'top',
+})
 const project = { ProID: 'p', RegionOrgID: 'east', AreaOrgName: '华东区域' } as Project
 
 describe('whose figures the report tab shows', () => {
@@ -22,10 +27,13 @@ describe('whose figures the report tab shows', () => {
 })
 
 it('shows the reports that the rights allow, to the owner alone', () => {
-  const titles = (OrgType: OrgType, ...codes: string[]) => tilesFor({
-    ID: '', UserName: '', OrgModel: organisation('top', '0', OrgType),
-    AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })),
-  }).map(({ title }) => title)
+  const titles = (OrgType: OrgType, ...codes: string[]) =>
+    tilesFor({
+      ID: '',
+      UserName: '',
+      OrgModel: organisation('top', '0', OrgType),
+      AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })),
+    }).map(({ title }) => title)
   expect(titles(3, '800709', '800705', '800102')).toEqual(['检查问题', '进度管理'])
   expect(titles(3, '800102')).toEqual([])
   expect(titles(1, '800705')).toEqual([])

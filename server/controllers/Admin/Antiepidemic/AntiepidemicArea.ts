@@ -4,6 +4,7 @@ import { addDisinfection, readAreas } from '../../../work/disinfections'
 
 export const right = '800403'
 
-export const GetAntiepidemicAreaResponsetModel =
-  action<{ ProjectID: string; CheckDate: string }>(call => readAreas(call, call.content))
+export const GetAntiepidemicAreaResponsetModel = action<{ ProjectID: string; CheckDate: string }>((call) =>
+  readAreas(call, call.content),
+)
 export const Create = action<NewDisinfection>(addDisinfection)

@@ -4,6 +4,6 @@ import { checkWorker, correctCheck, findChecks } from '../../../work/siteWorkers
 
 export const right = '800401'
 
-export const GetPage = action<{ PRID: string }>(call => paged(findChecks(call, call.content.PRID), call.page))
-export const Create = action<Detection & { PRID: string }>(call => new Reply({ Callback: checkWorker(call) }))
+export const GetPage = action<{ PRID: string }>((call) => paged(findChecks(call, call.content.PRID), call.page))
+export const Create = action<Detection & { PRID: string }>((call) => new Reply({ Callback: checkWorker(call) }))
 export const Update = action<DetectionRecord>(correctCheck)

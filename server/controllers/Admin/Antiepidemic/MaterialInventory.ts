@@ -4,6 +4,7 @@ import { readStock, saveStock } from '../../../work/preventionStocks'
 
 export const right = '800402'
 
-export const GetMaterialInventoryResponseModel =
-  action<{ ProjectID: string; CheckDate: string | null }>(call => readStock(call, call.content))
-export const BatchSave = action<InventorySave>(call => saveStock(call, call.content))
+export const GetMaterialInventoryResponseModel = action<{ ProjectID: string; CheckDate: string | null }>((call) =>
+  readStock(call, call.content),
+)
+export const BatchSave = action<InventorySave>((call) => saveStock(call, call.content))

@@ -5,10 +5,10 @@ import { countReturned, countWorkers, findWorkers, readWorker, register, updateW
 
 export const right = '800401'
 
-export const GetSimplePageList = action<WorkerWish>(call => paged(findWorkers(call, call.content), call.page))
-export const GetTypeNumber = action<{ ProjectID: string } & WorkerFilter>(call => countWorkers(call, call.content))
-export const GetCount = action<{ ProjectID: string; IsRework?: boolean }>(call => countReturned(call, call.content))
-export const GetDetaile = action<string>(call => readWorker(call, call.content))
+export const GetSimplePageList = action<WorkerWish>((call) => paged(findWorkers(call, call.content), call.page))
+export const GetTypeNumber = action<{ ProjectID: string } & WorkerFilter>((call) => countWorkers(call, call.content))
+export const GetCount = action<{ ProjectID: string; IsRework?: boolean }>((call) => countReturned(call, call.content))
+export const GetDetaile = action<string>((call) => readWorker(call, call.content))
 export const Create = action<WorkerRegistration>(register)
 export const Update = action<WorkerRegistration>(updateWorker)
 

@@ -5,8 +5,12 @@ import { readScheme } from '../../../work/foundationPits'
 
 const REPORT = '800708'
 
-export const GetSingle = action<string>(call => readScheme(call, call.content))
+export const GetSingle = action<string>((call) => readScheme(call, call.content))
 
 /** All schemes here are complete and in force. */
-export const GetList = report(REPORT, (call: ReportCall & { content: { ProjectRegionOrgID?: string | null } | null }) =>
-  foundationPitRows({ ...call, content: { RegionOrgID: call.content?.ProjectRegionOrgID } }), 'IsEnable DESC,CreateTime desc')
+export const GetList = report(
+  REPORT,
+  (call: ReportCall & { content: { ProjectRegionOrgID?: string | null } | null }) =>
+    foundationPitRows({ ...call, content: { RegionOrgID: call.content?.ProjectRegionOrgID } }),
+  'IsEnable DESC,CreateTime desc',
+)

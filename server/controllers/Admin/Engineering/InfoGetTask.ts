@@ -3,7 +3,16 @@ import { accounts, memberships, organisations } from '../../../company/records'
 import { rightsOf } from '../../../company/rights'
 import { summaryOf } from '../../../work/collectionSummary'
 import {
-  collectionTasks, dimensions, fillers, followedTask, isExpired, ownPart, type Publication, publish, type StoredTask, templates,
+  collectionTasks,
+  dimensions,
+  fillers,
+  followedTask,
+  isExpired,
+  ownPart,
+  type Publication,
+  publish,
+  type StoredTask,
+  templates,
 } from '../../../work/informationCollection'
 
 export const right = '800148'
@@ -15,7 +24,7 @@ const FILLED = 2
 const EXPIRED = 3
 
 /** A filled task stays filled after its deadline. */
-const typeOf = (task: StoredTask, isSubmitted: boolean) => isSubmitted ? FILLED : isExpired(task) ? EXPIRED : WAITING
+const typeOf = (task: StoredTask, isSubmitted: boolean) => (isSubmitted ? FILLED : isExpired(task) ? EXPIRED : WAITING)
 
 export const GetMyPage = action<{ Type: number }>(({ content, store, asker, page }) => {
   const own = store.table(fillers).where({ AccountID: asker.account.ID, OrgID: asker.organisation.id })
@@ -26,8 +35,9 @@ export const GetMyPage = action<{ Type: number }>(({ content, store, asker, page
   return paged(tasks.sort(newestFirst), page)
 })
 
-export const GetTaskAuthInfo = action<{ InfoGetTaskID: string }>(({ content, store, asker }) =>
-  ownPart(store, asker, content.InfoGetTaskID).filler.units)
+export const GetTaskAuthInfo = action<{ InfoGetTaskID: string }>(
+  ({ content, store, asker }) => ownPart(store, asker, content.InfoGetTaskID).filler.units,
+)
 
 interface Followed {
   InfoGetOrgID: string
@@ -39,13 +49,19 @@ export const GetInfoGetTaskSubmitPage = action<Followed>(({ content, store, aske
   const { InfoGetOrgID, EndTimeStart, EndTimeEnd } = content
   if (InfoGetOrgID !== asker.organisation.id) refuse('您不属于该组织')
   const isAsked = periodTest(EndTimeStart, EndTimeEnd)
-  const tasks = store.table(collectionTasks).where({ InfoGetOrgID }).filter(({ EndTime }) => isAsked(EndTime))
+  const tasks = store
+    .table(collectionTasks)
+    .where({ InfoGetOrgID })
+    .filter(({ EndTime }) => isAsked(EndTime))
   const answer = paged(tasks.sort(newestFirst), page)
-  const count = (InfoGetTaskID: string, SubmitResult: 0 | 1) => store.table(fillers).where({ InfoGetTaskID, SubmitResult }).length
+  const count = (InfoGetTaskID: string, SubmitResult: 0 | 1) =>
+    store.table(fillers).where({ InfoGetTaskID, SubmitResult }).length
   return {
     ...answer,
-    Items: answer.Items.map(task => ({
-      ...task, SubmitCount: count(task.InfoGetTaskID, 1), NotSubmitCount: count(task.InfoGetTaskID, 0),
+    Items: answer.Items.map((task) => ({
+      ...task,
+      SubmitCount: count(task.InfoGetTaskID, 1),
+      NotSubmitCount: count(task.InfoGetTaskID, 0),
     })),
   }
 })
@@ -57,16 +73,21 @@ interface AccountFilter {
 
 function accountsOf({ content, store, asker }: SignedCall<AccountFilter>) {
   const { InfoGetTaskID } = followedTask(store, asker, content.InfoGetTaskID)
-  return store.table(fillers).where({ InfoGetTaskID, SubmitResult: content.SubmitResult })
+  return store
+    .table(fillers)
+    .where({ InfoGetTaskID, SubmitResult: content.SubmitResult })
     .sort((one, other) => other.UpdateTime.localeCompare(one.UpdateTime))
 }
 
-export const GetAccountPage = action<AccountFilter>(call => {
+export const GetAccountPage = action<AccountFilter>((call) => {
   const answer = paged(accountsOf(call), call.page)
-  return { ...answer, Items: answer.Items.map(({ UserName, OrgName, UpdateTime }) => ({ UserName, OrgName, UpdateTime })) }
+  return {
+    ...answer,
+    Items: answer.Items.map(({ UserName, OrgName, UpdateTime }) => ({ UserName, OrgName, UpdateTime })),
+  }
 })
 
-export const GetAccountCount = action<AccountFilter>(call => accountsOf(call).length)
+export const GetAccountCount = action<AccountFilter>((call) => accountsOf(call).length)
 
 export const GetPageReport2 = action<string>(({ content, store, asker, page }) => {
   const { columns, rows } = summaryOf(store, followedTask(store, asker, content))
@@ -74,20 +95,25 @@ export const GetPageReport2 = action<string>(({ content, store, asker, page }) =
 })
 
 /** Whom the asker's organisation can ask. */
-const colleagues = ({ store, asker }: Pick<SignedCall, 'store' | 'asker'>) => store.whole.table(memberships)
-  .where({ TopOrgID: asker.organisation.TopOrgID }).filter(({ role }) => rightsOf(role).includes(right))
+const colleagues = ({ store, asker }: Pick<SignedCall, 'store' | 'asker'>) =>
+  store.whole
+    .table(memberships)
+    .where({ TopOrgID: asker.organisation.TopOrgID })
+    .filter(({ role }) => rightsOf(role).includes(right))
 
 /** For the page at which testers publish. */
-export const GetPublicationList = action(call => ({
+export const GetPublicationList = action((call) => ({
   templates: call.store.table(templates).all(),
   dimensions: Object.entries(dimensions).map(([level, name]) => ({ level: Number(level), name })),
   people: colleagues(call).map(({ AccountID, OrgID }) => ({
-    AccountID, UserName: call.store.whole.table(accounts).get(AccountID)?.UserName,
-    Mobile: call.store.whole.table(accounts).get(AccountID)?.Mobile, OrgName: call.store.whole.table(organisations).get(OrgID)?.name,
+    AccountID,
+    UserName: call.store.whole.table(accounts).get(AccountID)?.UserName,
+    Mobile: call.store.whole.table(accounts).get(AccountID)?.Mobile,
+    OrgName: call.store.whole.table(organisations).get(OrgID)?.name,
   })),
 }))
 
-export const Publish = action<Publication & { AccountIDList: string[] }>(call => {
+export const Publish = action<Publication & { AccountIDList: string[] }>((call) => {
   const { content, store, asker } = call
   const { InfoGetTaskName, InfoGetTemplateID, FillEimension, EndTime, AccountIDList } = content ?? {}
   if (!String(InfoGetTaskName ?? '').trim()) refuse('请输入任务名称')

@@ -11,7 +11,7 @@ interface Period {
 
 function scoresIn(call: SignedCall, { BeginTime, EndTime, BusinessTypeID }: Period): ScoreRecord[] {
   const [begin, end] = [readTime(BeginTime) ?? -Infinity, readTime(EndTime) ?? Infinity]
-  return scoresOf(call.store, call.asker.organisation.TopOrgID).filter(record => {
+  return scoresOf(call.store, call.asker.organisation.TopOrgID).filter((record) => {
     const time = readTime(record.CreateTime) ?? 0
     return time >= begin && time < end + 1000 && (!BusinessTypeID || record.BusinessTypeID === BusinessTypeID)
   })
@@ -21,7 +21,12 @@ const total = (scores: ScoreRecord[]) => scores.reduce((sum, { Flag, Score }) =>
 
 /** Equal scores share a place. */
 function ranking(call: SignedCall<Period>) {
-  const { store, asker: { organisation: { TopOrgID } } } = call
+  const {
+    store,
+    asker: {
+      organisation: { TopOrgID },
+    },
+  } = call
   const places = [...groupBy(scoresIn(call, call.content), ({ AccountID }) => AccountID)]
     .map(([AccountID, scores]) => ({ AccountID, TotalScore: total(scores) }))
     .sort((one, other) => other.TotalScore - one.TotalScore)
@@ -29,34 +34,45 @@ function ranking(call: SignedCall<Period>) {
     const account = store.table(accounts).get(AccountID)
     const [member] = store.table(memberships).where({ AccountID, TopOrgID })
     return {
-      AccountID, TotalScore, AccountRank: places.findIndex(place => place.TotalScore === TotalScore) + 1,
-      AccountName: account?.UserName ?? '', HeadImg: account?.HeadImg ?? '',
+      AccountID,
+      TotalScore,
+      AccountRank: places.findIndex((place) => place.TotalScore === TotalScore) + 1,
+      AccountName: account?.UserName ?? '',
+      HeadImg: account?.HeadImg ?? '',
       OrgName: store.table(organisations).get(member?.OrgID ?? '')?.name ?? '',
     }
   })
 }
 
-export const GetRankPage = action<Period>(call => paged(ranking(call), call.page))
+export const GetRankPage = action<Period>((call) => paged(ranking(call), call.page))
 
-export const GetAccountRank = action<Period>(call =>
-  ranking(call).find(({ AccountID }) => AccountID === call.asker.account.ID) ?? null)
+export const GetAccountRank = action<Period>(
+  (call) => ranking(call).find(({ AccountID }) => AccountID === call.asker.account.ID) ?? null,
+)
 
 const ownScores = (call: SignedCall, period: Period) =>
   scoresIn(call, period).filter(({ AccountID }) => AccountID === call.asker.account.ID)
 
 /** Nothing at all when there are no scores. */
-export const GetBusinessTypeScore = action<Period>(call => {
+export const GetBusinessTypeScore = action<Period>((call) => {
   const scores = ownScores(call, call.content)
   if (!scores.length) return null
-  const RecordList = [...groupBy(scores, score => score.BusinessTypeID)].map(([BusinessTypeID, own]) =>
-    ({ BusinessTypeID, BusinessTypeName: own[0]!.BusinessTypeName, TotalCount: own.length, TotalScore: total(own) }))
+  const RecordList = [...groupBy(scores, (score) => score.BusinessTypeID)].map(([BusinessTypeID, own]) => ({
+    BusinessTypeID,
+    BusinessTypeName: own[0]!.BusinessTypeName,
+    TotalCount: own.length,
+    TotalScore: total(own),
+  }))
   return { TotalCount: scores.length, TotalScore: total(scores), RecordList }
 })
 
 /** People see their own records alone. */
-export const GetPage = action<{ CreateTimeStart: string; CreateTimeEnd: string }>(call => {
+export const GetPage = action<{ CreateTimeStart: string; CreateTimeEnd: string }>((call) => {
   const { CreateTimeStart, CreateTimeEnd } = call.content
   const scores = ownScores(call, { BeginTime: CreateTimeStart, EndTime: CreateTimeEnd })
   const time = ({ CreateTime }: ScoreRecord) => readTime(CreateTime) ?? 0
-  return paged(scores.sort((one, other) => time(other) - time(one)), call.page)
+  return paged(
+    scores.sort((one, other) => time(other) - time(one)),
+    call.page,
+  )
 })

@@ -3,11 +3,17 @@ import type { Role } from '../../../company/records'
 import { businessTypes, rulesOf } from '../../../work/scores'
 
 const roles: [Role, string][] = [
-  ['siteEngineer', '甲方工程师'], ['regionManager', '区域管理人员'], ['groupManager', '集团管理人员'], ['supervisor', '监理工程师'],
-  ['contractor', '总包管理人员'], ['subcontractor', '分包班组'], ['recordClerk', '资料员'],
+  ['siteEngineer', '甲方工程师'],
+  ['regionManager', '区域管理人员'],
+  ['groupManager', '集团管理人员'],
+  ['supervisor', '监理工程师'],
+  ['contractor', '总包管理人员'],
+  ['subcontractor', '分包班组'],
+  ['recordClerk', '资料员'],
 ]
 
 export const GetBusinessTypeList = action(() => businessTypes)
 
 export const GetRoleBusinessTypeRule = action(() =>
-  roles.map(([RoleID, RoleName]) => ({ RoleID, RoleName, BusinessTypeList: rulesOf(RoleID) })))
+  roles.map(([RoleID, RoleName]) => ({ RoleID, RoleName, BusinessTypeList: rulesOf(RoleID) })),
+)

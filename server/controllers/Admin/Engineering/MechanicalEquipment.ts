@@ -15,7 +15,7 @@ interface MachineWish {
   EnableStatus: number
 }
 
-export const GetAuthorityGetPage = action<MachineWish>(call => {
+export const GetAuthorityGetPage = action<MachineWish>((call) => {
   const { ProjectID, EnableStatus } = call.content
   needProject(call, ProjectID)
   return paged(machinesInUse(call.store, { ProjectID, EnableStatus }), call.page)
@@ -27,7 +27,12 @@ export const GetDetails = action<string>(({ content, store }) => {
   return {
     MechanicalEquipmentModel: { ...machine, Status: inspections[0]?.Status ?? EQUIPMENT_STATUS.UNKNOWN },
     ExtModel: { EquipmentModel },
-    RecordList: inspections.map(({ MEIRID, MEID, CreateTime, CreaterName, Status }) =>
-      ({ MEIRID, MEID, CreateTime, CreaterName, Status })),
+    RecordList: inspections.map(({ MEIRID, MEID, CreateTime, CreaterName, Status }) => ({
+      MEIRID,
+      MEID,
+      CreateTime,
+      CreaterName,
+      Status,
+    })),
   }
 })

@@ -3,7 +3,8 @@ import { equipmentInspections, mechanicalEquipment } from '../../../work/mechani
 
 export const GetDetails = action<string>(({ content, store }) => {
   const inspection = store.table(equipmentInspections).get(content) ?? refuse('该巡检记录不存在')
-  const { ProjectName, ParameterExtName, PrimaryCompanyName, ContractRangeName, Position } =
-    store.table(mechanicalEquipment).get(inspection.MEID)!
+  const { ProjectName, ParameterExtName, PrimaryCompanyName, ContractRangeName, Position } = store
+    .table(mechanicalEquipment)
+    .get(inspection.MEID)!
   return { ...inspection, ProjectName, ParameterExtName, PrimaryCompanyName, ContractRangeName, Position }
 })

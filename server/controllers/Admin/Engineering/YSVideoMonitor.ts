@@ -12,10 +12,12 @@ function visibleCameras({ asker, store }: SignedCall): Readonly<Camera>[] {
   return camerasFor(store, asker.organisation)
 }
 
-const answerOf = (camera: Camera, { headers }: SignedCall) =>
-  ({ ...without(camera, 'isOff', 'views'), ConnectAddress: streamAddress(headers.host ?? 'localhost', camera) })
+const answerOf = (camera: Camera, { headers }: SignedCall) => ({
+  ...without(camera, 'isOff', 'views'),
+  ConnectAddress: streamAddress(headers.host ?? 'localhost', camera),
+})
 
-export const GetAuthorityVideoProjectList = action(call => {
+export const GetAuthorityVideoProjectList = action((call) => {
   const places = new Set(visibleCameras(call).map(({ ProjectID }) => ProjectID))
   return projectsOf(call.store, call.asker.organisation).filter(({ ProID }) => places.has(ProID))
 })
@@ -25,21 +27,25 @@ export const YSToken = action(({ asker }) => {
   return new Reply({ Msg: accessToken })
 })
 
-export const GetPage = action<CameraFilter>(call => {
+export const GetPage = action<CameraFilter>((call) => {
   const { ProjectID, OrderBy } = call.content
   const found = filtered(visibleCameras(call), { ProjectID, OrderBy })
-  return paged(found.map(camera => answerOf(camera, call)), call.page)
+  return paged(
+    found.map((camera) => answerOf(camera, call)),
+    call.page,
+  )
 })
 
-export const Get = action<string>(call => {
+export const Get = action<string>((call) => {
   const camera = visibleCameras(call).find(({ VideoMonitorID }) => VideoMonitorID === call.content)
   return camera ? answerOf(camera, call) : refuse('摄像头不存在')
 })
 
-export const YSPtz = action<PtzCommand>(call => {
+export const YSPtz = action<PtzCommand>((call) => {
   const { deviceSerial, channelNo, direction } = call.content
-  const camera = visibleCameras(call)
-    .find(({ CameraID, ConnectPort }) => CameraID === deviceSerial && ConnectPort === channelNo)
+  const camera = visibleCameras(call).find(
+    ({ CameraID, ConnectPort }) => CameraID === deviceSerial && ConnectPort === channelNo,
+  )
   if (!camera || camera.isOff) refuse('设备不在线', State.outsideError)
   turn(call.store, camera, direction)
   return null

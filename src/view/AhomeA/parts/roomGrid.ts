@@ -44,14 +44,19 @@ export function useRoomGrid() {
   const rooms = useLoader({
     query: () => ({ place: chosen.value }),
     async load({ place }) {
-      const { BuildingID, name, unit } = place ?? await firstPlace() ?? {}
+      const { BuildingID, name, unit } = place ?? (await firstPlace()) ?? {}
       if (!BuildingID) return null
       const floors = await HomeFileService.GetProblemRoomList({
-        BuildingID, ProjectID: ProjectID(), ...(unit && { BuildingUnitID: unit.BuildingUnitID }), ...(!place && { IsDeleted: false }),
+        BuildingID,
+        ProjectID: ProjectID(),
+        ...(unit && { BuildingUnitID: unit.BuildingUnitID }),
+        ...(!place && { IsDeleted: false }),
       })
       return { floors, name, UnitName: unit?.UnitName ?? '', BuildingUnitID: unit?.BuildingUnitID ?? NO_ID }
     },
-    keep: true, silent: true, waiting: () => (chosen.value ? '正在获取房间信息' : ''),
+    keep: true,
+    silent: true,
+    waiting: () => (chosen.value ? '正在获取房间信息' : ''),
   })
   return { title, threshold, rooms, chosen, ProjectID }
 }
@@ -116,10 +121,20 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
     chosen.value = { BuildingID: row.BuildingID, name: title.value, unit: row }
   }
 
-  watch(() => rooms.loading, (isLoading) => { if (!isLoading && unit.value) hide() })
+  watch(
+    () => rooms.loading,
+    (isLoading) => {
+      if (!isLoading && unit.value) hide()
+    },
+  )
 
   return {
-    buildings, units, toggle, hide, chooseBuilding, chooseUnit,
+    buildings,
+    units,
+    toggle,
+    hide,
+    chooseBuilding,
+    chooseUnit,
     isChosen: computed(() => ({ building: building.value?.BuildingID, unit: unit.value?.BuildingUnitID })),
   }
 }

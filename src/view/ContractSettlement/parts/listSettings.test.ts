@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { useListSettings } from './listSettings'
 
 const post = vi.hoisted(() => vi.fn())
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const cut = () => post.mockRejectedValueOnce(new Error('cut'))
 const answer = (...rows: object[]) => post.mockResolvedValueOnce({ PostContent: rows })

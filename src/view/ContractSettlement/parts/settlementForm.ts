@@ -2,8 +2,23 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import {
-  copiedNames, type DocumentValues, groupFiles, initiator, isOn, lacksFile, loadedDocument, needsEntry, pictureOf, projectOf,
-  sentTaxLines, useApprovers, useContractTaxes, useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
+  copiedNames,
+  type DocumentValues,
+  groupFiles,
+  initiator,
+  isOn,
+  lacksFile,
+  loadedDocument,
+  needsEntry,
+  pictureOf,
+  projectOf,
+  sentTaxLines,
+  useApprovers,
+  useContractTaxes,
+  useDocumentForm,
+  useTaxLines,
+  whenSubmitted,
+  workFlowModelOf,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
 import type { Check } from '@/components/form'
@@ -14,7 +29,13 @@ import { type ContractSettlement, GetContractSettlement, settlementTypes } from 
 import type { IncContract } from '@/services/contracts'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import {
-  attachmentCategories, GetListByOrgType, GetParameter, helpTexts, SETTINGS, type TaxCategory, WorkFlowGetCommonInfos,
+  attachmentCategories,
+  GetListByOrgType,
+  GetParameter,
+  helpTexts,
+  SETTINGS,
+  type TaxCategory,
+  WorkFlowGetCommonInfos,
 } from '@/services/workflow'
 import { today } from '@/utils'
 import { addUpTo } from '@/utils/decimals'
@@ -24,9 +45,22 @@ type Values = DocumentValues<ContractSettlement>
 export const ITEM_NAME = '结算申请审批'
 
 const emptySettlement = (): ContractSettlement => ({
-  IncContractID: null, ContractName: null, PartyBOrgID: null, PartyBName: null, SettlementTypeID: null,
-  SettlementTypeName: null, DeclaredAmount: null, ProgressAmount: null, DeclareTime: today(), SettlementScope: null,
-  DeclareExplain: null, workFlowAccountNameIds: '', workFlowAccountNameStr: '', ImgUrl: null, ProID: null, ProName: null,
+  IncContractID: null,
+  ContractName: null,
+  PartyBOrgID: null,
+  PartyBName: null,
+  SettlementTypeID: null,
+  SettlementTypeName: null,
+  DeclaredAmount: null,
+  ProgressAmount: null,
+  DeclareTime: today(),
+  SettlementScope: null,
+  DeclareExplain: null,
+  workFlowAccountNameIds: '',
+  workFlowAccountNameStr: '',
+  ImgUrl: null,
+  ProID: null,
+  ProName: null,
   ProOrgID: null,
 })
 
@@ -41,12 +75,21 @@ const checksOf = (hasTaxes: () => boolean): Check<Values>[] => [
   needs('SettlementScope', '请输入结算范围'),
   whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
   whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
-  whenSubmitted(({ record, taxLines }) => !hasTaxes()
-    || addUpTo(record.DeclaredAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)), '税目明细总金额与预估金额不一致'),
+  whenSubmitted(
+    ({ record, taxLines }) =>
+      !hasTaxes() ||
+      addUpTo(
+        record.DeclaredAmount,
+        taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
+      ),
+    '税目明细总金额与预估金额不一致',
+  ),
 ]
 
 async function stored(
-  ID: string, attachable: readonly ParameterSettingExt[], keepTaxes: (categories: TaxCategory[]) => void,
+  ID: string,
+  attachable: readonly ParameterSettingExt[],
+  keepTaxes: (categories: TaxCategory[]) => void,
 ): Promise<Partial<Values>> {
   const { ContractSettlementModel: record, TaxDetailList: taxLines } = await GetContractSettlement(ID)
   const infos = await WorkFlowGetCommonInfos(ID)
@@ -70,7 +113,10 @@ export function useSettlementForm() {
       const attachable = await attachmentCategories(ITEM_NAME)
       hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
       rules.value = await helpTexts()
-      if (ID) return stored(ID, attachable, (categories) => { contractTaxes.categories.value = categories })
+      if (ID)
+        return stored(ID, attachable, (categories) => {
+          contractTaxes.categories.value = categories
+        })
       return { nodes: [initiator()], groups: groupFiles(attachable, []) }
     },
     checks: checksOf(() => hasTaxes.value),
@@ -78,9 +124,14 @@ export function useSettlementForm() {
       const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })
       await post(ID ? 'UpdateContractSettlement' : 'CreateContractSettlement', {
         ContractSettlementModel: {
-          ...values.record, ...projectOf(values.record), Status: values.wanted, ...copiedNames(values), ...pictureOf(WorkFlowModel),
+          ...values.record,
+          ...projectOf(values.record),
+          Status: values.wanted,
+          ...copiedNames(values),
+          ...pictureOf(WorkFlowModel),
         },
-        TaxDetailList: sentTaxLines(values), WorkFlowModel,
+        TaxDetailList: sentTaxLines(values),
+        WorkFlowModel,
       })
     },
     done() {
@@ -90,10 +141,18 @@ export function useSettlementForm() {
     texts: { sent: ID ? '更新成功' : '上传成功', failed: () => undefined },
   })
   const { values } = form
-  const taxes = useTaxLines(values, () => values.record.DeclaredAmount, () => contractTaxes.categories.value)
+  const taxes = useTaxLines(
+    values,
+    () => values.record.DeclaredAmount,
+    () => contractTaxes.categories.value,
+  )
 
   return {
-    id: ID, form, hasTaxes, rules, taxes,
+    id: ID,
+    form,
+    hasTaxes,
+    rules,
+    taxes,
     approvers: useApprovers(values, {
       unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: values.record.PartyBOrgID }),
     }),
@@ -110,7 +169,10 @@ export function useSettlementForm() {
       if (!types.value.length) return shell.toast('暂无数据')
       const type = await NativeUI.showList(types.value, 'ParameterExtName')
       if (!type) return
-      Object.assign(values.record, { SettlementTypeID: type.ParameterExtValue, SettlementTypeName: type.ParameterExtName })
+      Object.assign(values.record, {
+        SettlementTypeID: type.ParameterExtValue,
+        SettlementTypeName: type.ParameterExtName,
+      })
     },
   }
 }

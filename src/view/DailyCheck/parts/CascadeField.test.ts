@@ -12,7 +12,9 @@ it('a choice stays when there is nothing to choose from, and the next one is fro
   const tree = ref<Branch[]>([])
   const chosen = vi.fn()
   const root = document.body.appendChild(document.createElement('div'))
-  app = createApp({ render: () => h(CascadeField, { label: '工种', value: '木工', chosen: ['1'], tree: tree.value, onChoose: chosen }) })
+  app = createApp({
+    render: () => h(CascadeField, { label: '工种', value: '木工', chosen: ['1'], tree: tree.value, onChoose: chosen }),
+  })
   for (const part of [Cell, Picker, Popup]) app.use(part)
   app.mount(root)
   const confirm = async () => {

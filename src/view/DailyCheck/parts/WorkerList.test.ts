@@ -6,7 +6,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import WorkerList from './WorkerList.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<object>>() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const LIST = 'AntiepidemicPersonnelRecordGetSimplePageList'
 const listOf = (worker: object) => ({ PostContent: { Items: [worker], CurrentPage: 1, TotalPages: 1, TotalItems: 1 } })
@@ -35,8 +35,10 @@ it('a check that the server takes without a word is no failure, and its worker s
     return Promise.resolve(key === LIST ? listOf(worker) : { PostContent: [] })
   })
   app.mount(root)
-  const tap = async (text: string) => vi.waitFor(() =>
-    [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.trim() === text)!.click())
+  const tap = async (text: string) =>
+    vi.waitFor(() =>
+      [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.trim() === text)!.click(),
+    )
   await tap('检测')
   await tap('正常37.3℃以下')
   await tap('确认')
@@ -46,9 +48,12 @@ it('a check that the server takes without a word is no failure, and its worker s
 
 it('another tab covers the page while it loads, also after a search that was typed in haste', async () => {
   vi.useFakeTimers()
-  post.mockImplementation((key) => new Promise((answer) => {
-    setTimeout(answer, 700, key === LIST ? listOf({ PRID: 'W', Name: '谢建国' }) : { PostContent: [] })
-  }))
+  post.mockImplementation(
+    (key) =>
+      new Promise((answer) => {
+        setTimeout(answer, 700, key === LIST ? listOf({ PRID: 'W', Name: '谢建国' }) : { PostContent: [] })
+      }),
+  )
   app.mount(root)
   await vi.advanceTimersByTimeAsync(2000)
   const cover = vi.spyOn(NativeUI, 'showWaiting')

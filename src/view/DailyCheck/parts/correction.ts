@@ -11,13 +11,19 @@ const answerOf = (flag?: boolean | null) => (flag === null || flag === undefined
 
 /** A check as the dialog edits it. */
 export const filled = (record: Readonly<DetectionRecord>): DetectionRecord => ({
-  ...record, Temperature: record.Temperature || null, IsDiscomfort: answerOf(record.IsDiscomfort), Remark: record.Remark ?? '',
+  ...record,
+  Temperature: record.Temperature || null,
+  IsDiscomfort: answerOf(record.IsDiscomfort),
+  Remark: record.Remark ?? '',
 })
 
 /** How it stands among those of its worker by now: newer ones may have come since `shown` were read. */
 export const newestCheck = (PRID: string, DIID: string, shown: number): Newest<DetectionRecord> => ({
   async read() {
-    const { Items } = await AntiepidemicDetectionInformationGetPage(checksOf(PRID), { PageNumber: 1, PageSize: shown + PAGE })
+    const { Items } = await AntiepidemicDetectionInformationGetPage(checksOf(PRID), {
+      PageNumber: 1,
+      PageSize: shown + PAGE,
+    })
     const found = Items?.find((record) => record.DIID === DIID)
     return found ? filled(found) : {}
   },

@@ -11,8 +11,10 @@ import { findMistake } from '@/utils/mistakes'
 
 /** A check that is being entered, in a dialog that stays until the server has taken it. */
 export function useHealthCheck<Check extends Detection, Answer>(
-  post: (check: Check, saveLocalTime: string) => Promise<Answer>, sent: (answer: Answer, check: Check) => void,
-  reload: () => void, newestOf?: (check: Check) => Newest<Check>,
+  post: (check: Check, saveLocalTime: string) => Promise<Answer>,
+  sent: (answer: Answer, check: Check) => void,
+  reload: () => void,
+  newestOf?: (check: Check) => Newest<Check>,
 ) {
   const entered = ref<Check | null>(null)
   /** As it was before it was entered, and as it went up last. */
@@ -35,7 +37,7 @@ export function useHealthCheck<Check extends Detection, Answer>(
     const mistake = findMistake<Detection>(dialog, detectionChecks)
     if (mistake) return shell.toast(mistake)
     await run(async () => {
-      if (newestOf && !isOffline() && !await catchUp(dialog, newestOf(dialog))) return
+      if (newestOf && !isOffline() && !(await catchUp(dialog, newestOf(dialog)))) return
       const check = Utils.objectCopy(dialog) as Check
       attempt = check
       const answer = await send((_tell, saveLocalTime) => post(check, saveLocalTime))
@@ -46,7 +48,8 @@ export function useHealthCheck<Check extends Detection, Answer>(
   }
 
   return {
-    entered, submit,
+    entered,
+    submit,
     open(check: Check) {
       before = Utils.objectCopy(check)
       attempt = undefined

@@ -13,8 +13,18 @@ import { useQuery } from '@/router/query'
 import type { Contractor } from '@/services/checkProblems'
 import { lastEditor } from '@/services/edits'
 import {
-  AntiepidemicPersonnelRecordGetDetaile, emptyRegistration, HIDDEN, photoNeeds, recordOf, registrationChecks,
-  type RegistrationValues, saveWorker, vehicles, type WorkerPhoto, workTypes, workTypeTree,
+  AntiepidemicPersonnelRecordGetDetaile,
+  emptyRegistration,
+  HIDDEN,
+  photoNeeds,
+  recordOf,
+  registrationChecks,
+  type RegistrationValues,
+  saveWorker,
+  vehicles,
+  type WorkerPhoto,
+  workTypes,
+  workTypeTree,
 } from '@/services/epidemicPrevention'
 import { regionTable } from '@/services/epidemicPrevention/regions'
 import { currentProject } from '@/services/projects'
@@ -22,15 +32,23 @@ import type { Branch } from './CascadeField.vue'
 
 type Entry = Pick<Branch, 'text' | 'value'>
 
-const entryOf = ({ RegionID, NameCn }: typeof regionTable[number]): Entry => ({ text: NameCn, value: String(RegionID) })
-const provinces: Branch[] = regionTable.filter(({ Layer }) => Layer === 1).map((province) => ({
-  ...entryOf(province), children: regionTable.filter(({ ParentID }) => ParentID === province.RegionID).map(entryOf),
-}))
+const entryOf = ({ RegionID, NameCn }: (typeof regionTable)[number]): Entry => ({
+  text: NameCn,
+  value: String(RegionID),
+})
+const provinces: Branch[] = regionTable
+  .filter(({ Layer }) => Layer === 1)
+  .map((province) => ({
+    ...entryOf(province),
+    children: regionTable.filter(({ ParentID }) => ParentID === province.RegionID).map(entryOf),
+  }))
 
-const tradesOf = (types: Awaited<ReturnType<typeof workTypes>>): Branch[] => workTypeTree(types).map(({ title, obj, children }) => ({
-  text: title, value: String(obj.ParameterExtValue ?? ''),
-  children: children.map((child) => ({ text: child.title, value: String(child.obj.ParameterExtValue ?? '') })),
-}))
+const tradesOf = (types: Awaited<ReturnType<typeof workTypes>>): Branch[] =>
+  workTypeTree(types).map(({ title, obj, children }) => ({
+    text: title,
+    value: String(obj.ParameterExtValue ?? ''),
+    children: children.map((child) => ({ text: child.title, value: String(child.obj.ParameterExtValue ?? '') })),
+  }))
 
 /** The entries as they are called now; null when one of them is no longer there. */
 function entriesAt(tree: readonly Branch[], [top, below]: string[]): Entry[] | null {
@@ -49,15 +67,21 @@ function withOwnUnit(person: RegistrationValues['person']): RegistrationValues['
 }
 
 /** What the server leaves open is as in a new form; fields that the form doesn't know go back to it as they came. */
-const filledIn = <Part extends object>(empty: Part, found?: Partial<Part> | null): Part =>
-  ({ ...empty, ...Object.fromEntries(Object.entries(found ?? {}).filter(([field, value]) => value !== null || !(field in empty))) })
+const filledIn = <Part extends object>(empty: Part, found?: Partial<Part> | null): Part => ({
+  ...empty,
+  ...Object.fromEntries(Object.entries(found ?? {}).filter(([field, value]) => value !== null || !(field in empty))),
+})
 
 const departureOf = ([province, city]: readonly Entry[]) => ({
-  ProvinceID: province?.value ?? '', ProvinceName: province?.text ?? '', CityID: city?.value ?? '', CityName: city?.text ?? '',
+  ProvinceID: province?.value ?? '',
+  ProvinceName: province?.text ?? '',
+  CityID: city?.value ?? '',
+  CityName: city?.text ?? '',
   StartingPoint: [province, city].flatMap((entry) => entry?.text ?? []).join('/'),
 })
 
-const placeIn = ({ ProvinceID, CityID }: RegistrationValues['travel']) => [ProvinceID, CityID].filter(Boolean).map(String)
+const placeIn = ({ ProvinceID, CityID }: RegistrationValues['travel']) =>
+  [ProvinceID, CityID].filter(Boolean).map(String)
 
 /** A record may be older than the names in the list. They change as it is read: nobody has entered them. */
 function withPlaceNames(travel: RegistrationValues['travel']): RegistrationValues['travel'] {
@@ -72,15 +96,24 @@ async function stored(PRID: string): Promise<RegistrationValues> {
     travel: withPlaceNames(filledIn(emptyRegistration.travel, worker.RecentTravelModel)),
     contact: filledIn(emptyRegistration.contact, worker.ContactHistoryModel),
     detection: filledIn(emptyRegistration.detection, worker.DetectionInformationModel),
-    head: worker.head, locusMap: worker.locusMap, reports: worker.reports,
+    head: worker.head,
+    locusMap: worker.locusMap,
+    reports: worker.reports,
   }
 }
 
 /** Those that the server has come first; the others are sent now. */
-async function addressesOf(photos: readonly WorkerPhoto[], what: string, tell: (progress: string) => void): Promise<string> {
+async function addressesOf(
+  photos: readonly WorkerPhoto[],
+  what: string,
+  tell: (progress: string) => void,
+): Promise<string> {
   const fresh = photos.filter(({ onLine }) => !onLine)
   const files = fresh.length ? await uploadPhotos(fresh, tell, what) : []
-  return [...photos.flatMap(({ onLine, target }) => (onLine ? [target] : [])), ...files.map(({ Address }) => Address)].join()
+  return [
+    ...photos.flatMap(({ onLine, target }) => (onLine ? [target] : [])),
+    ...files.map(({ Address }) => Address),
+  ].join()
 }
 
 async function send(values: RegistrationValues, PRID: string, key: string, tell: (progress: string) => void) {
@@ -105,10 +138,17 @@ export function useRegistration() {
   const { done } = useOpenerReload()
   let isDone = false
 
-  useLeaving({ hasWork: () => form.ready && !isDone, isSure: () => isConfirmed('提示', '是否退出当前页面', '继续退出') })
+  useLeaving({
+    hasWork: () => form.ready && !isDone,
+    isSure: () => isConfirmed('提示', '是否退出当前页面', '继续退出'),
+  })
   const form: Form<RegistrationValues> = useForm<RegistrationValues>({
     values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
-    ...(id && { start: () => stored(id), newest: { read: () => stored(id), changed: ({ person }) => lastEditor(person ?? {}) }, startFailure: '获取失败' }),
+    ...(id && {
+      start: () => stored(id),
+      newest: { read: () => stored(id), changed: ({ person }) => lastEditor(person ?? {}) },
+      startFailure: '获取失败',
+    }),
     checks: registrationChecks(!id, () => needs.value),
     send: (values, tell) => send(values, id, key, tell),
     texts: { failed: orPhotosLost('提交失败') },
@@ -123,8 +163,10 @@ export function useRegistration() {
   function takeTrade(entries: readonly Entry[]) {
     const [type, parent] = [entries.at(-1), entries.length > 1 ? entries[0] : undefined]
     Object.assign(values.person, {
-      WorkTypeID: type?.value ?? '', WorkTypeName: type?.text ?? '',
-      WorkTypeParentID: parent?.value ?? '', WorkTypeParentName: parent?.text ?? '',
+      WorkTypeID: type?.value ?? '',
+      WorkTypeName: type?.text ?? '',
+      WorkTypeParentID: parent?.value ?? '',
+      WorkTypeParentName: parent?.text ?? '',
     })
   }
 
@@ -134,20 +176,38 @@ export function useRegistration() {
   const departure = computed(() => placeIn(values.travel))
 
   /** The same for its trade, whose list comes later. */
-  watch([() => form.ready, trades], () => {
-    const named = entriesAt(trades.value, trade.value)
-    if (form.ready && named) takeTrade(named)
-  }, { immediate: true })
+  watch(
+    [() => form.ready, trades],
+    () => {
+      const named = entriesAt(trades.value, trade.value)
+      if (form.ready && named) takeTrade(named)
+    },
+    { immediate: true },
+  )
 
   return {
-    form, needs, types, trades, provinces, trade, departure, takeTrade, takeDeparture, isNew: !id,
+    form,
+    needs,
+    types,
+    trades,
+    provinces,
+    trade,
+    departure,
+    takeTrade,
+    takeDeparture,
+    isNew: !id,
     /** Where they didn't come, the tap asks again. */
-    askTrades() { if (types.failure) types.retry() },
+    askTrades() {
+      if (types.failure) types.retry()
+    },
     async chooseUnit() {
       const query = { ProID: currentProject()?.ProID ?? '', onLine: true, title: '选择所属单位', addOther: true }
       const unit = await choose<Contractor>('companyPage', query, '_d_p_s_c_c_b_k_')
       if (!unit) return
-      Object.assign(values.person, { SubordinateUnitsID: unit.OrgID ?? '', SubordinateUnitsName: unit.ContractorsName ?? '' })
+      Object.assign(values.person, {
+        SubordinateUnitsID: unit.OrgID ?? '',
+        SubordinateUnitsName: unit.ContractorsName ?? '',
+      })
     },
     async chooseVehicle() {
       const vehicle = await NativeUI.showList(vehicles, 'name')

@@ -32,7 +32,9 @@ export function useWorkerFilter(ProjectID: string, filter: Ref<WorkerFilter>) {
   return {
     items: computed(() => (trade.value ? [unit, trade.value.item] : [unit])),
     /** What could not be loaded gets another try. */
-    open() { for (const source of [units, types]) if (source.failure) source.retry() },
+    open() {
+      for (const source of [units, types]) if (source.failure) source.retry()
+    },
     choose() {
       const SubordinateUnitsID = chosenOption(unit)?.OrgID
       const WorkTypeID = trade.value?.chosen()?.ParameterExtValue

@@ -4,7 +4,10 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { useNewRecord } from './newRecord'
 
 const { AntiepidemicAreaCreate } = vi.hoisted(() => ({ AntiepidemicAreaCreate: vi.fn() }))
-vi.mock('@/services/epidemicPrevention', async (original) => ({ ...await original<object>(), AntiepidemicAreaCreate }))
+vi.mock('@/services/epidemicPrevention', async (original) => ({
+  ...(await original<object>()),
+  AntiepidemicAreaCreate,
+}))
 vi.mock('@/components/photoUpload', () => ({ uploadPhotos: () => Promise.resolve([{ Address: '/a.jpg' }]) }))
 
 beforeEach(() => memoryPhone.reset())

@@ -31,12 +31,18 @@ export function useNewRecord(day: () => string, reload: () => void) {
     const CheckDate = slashDay(day())
     const Appendix = JSON.stringify((await uploadPhotos(photos, tell)).map(({ Address }) => Address))
     await AntiepidemicAreaCreate(
-      { AreaID, ArealName, ObjIndex: list.length, ProjectID, ProjectName, CheckDate, Remark, Appendix }, saveLocalTime)
+      { AreaID, ArealName, ObjIndex: list.length, ProjectID, ProjectName, CheckDate, Remark, Appendix },
+      saveLocalTime,
+    )
   }
 
   return {
-    area, record, close,
-    open(chosen: ShownArea) { area.value = chosen },
+    area,
+    record,
+    close,
+    open(chosen: ShownArea) {
+      area.value = chosen
+    },
     async submit() {
       const chosen = area.value
       if (!record.photos.length) return shell.toast('至少上传照片一张照片')

@@ -3,14 +3,20 @@ import { EventUtil } from '@/app/events'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { useList, useSelection } from '@/components/list'
 import {
-  DESIGN_RIGHT, DESIGN_STATUS, DesignInspectionCheckProblemList, type DesignProblemModel,
+  DESIGN_RIGHT,
+  DESIGN_STATUS,
+  DesignInspectionCheckProblemList,
+  type DesignProblemModel,
 } from '@/services/designInspection'
 
 const { UNASSIGNED, OPEN, RECTIFIED, CLOSED, VOID } = DESIGN_STATUS
 
 export const tabs = [
-  { title: '全部', Status: null }, { title: '待指派', Status: UNASSIGNED }, { title: '待整改', Status: OPEN },
-  { title: '待销项', Status: RECTIFIED }, { title: '已销项', Status: CLOSED },
+  { title: '全部', Status: null },
+  { title: '待指派', Status: UNASSIGNED },
+  { title: '待整改', Status: OPEN },
+  { title: '待销项', Status: RECTIFIED },
+  { title: '已销项', Status: CLOSED },
 ]
 
 /** The problems of a batch by status. Some can be released together, and the user's own handed over. */
@@ -18,9 +24,18 @@ export function useBatchProblems(DesignInspectionBatchID: string, first: number,
   const tab = ref(first)
   const Status = computed(() => tabs[tab.value]!.Status)
   const problems = useList({
-    id: 'DesignInspectionCheckProblemID', query: () => ({ Status: Status.value }), failure: '获取数据失败', reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
-    load: async (chosen) => await DesignInspectionCheckProblemList(
-      { DesignInspectionBatchID, OrderBy: 'CreateTime desc', FilterStatus: VOID, IsDeleted: 0, ...chosen }) ?? [],
+    id: 'DesignInspectionCheckProblemID',
+    query: () => ({ Status: Status.value }),
+    failure: '获取数据失败',
+    reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
+    load: async (chosen) =>
+      (await DesignInspectionCheckProblemList({
+        DesignInspectionBatchID,
+        OrderBy: 'CreateTime desc',
+        FilterStatus: VOID,
+        IsDeleted: 0,
+        ...chosen,
+      })) ?? [],
   })
   const canRelease = computed(() => problems.round >= 0 && checkAuthCode(DESIGN_RIGHT.RELEASE))
   const isOwn = (problem: Readonly<DesignProblemModel>) => problem.Status === OPEN && problem.PrincipalID === user

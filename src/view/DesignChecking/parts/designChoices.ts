@@ -4,20 +4,32 @@ import { day } from '@/components/problemForm'
 import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
 import { NativeUI } from '@/native/ui'
 import {
-  type DesignCheckItem, type DesignLevel, type DesignPosition, MUST_RECTIFY, rectificationTypes,
+  type DesignCheckItem,
+  type DesignLevel,
+  type DesignPosition,
+  MUST_RECTIFY,
+  rectificationTypes,
 } from '@/services/designInspection'
 import type { DesignValues } from './designValues'
 
-const YES_OR_NO = [{ id: 1, value: '是' }, { id: 0, value: '否' }]
+const YES_OR_NO = [
+  { id: 1, value: '是' },
+  { id: 0, value: '否' },
+]
 
 /** The choosers of the form; a stored problem is put right with what the server knows. */
 export function useDesignChoices(values: DesignValues, levels: () => DesignLevel[], online: boolean) {
   let explanation = ''
   const query = () => ({
-    id: values.DesignInspectionTemplateID, DesignInspectionBatchID: values.DesignInspectionBatchID, online,
+    id: values.DesignInspectionTemplateID,
+    DesignInspectionBatchID: values.DesignInspectionBatchID,
+    online,
   })
   const people = (title: string, event: string) => ({
-    title, event, online, checkerValue: '',
+    title,
+    event,
+    online,
+    checkerValue: '',
     searchStr: [null, null, { DesignInspectionBatchID: values.DesignInspectionBatchID ?? '' }] as const,
   })
 
@@ -39,7 +51,11 @@ export function useDesignChoices(values: DesignValues, levels: () => DesignLevel
     },
     async chooseType() {
       const type = await NativeUI.showList(rectificationTypes)
-      if (type) Object.assign(values, { RectificationType: type.id, RectificationDate: type.id === MUST_RECTIFY ? day(7) : null })
+      if (type)
+        Object.assign(values, {
+          RectificationType: type.id,
+          RectificationDate: type.id === MUST_RECTIFY ? day(7) : null,
+        })
     },
     async chooseChange() {
       const change = await NativeUI.showList(YES_OR_NO)

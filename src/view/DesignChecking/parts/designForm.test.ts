@@ -34,8 +34,14 @@ async function filledForm(photo: object) {
   const { form } = scope.run(useDesignForm)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   Object.assign(form.values, {
-    photos: [photo], Position: '样板房', DesignInspectionCheckItemID: 'item',
-    RectificationType: 2, ProblemDescription: '门打不开', Solution: '换门', PrincipalID: 'zhou', RetestID: 'chen',
+    photos: [photo],
+    Position: '样板房',
+    DesignInspectionCheckItemID: 'item',
+    RectificationType: 2,
+    ProblemDescription: '门打不开',
+    Solution: '换门',
+    PrincipalID: 'zhou',
+    RetestID: 'chen',
   })
   return form
 }
@@ -50,7 +56,10 @@ it('whoever goes back after the answer got lost finds the new problem in its lis
   await vi.waitFor(() => expect(triggerIn).toHaveBeenCalledWith('designInspection', REFRESH_LIST, undefined))
 })
 
-it.each([['broken', 0], ['refused', 200]])('says that the photos failed when their way is %s', async (_, status) => {
+it.each([
+  ['broken', 0],
+  ['refused', 200],
+])('says that the photos failed when their way is %s', async (_, status) => {
   Expansion.AliOSS.open = false
   shell.files.read = () => Promise.resolve(new Blob(['photo']))
   shell.transfers.send = () => Promise.resolve({ status, text: '{"State":3,"Msg":"文件太大"}', header: () => null })

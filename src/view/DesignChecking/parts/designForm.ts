@@ -8,7 +8,13 @@ import { type Form, keptRecord, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
-  CreateDesignInspectionCheckProblem, DESIGN_STEP, designDrafts, type DesignLevel, designLevels, GetDsCheckProblemInfos, UpdateDsProblem,
+  CreateDesignInspectionCheckProblem,
+  DESIGN_STEP,
+  designDrafts,
+  type DesignLevel,
+  designLevels,
+  GetDsCheckProblemInfos,
+  UpdateDsProblem,
 } from '@/services/designInspection'
 import { dayText } from '@/utils'
 import { bodyOf, checks, type DesignValues, emptyValues, type FormPhoto, newValues, remember } from './designValues'
@@ -19,8 +25,16 @@ const dayOf = (date: string | null) => dayText(date) || null
 /** A new problem of a batch, a draft, or one that the server has and nobody has released. */
 export function useDesignForm() {
   const query = useQuery({
-    ID: 'text', saveLocalTime: 'text', path: 'text', DesignInspectionBatchID: 'text', DesignInspectionTemplateID: 'text',
-    ParentProjectID: 'text', ParentProName: 'text', ParentProjectOrgID: 'text', PrincipalID: 'text', PrincipalName: 'text',
+    ID: 'text',
+    saveLocalTime: 'text',
+    path: 'text',
+    DesignInspectionBatchID: 'text',
+    DesignInspectionTemplateID: 'text',
+    ParentProjectID: 'text',
+    ParentProName: 'text',
+    ParentProjectOrgID: 'text',
+    PrincipalID: 'text',
+    PrincipalName: 'text',
     PrincipalOrgID: 'text',
   })
   const { ID, saveLocalTime, path } = query
@@ -37,12 +51,16 @@ export function useDesignForm() {
 
   async function record(): Promise<Partial<DesignValues>> {
     const { CheckProblemModel: model, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
-    const edit = BaseInfoModel?.findLast(({ ProblemTracking }) => ProblemTracking.ProblemTrackingType === DESIGN_STEP.EDIT)?.ProblemTracking
+    const edit = BaseInfoModel?.findLast(
+      ({ ProblemTracking }) => ProblemTracking.ProblemTrackingType === DESIGN_STEP.EDIT,
+    )?.ProblemTracking
     editor = { name: edit?.CreaterName, time: edit?.CreateTime }
-    loaded = (BaseInfoModel ?? []).flatMap(({ ProblemImagesList }) => ProblemImagesList ?? []).map((image) => {
-      const target = ApplicationEx.fillSourceHost(image.FileUrl)
-      return { ...image, thumb: thumbnailOf(image.FileUrl), target, isOnlineEdit: true }
-    })
+    loaded = (BaseInfoModel ?? [])
+      .flatMap(({ ProblemImagesList }) => ProblemImagesList ?? [])
+      .map((image) => {
+        const target = ApplicationEx.fillSourceHost(image.FileUrl)
+        return { ...image, thumb: thumbnailOf(image.FileUrl), target, isOnlineEdit: true }
+      })
     const dates = { RectificationDate: dayOf(model.RectificationDate), DrawingTime: dayOf(model.DrawingTime) }
     return { ...model, ...dates, photos: [...loaded] }
   }
@@ -62,20 +80,33 @@ export function useDesignForm() {
       levels.value = await designLevels().catch(() => [])
       return ID ? record() : saveLocalTime ? draft() : newValues(query)
     },
-    checks, send, onSubmit: remember, free: Boolean(ID),
-    ...(ID && { newest: { read: record, together: ['RectificationType', 'RectificationDate'], changed: () => editor } }),
-    ...(!ID && { draft: {
-      ...kept.draft,
-      checks: [[({ photos }) => photos.length, '保存草稿需要至少存在一张照片']],
-      onLeave: 'ask', hasWork: ({ photos }) => photos.length, question: ['草稿', '是否删除草稿？'],
-    } }),
+    checks,
+    send,
+    onSubmit: remember,
+    free: Boolean(ID),
+    ...(ID && {
+      newest: { read: record, together: ['RectificationType', 'RectificationDate'], changed: () => editor },
+    }),
+    ...(!ID && {
+      draft: {
+        ...kept.draft,
+        checks: [[({ photos }) => photos.length, '保存草稿需要至少存在一张照片']],
+        onLeave: 'ask',
+        hasWork: ({ photos }) => photos.length,
+        question: ['草稿', '是否删除草稿？'],
+      },
+    }),
     done() {
       NativeUtil.triggerIn('index', REFRESH_LIST)
       answerTo(path, REFRESH_LIST)
     },
     texts: {
-      sent: ID ? '修改成功' : '提交成功', offline: '提交失败', drafted: '保存成功!', removed: '已删除该草稿!',
-      removeFailed: '删除草稿失败!', unsaved: '问题还没有保存，是否继续退出页面？',
+      sent: ID ? '修改成功' : '提交成功',
+      offline: '提交失败',
+      drafted: '保存成功!',
+      removed: '已删除该草稿!',
+      removeFailed: '删除草稿失败!',
+      unsaved: '问题还没有保存，是否继续退出页面？',
     },
   })
   if (ID) NativeUtil.setNativeTitleText('编辑问题')

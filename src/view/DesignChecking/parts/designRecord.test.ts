@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { useDesignRecord } from './designRecord'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(action: string) => Promise<object>>() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 vi.mock('@/components/choosePeople', () => ({ choosePerson: () => Promise.resolve({ id: 'new', username: '赵伟' }) }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 
@@ -14,7 +14,8 @@ afterEach(() => scope.stop())
 it('a principal who was replaced without an answer shows as the server has him', async () => {
   let PrincipalName = '高建军'
   post.mockImplementation((action) => {
-    if (action === 'GetDsCheckProblemInfos') return Promise.resolve({ PostContent: { CheckProblemModel: { Status: 1, PrincipalName } } })
+    if (action === 'GetDsCheckProblemInfos')
+      return Promise.resolve({ PostContent: { CheckProblemModel: { Status: 1, PrincipalName } } })
     PrincipalName = '赵伟'
     return Promise.reject(new Error('cut'))
   })

@@ -10,8 +10,14 @@ import { useSending } from '@/components/form/sending'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import {
-  assertDesignSeen, type DesignAction, designActions, designHappeningOf, type DesignTrackingAnswer, GetDsCheckProblemInfos,
-  HAND_OVER, ReAssignPrincipaler,
+  assertDesignSeen,
+  type DesignAction,
+  designActions,
+  designHappeningOf,
+  type DesignTrackingAnswer,
+  GetDsCheckProblemInfos,
+  HAND_OVER,
+  ReAssignPrincipaler,
 } from '@/services/designInspection'
 import { seenOf } from '@/sync/seen'
 import { timeText } from '@/utils'
@@ -25,32 +31,52 @@ const kindOf = ({ ProblemTrackingType }: DesignTrackingAnswer['ProblemTracking']
 }
 
 const entryOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAnswer) => ({
-  id: step.DesignInspectionProblemTrackingID, kind: kindOf(step),
-  author: step.CreaterName, firm: step.OrgName, time: timeText(step.CreateTime), text: step.Content,
-  pictures: (ProblemImagesList ?? []).map(({ FileUrl }) =>
-    ({ thumbnail: thumbnailOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) })),
+  id: step.DesignInspectionProblemTrackingID,
+  kind: kindOf(step),
+  author: step.CreaterName,
+  firm: step.OrgName,
+  time: timeText(step.CreateTime),
+  text: step.Content,
+  pictures: (ProblemImagesList ?? []).map(({ FileUrl }) => ({
+    thumbnail: thumbnailOf(FileUrl),
+    path: ApplicationEx.fillSourceHost(FileUrl),
+  })),
 })
 
 async function load(ID: string) {
   const { InspectionBatchName, CheckProblemModel: problem, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
   const steps = BaseInfoModel ?? []
-  return problem && {
-    InspectionBatchName, problem: reactive(problem), history: steps.map(entryOf), seen: seenOf(steps.map(designHappeningOf)),
-  }
+  return (
+    problem && {
+      InspectionBatchName,
+      problem: reactive(problem),
+      history: steps.map(entryOf),
+      seen: seenOf(steps.map(designHappeningOf)),
+    }
+  )
 }
 
 function open({ id }: DesignAction, { problem, InspectionBatchName, seen }: Awaited<ReturnType<typeof load>>) {
   const { DesignInspectionCheckProblemID: ID, DesignInspectionBatchID, PrincipalID } = problem
-  if (id !== HAND_OVER) return NativeUtil.openPage('dsProblemCommunicate', { ID, ProblemTrackingType: id, path: OWN, seen })
+  if (id !== HAND_OVER)
+    return NativeUtil.openPage('dsProblemCommunicate', { ID, ProblemTrackingType: id, path: OWN, seen })
   return NativeUtil.openPage('designInspection', {
-    DesignInspectionBatchID, InspectionBatchName, currentTab: 2, path: OWN, userInfoID: PrincipalID,
+    DesignInspectionBatchID,
+    InspectionBatchName,
+    currentTab: 2,
+    path: OWN,
+    userInfoID: PrincipalID,
   })
 }
 
 /** A problem with what the user may do to it. Only a list that has named itself hears of changes. */
 export function useDesignRecord(ID: string, path: string) {
   const detail = useDetail({
-    load: () => load(ID), silent: true, waiting: '', reloadOn: [REFRESH_LIST], opener: { path, event: REFRESH_LIST },
+    load: () => load(ID),
+    silent: true,
+    waiting: '',
+    reloadOn: [REFRESH_LIST],
+    opener: { path, event: REFRESH_LIST },
   })
 
   const allowed = computed(() => {
@@ -59,9 +85,16 @@ export function useDesignRecord(ID: string, path: string) {
   })
   /** A single one needs no menu. */
   const actions = computed<Action[]>(() => {
-    const buttons = allowed.value.map((action) => ({ ...action, text: action.name, run: () => open(action, detail.data!) }))
+    const buttons = allowed.value.map((action) => ({
+      ...action,
+      text: action.name,
+      run: () => open(action, detail.data!),
+    }))
     const others = buttons.filter(({ isMain }) => !isMain)
-    return onceLoaded(detail, [...others.map((other) => ({ ...other, inMenu: others.length > 1, isPlain: true })), ...buttons.filter(({ isMain }) => isMain)])
+    return onceLoaded(detail, [
+      ...others.map((other) => ({ ...other, inMenu: others.length > 1, isPlain: true })),
+      ...buttons.filter(({ isMain }) => isMain),
+    ])
   })
 
   const { run, send } = useSending({ reload: detail.changed, line: '307' })
@@ -69,7 +102,11 @@ export function useDesignRecord(ID: string, path: string) {
   async function changePrincipal() {
     const { problem, seen } = detail.data!
     const person = await choosePerson({
-      title: '选择主责人', event: 'r_s_p_n', online: true, checkerValue: [], searchStr: [{ OrgID: problem.ParentProjectOrgID }, null],
+      title: '选择主责人',
+      event: 'r_s_p_n',
+      online: true,
+      checkerValue: [],
+      searchStr: [{ OrgID: problem.ParentProjectOrgID }, null],
     })
     if (!person) return
     const { id: PrincipalID, username: PrincipalName, OrgID: PrincipalOrgID = '' } = person

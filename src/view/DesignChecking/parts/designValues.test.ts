@@ -9,22 +9,27 @@ import { bodyOf, checks, type DesignValues, emptyValues, newValues, remember } f
 const ui = vi.hoisted(() => ({ showList: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
 vi.mock('@/sync/photos', () => ({
-  sendPhotos: (photos: { source: string }[]) => Promise.resolve(photos.map(({ source }) => ({ Address: `sent/${source}` }))),
+  sendPhotos: (photos: { source: string }[]) =>
+    Promise.resolve(photos.map(({ source }) => ({ Address: `sent/${source}` }))),
 }))
 
 beforeEach(() => {
   memoryPhone.reset()
   vi.useFakeTimers({ now: new Date(2027, 11, 30, 0, 30) })
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 it('dates count from the day of the phone, and go with the choice that they belong to', async () => {
   const values = emptyValues()
   expect(values).toMatchObject({ CreateTime: '2027-12-30', DrawingTime: '2028-01-02', RectificationDate: null })
   const choices = useDesignChoices(values, () => [], false)
   for (const [choose, id, dates] of [
-    ['chooseType', 1, { RectificationDate: '2028-01-06' }], ['chooseType', 3, { RectificationDate: null }],
-    ['chooseChange', 0, { DrawingTime: null }], ['chooseChange', 1, { DrawingTime: '2028-01-02' }],
+    ['chooseType', 1, { RectificationDate: '2028-01-06' }],
+    ['chooseType', 3, { RectificationDate: null }],
+    ['chooseChange', 0, { DrawingTime: null }],
+    ['chooseChange', 1, { DrawingTime: '2028-01-02' }],
   ] as const) {
     ui.showList.mockResolvedValueOnce({ id })
     await choices[choose]()
@@ -33,16 +38,31 @@ it('dates count from the day of the phone, and go with the choice that they belo
 })
 
 const batch = (DesignInspectionBatchID: string) => ({
-  DesignInspectionBatchID, DesignInspectionTemplateID: 't', ParentProjectID: 'p', ParentProName: '一期', ParentProjectOrgID: 'o',
-  PrincipalID: 'region', PrincipalName: '沈佳宁', PrincipalOrgID: 'r',
+  DesignInspectionBatchID,
+  DesignInspectionTemplateID: 't',
+  ParentProjectID: 'p',
+  ParentProName: '一期',
+  ParentProjectOrgID: 'o',
+  PrincipalID: 'region',
+  PrincipalName: '沈佳宁',
+  PrincipalOrgID: 'r',
 })
 
 it('each batch remembers whom its last problem was given to, but not what it said', () => {
-  const last = { ...emptyValues(), RectificationType: 1, RectificationDate: '2027-01-01', ProblemDescription: '净高不足' }
+  const last = {
+    ...emptyValues(),
+    RectificationType: 1,
+    RectificationDate: '2027-01-01',
+    ProblemDescription: '净高不足',
+  }
   remember({ ...last, DesignInspectionBatchID: 'a', PrincipalID: 'g', RetestID: 'x' })
   remember({ ...last, DesignInspectionBatchID: 'b', PrincipalID: 't' })
-  expect({ ...emptyValues(), ...newValues(batch('a')) })
-    .toMatchObject({ PrincipalID: 'g', RetestID: 'region', RectificationDate: '2028-01-06', ProblemDescription: '' })
+  expect({ ...emptyValues(), ...newValues(batch('a')) }).toMatchObject({
+    PrincipalID: 'g',
+    RetestID: 'region',
+    RectificationDate: '2028-01-06',
+    ProblemDescription: '',
+  })
   expect({ ...emptyValues(), ...newValues(batch('c')) }).toMatchObject({ PrincipalID: null, RectificationDate: null })
 })
 
@@ -50,19 +70,34 @@ it('an edited problem keeps, loses and gains exactly the photos that its user ke
   const stored = (id: string) => ({ DesignInspectionCheckProblemImgID: id, FileUrl: `${id}.jpg`, thumb: `${id}.s.jpg` })
   const [kept, removed, redrawn] = [stored('kept'), stored('removed'), stored('redrawn')]
   const photos = [{ source: 'plain' }, kept, { source: 'drawing', foreground: 'layer.png' }] as DesignValues['photos']
-  const { CheckProblemModel, BaseInfoModel } =
-    await withSentPhotos(bodyOf({ ...emptyValues(), photos }, [kept, removed, redrawn]), () => undefined)
+  const { CheckProblemModel, BaseInfoModel } = await withSentPhotos(
+    bodyOf({ ...emptyValues(), photos }, [kept, removed, redrawn]),
+    () => undefined,
+  )
   const [first, second, third, ...markers] = BaseInfoModel.ProblemImagesList
-  expect([first, second, third].map((image) => (image as DesignImage).FileUrl)).toEqual(['sent/drawing', 'sent/plain', 'kept.jpg'])
+  expect([first, second, third].map((image) => (image as DesignImage).FileUrl)).toEqual([
+    'sent/drawing',
+    'sent/plain',
+    'kept.jpg',
+  ])
   expect(third).toMatchObject({ DesignInspectionCheckProblemImgID: 'kept' })
   expect(markers).toEqual(['removed', 'redrawn'].map((id) => ({ DesignInspectionCheckProblemImgID: id, IsDeleted: 1 })))
   expect(CheckProblemModel.ImgUrl).toBe('sent/drawing')
 })
 
 it('a check item is named with all that stand above it, as far as they are known', () => {
-  const items = [['top', '0'], ['part', 'top'], ['item', 'part'], ['orphan', 'gone'], ['one', 'other'], ['other', 'one']]
-    .map(([DesignInspectionCheckItemID, ParentID]) => ({ DesignInspectionCheckItemID, ParentID }) as DesignCheckItem)
-  const pathOf = (index: number) => checkItemPath(items, items[index]!).map((item) => item.DesignInspectionCheckItemID).join()
+  const items = [
+    ['top', '0'],
+    ['part', 'top'],
+    ['item', 'part'],
+    ['orphan', 'gone'],
+    ['one', 'other'],
+    ['other', 'one'],
+  ].map(([DesignInspectionCheckItemID, ParentID]) => ({ DesignInspectionCheckItemID, ParentID }) as DesignCheckItem)
+  const pathOf = (index: number) =>
+    checkItemPath(items, items[index]!)
+      .map((item) => item.DesignInspectionCheckItemID)
+      .join()
   expect([pathOf(2), pathOf(0), pathOf(3), pathOf(4)]).toEqual(['top,part,item', 'top', 'orphan', 'other,one'])
 })
 
@@ -74,8 +109,16 @@ it.each<[string, Partial<DesignValues>, string | undefined]>([
   ['without a re-inspector', { RetestID: null }, '请选择其他责任人'],
 ])('judges a problem that is %s', (_name, change, mistake) => {
   const complete = {
-    ...emptyValues(), photos: [{ source: 'a' }], Position: '样板房', DesignInspectionCheckItemID: 'i', RectificationType: 1,
-    RectificationDate: '2028-01-06', ProblemDescription: '净高不足', Solution: '上翻', PrincipalID: 'g', RetestID: 'r',
+    ...emptyValues(),
+    photos: [{ source: 'a' }],
+    Position: '样板房',
+    DesignInspectionCheckItemID: 'i',
+    RectificationType: 1,
+    RectificationDate: '2028-01-06',
+    ProblemDescription: '净高不足',
+    Solution: '上翻',
+    PrincipalID: 'g',
+    RetestID: 'r',
   }
   expect(findMistake({ ...complete, ...change }, checks)).toBe(mistake)
 })

@@ -5,12 +5,22 @@ import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import { useStockForm } from './stockForm'
 
-const service = vi.hoisted(() => ({ neededMaterials: vi.fn(), stockToBegin: vi.fn(), MaterialInventoryBatchSave: vi.fn() }))
-vi.mock('@/services/epidemicPrevention', async (original) => ({ ...await original<object>(), ...service }))
+const service = vi.hoisted(() => ({
+  neededMaterials: vi.fn(),
+  stockToBegin: vi.fn(),
+  MaterialInventoryBatchSave: vi.fn(),
+}))
+vi.mock('@/services/epidemicPrevention', async (original) => ({ ...(await original<object>()), ...service }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { CheckDate: '2026-03-02' } }) }))
 
-const counted = (isOfDay: boolean, ...stocks: number[]) => ({ isOfDay, counts: stocks.map((StockQuantity, place) =>
-  ({ AntiepidemicMaterialID: String(place), NeedQuantity: 9, StockQuantity })) })
+const counted = (isOfDay: boolean, ...stocks: number[]) => ({
+  isOfDay,
+  counts: stocks.map((StockQuantity, place) => ({
+    AntiepidemicMaterialID: String(place),
+    NeedQuantity: 9,
+    StockQuantity,
+  })),
+})
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -18,8 +28,14 @@ beforeEach(() => {
 })
 
 it('whoever counts a day that a colleague has counted meanwhile is asked, and takes over her figures where he has typed none', async () => {
-  service.neededMaterials.mockResolvedValue(['0', '1'].map((AntiepidemicMaterialID) =>
-    ({ AntiepidemicMaterialID, Value: '9', NeedQuantity: 9, StockQuantity: null })))
+  service.neededMaterials.mockResolvedValue(
+    ['0', '1'].map((AntiepidemicMaterialID) => ({
+      AntiepidemicMaterialID,
+      Value: '9',
+      NeedQuantity: 9,
+      StockQuantity: null,
+    })),
+  )
   service.stockToBegin.mockResolvedValueOnce(counted(false, 1, 2)).mockResolvedValue(counted(true, 3, 4))
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const scope = effectScope()
@@ -29,5 +45,7 @@ it('whoever counts a day that a colleague has counted meanwhile is asked, and ta
   form.values.lines[0]!.StockQuantity = 7
   await form.submit()
   expect(ask).toHaveBeenCalledOnce()
-  expect(service.MaterialInventoryBatchSave.mock.lastCall![0]).toMatchObject({ DetailList: [{ StockQuantity: 7 }, { StockQuantity: 4 }] })
+  expect(service.MaterialInventoryBatchSave.mock.lastCall![0]).toMatchObject({
+    DetailList: [{ StockQuantity: 7 }, { StockQuantity: 4 }],
+  })
 })

@@ -9,7 +9,12 @@ import { whileWaiting } from '@/components/waiting'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import {
-  MaterialInventoryBatchSave, type MaterialLine, neededMaterials, sentLines, slashDay, stockToBegin,
+  MaterialInventoryBatchSave,
+  type MaterialLine,
+  neededMaterials,
+  sentLines,
+  slashDay,
+  stockToBegin,
 } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
 import { today } from '@/utils'
@@ -26,8 +31,15 @@ type Stock = Awaited<ReturnType<typeof stockToBegin>>
 
 const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine) =>
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
-const quantitiesOf = ({ AntiepidemicMaterialID, NeedQuantity, StockQuantity }: Pick<MaterialLine, 'AntiepidemicMaterialID' | 'NeedQuantity' | 'StockQuantity'>) =>
-  [AntiepidemicMaterialID, NeedQuantity, StockQuantity]
+const quantitiesOf = ({
+  AntiepidemicMaterialID,
+  NeedQuantity,
+  StockQuantity,
+}: Pick<MaterialLine, 'AntiepidemicMaterialID' | 'NeedQuantity' | 'StockQuantity'>) => [
+  AntiepidemicMaterialID,
+  NeedQuantity,
+  StockQuantity,
+]
 
 /** One day's count of the materials. */
 export function useStockForm() {
@@ -42,14 +54,17 @@ export function useStockForm() {
   let shown: Stock | undefined
   /** It may have arrived without an answer. */
   let sent: ReturnType<typeof sentLines> | undefined
-  const withNeed = (line: MaterialLine): MaterialLine =>
-    ({ ...line, NeedQuantity: line.NeedQuantity ?? earlierNeeds.value.get(line.AntiepidemicMaterialID) ?? null })
+  const withNeed = (line: MaterialLine): MaterialLine => ({
+    ...line,
+    NeedQuantity: line.NeedQuantity ?? earlierNeeds.value.get(line.AntiepidemicMaterialID) ?? null,
+  })
 
   useLeaving({ hasWork: () => hasTyped.value })
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
     start: async () => ({
-      lines: await neededMaterials(ProjectID), day: CheckDate || today(),
+      lines: await neededMaterials(ProjectID),
+      day: CheckDate || today(),
     }),
     checks: [
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
@@ -74,22 +89,32 @@ export function useStockForm() {
   const { values } = form
 
   const stock = useLoader({
-    silent: true, waiting: '', query: () => (form.ready ? values.day : null), load: (day) => stockToBegin(ProjectID, day),
+    silent: true,
+    waiting: '',
+    query: () => (form.ready ? values.day : null),
+    load: (day) => stockToBegin(ProjectID, day),
   })
 
-  const needsOf = (found: Stock) => new Map((isOfDay(found) ? values.lines : []).filter(({ Value }) => !Value)
-    .map((line) => [line.AntiepidemicMaterialID, countOf(found, line)?.NeedQuantity ?? null]))
+  const needsOf = (found: Stock) =>
+    new Map(
+      (isOfDay(found) ? values.lines : [])
+        .filter(({ Value }) => !Value)
+        .map((line) => [line.AntiepidemicMaterialID, countOf(found, line)?.NeedQuantity ?? null]),
+    )
   const isOfDay = (found: Stock) => found.isOfDay && values.lines.some((line) => countOf(found, line))
 
-  watch(() => stock.data, (found) => {
-    if (!found) return
-    isCounted.value = isOfDay(found)
-    for (const line of values.lines) line.StockQuantity = countOf(found, line)?.StockQuantity ?? null
-    earlierNeeds.value = needsOf(found)
-    shown = found
-    sent = undefined
-    hasTyped.value = false
-  })
+  watch(
+    () => stock.data,
+    (found) => {
+      if (!found) return
+      isCounted.value = isOfDay(found)
+      for (const line of values.lines) line.StockQuantity = countOf(found, line)?.StockQuantity ?? null
+      earlierNeeds.value = needsOf(found)
+      shown = found
+      sent = undefined
+      hasTyped.value = false
+    },
+  )
 
   /** Somebody may have counted the day meanwhile: where nothing was typed here, his figures stand. */
   async function catchUp() {
@@ -107,8 +132,12 @@ export function useStockForm() {
   }
 
   return {
-    form, stock, withNeed,
-    noteTyping() { hasTyped.value = true },
+    form,
+    stock,
+    withNeed,
+    noteTyping() {
+      hasTyped.value = true
+    },
     enterNeed(line: MaterialLine, need: number | null) {
       line.NeedQuantity = need
       earlierNeeds.value = new Map([...earlierNeeds.value, [line.AntiepidemicMaterialID, null]])

@@ -10,8 +10,16 @@ const LAST = 'LAST_ASSIGN_PROBLEM_DATA'
 type Choice = Omit<Assignment, 'CheckProblemIDList' | 'saveLocalTime' | 'seen'>
 
 const nobody: Choice = {
-  ContractorsID: '', ContractorsName: '', RectificationID: '', RectificationName: '', RectificationOrgID: '',
-  RetestID: '', RetestName: '', RetestOrgID: '', CcAccountStr: '', CcAccountNameStr: '',
+  ContractorsID: '',
+  ContractorsName: '',
+  RectificationID: '',
+  RectificationName: '',
+  RectificationOrgID: '',
+  RetestID: '',
+  RetestName: '',
+  RetestOrgID: '',
+  CcAccountStr: '',
+  CcAccountNameStr: '',
 }
 
 const lastChoices = () => NativeUtil.storage<Record<string, Choice>>(LAST) ?? {}
@@ -19,10 +27,13 @@ const lastChoices = () => NativeUtil.storage<Record<string, Choice>>(LAST) ?? {}
 function useAssignmentChoices(values: Assignment, { ProID, OrgID }: { ProID: string; OrgID: string }) {
   const everybody = { online: true, searchStr: [{ OrgID }, { ProID }] } as const
 
-  const chooseRectifier = () => choosePersonOf(values, 'Rectification', {
-    title: '选择整改人', event: '_f_a_s_r_p_c_k_', online: true,
-    searchStr: [null, { ProID, ContractorsID: values.ContractorsID || null }],
-  })
+  const chooseRectifier = () =>
+    choosePersonOf(values, 'Rectification', {
+      title: '选择整改人',
+      event: '_f_a_s_r_p_c_k_',
+      online: true,
+      searchStr: [null, { ProID, ContractorsID: values.ContractorsID || null }],
+    })
 
   return {
     chooseRectifier,
@@ -42,12 +53,18 @@ export function useAssignment() {
 
   const form = useSeenForm<Assignment>({
     values: {
-      saveLocalTime: newSaveTime(), CheckProblemIDList: (session && NativeUtil.session<string[]>(session)) || [],
-      ...nobody, ...lastChoices()[ProID],
+      saveLocalTime: newSaveTime(),
+      CheckProblemIDList: (session && NativeUtil.session<string[]>(session)) || [],
+      ...nobody,
+      ...lastChoices()[ProID],
     },
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '未获取到需要指派的问题'],
-      [(values) => values.RectificationOrgID && values.RectificationID && values.RectificationName, '请选择责任人', 'RectificationID'],
+      [
+        (values) => values.RectificationOrgID && values.RectificationID && values.RectificationName,
+        '请选择责任人',
+        'RectificationID',
+      ],
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人', 'RetestID'],
     ],
     send(assignment) {

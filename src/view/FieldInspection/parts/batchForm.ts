@@ -19,9 +19,19 @@ type BatchValues = Required<Omit<CheckBatch, 'CreateTime' | 'IsDeleted' | 'IsClo
 function newBatch({ ProID, ProName }: Project): BatchValues {
   const user = signedInUser()
   return {
-    CheckBatchID: '', CheckBatchName: '', ProID, ProName, PrimaryContractRangeID: '', PrimaryContractRangeName: '',
-    PrincipalID: user?.ID ?? '', PrincipalName: user?.UserName ?? '', CheckAccountStr: '', CheckAccountNameStr: '',
-    RectificationDayCount: DAYS, CcAccountStr: '', CcAccountNameStr: '',
+    CheckBatchID: '',
+    CheckBatchName: '',
+    ProID,
+    ProName,
+    PrimaryContractRangeID: '',
+    PrimaryContractRangeName: '',
+    PrincipalID: user?.ID ?? '',
+    PrincipalName: user?.UserName ?? '',
+    CheckAccountStr: '',
+    CheckAccountNameStr: '',
+    RectificationDayCount: DAYS,
+    CcAccountStr: '',
+    CcAccountNameStr: '',
   }
 }
 

@@ -1,9 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import type { Action } from '@/components/detail'
 import { NativeUtil } from '@/native'
-import {
-  allowedPhoneSteps, allowedSteps, type ShownProblem, STEP, type StepKind,
-} from '@/services/checkProblems'
+import { allowedPhoneSteps, allowedSteps, type ShownProblem, STEP, type StepKind } from '@/services/checkProblems'
 
 /** By this event the pages of the steps tell the record that they are done. */
 export const REFRESH_DATE_KEY = '_f_c_r_d_k_'
@@ -47,11 +45,19 @@ const openPhoneStep = (ProblemTrackingType: StepKind, { CheckProblemID }: ShownP
   NativeUtil.openPage('problemCommunicate', { CheckProblemID, ProblemTrackingType, seen })
 
 /** What the user may do to the problem now; without the server, what can wait on the phone. `seen`: see `seenOf`. */
-export function problemActions(problem: ShownProblem, seen: string, hasServer: boolean, liableId?: string | null): Action[] {
+export function problemActions(
+  problem: ShownProblem,
+  seen: string,
+  hasServer: boolean,
+  liableId?: string | null,
+): Action[] {
   const user = signedInUser()
   if (!user) return []
   const kinds = hasServer ? allowedSteps(problem, user, liableId) : allowedPhoneSteps(problem, user)
   const open = hasServer ? openStep : openPhoneStep
-  return kinds.map((kind) =>
-    ({ text: texts[kind]!, inMenu: !mainSteps.includes(kind), run: () => open(kind, problem, seen) }))
+  return kinds.map((kind) => ({
+    text: texts[kind]!,
+    inMenu: !mainSteps.includes(kind),
+    run: () => open(kind, problem, seen),
+  }))
 }

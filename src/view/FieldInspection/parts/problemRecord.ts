@@ -9,8 +9,14 @@ import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { isLossConfirmed } from '@/native/confirming'
 import {
-  happeningOf, type ListedProblem, PROBLEM_STATUS, type ProblemRecord, ProblemRecordService, ProblemTrackingService,
-  type ShownProblem, type UnsentStep,
+  happeningOf,
+  type ListedProblem,
+  PROBLEM_STATUS,
+  type ProblemRecord,
+  ProblemRecordService,
+  ProblemTrackingService,
+  type ShownProblem,
+  type UnsentStep,
 } from '@/services/checkProblems'
 import { seenOf } from '@/sync/seen'
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
@@ -50,11 +56,14 @@ type Shown = Awaited<ReturnType<typeof shownRecord>> | NonNullable<Awaited<Retur
 /** A problem's record, and what its user may do to it now. */
 export function useProblemRecord(CheckProblemID: string) {
   const online = useOnline()
-  const load = recordLoader({
-    ask: () => ProblemRecordService.GetSingleCheckProblem(CheckProblemID),
-    stored: () => ProblemRecordService.storedRecord(CheckProblemID),
-    continued: ProblemRecordService.continued,
-  }, () => detail.reload())
+  const load = recordLoader(
+    {
+      ask: () => ProblemRecordService.GetSingleCheckProblem(CheckProblemID),
+      stored: () => ProblemRecordService.storedRecord(CheckProblemID),
+      continued: ProblemRecordService.continued,
+    },
+    () => detail.reload(),
+  )
 
   const detail = useDetail<Shown>({
     load: async () => shownRecord(await load()),
@@ -76,7 +85,7 @@ export function useProblemRecord(CheckProblemID: string) {
   })
 
   async function removeRefused(step: UnsentStep) {
-    if (!await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除')) return
+    if (!(await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除'))) return
     await ProblemTrackingService.deleteRefusedStep(step)
     detail.reload()
   }

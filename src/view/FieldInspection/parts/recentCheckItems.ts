@@ -6,8 +6,10 @@ import { distinct } from '@/utils'
 const KEY = 'LAST_CHECK_ITEM_DATA'
 const MOST = 10
 
-const withPath = (item: PlacedCheckItem) =>
-  ({ ...item, showText: [item.ProfessionName, item.ParentCheckItemFullName, item.CheckItemName].join('>') })
+const withPath = (item: PlacedCheckItem) => ({
+  ...item,
+  showText: [item.ProfessionName, item.ParentCheckItemFullName, item.CheckItemName].join('>'),
+})
 
 /** The check items chosen lately, the newest first. They stay on the phone. */
 export function useRecentCheckItems() {

@@ -1,31 +1,53 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
-import { EngineeringFoundationPitGetSingle, type FoundationPit, type PitFile, type PitPoint } from '@/services/foundationPits'
+import {
+  EngineeringFoundationPitGetSingle,
+  type FoundationPit,
+  type PitFile,
+  type PitPoint,
+} from '@/services/foundationPits'
 import { dayText, groupBy, readTime, timeDistance } from '@/utils'
 
 const REPORT = '观测报告及其他附件'
 
 /** How late the observation came; null when it didn't. */
-export function delayOf({ EstimatedObservationTime: due, ObservationTime: done }: Pick<FoundationPit, 'EstimatedObservationTime' | 'ObservationTime'>) {
+export function delayOf({
+  EstimatedObservationTime: due,
+  ObservationTime: done,
+}: Pick<FoundationPit, 'EstimatedObservationTime' | 'ObservationTime'>) {
   const isLate = due && done && readTime(due) < readTime(done)
   return isLate ? timeDistance(readTime(done), readTime(due)) : null
 }
 
 /** The points of one item together, where the item first appears. */
 export const itemsOf = (points: readonly PitPoint[]) =>
-  [...groupBy(points, ({ MonitorProjectID }) => MonitorProjectID).values()]
-    .map((rows) => ({ id: rows[0]!.MonitorProjectID, name: rows[0]!.MonitorProjectName, points: rows }))
+  [...groupBy(points, ({ MonitorProjectID }) => MonitorProjectID).values()].map((rows) => ({
+    id: rows[0]!.MonitorProjectID,
+    name: rows[0]!.MonitorProjectName,
+    points: rows,
+  }))
 
 const reports = (files: readonly PitFile[]): AttachmentGroup => ({
-  ParameterExtID: 'reportAndAppendix', ParameterExtName: REPORT, ParameterExtValue: REPORT, IsMust: true,
+  ParameterExtID: 'reportAndAppendix',
+  ParameterExtName: REPORT,
+  ParameterExtValue: REPORT,
+  IsMust: true,
   list: files.map((file) => ({ ...file, FileItemID: 'reportAndAppendix', FileItemName: REPORT })),
 })
 
 export async function loadPit(id: string) {
-  const { FoundationPitModel: pit, FoundationPitDetailsList, FoundationPitFileList } = await EngineeringFoundationPitGetSingle(id)
+  const {
+    FoundationPitModel: pit,
+    FoundationPitDetailsList,
+    FoundationPitFileList,
+  } = await EngineeringFoundationPitGetSingle(id)
   const { CreateTime, ObservationTime, NextObservationTime } = pit
   return {
-    ...pit, beOverdue: delayOf(pit), CreateTime: dayText(CreateTime), ObservationTime: dayText(ObservationTime),
-    NextObservationTime: dayText(NextObservationTime), items: itemsOf(FoundationPitDetailsList ?? []),
+    ...pit,
+    beOverdue: delayOf(pit),
+    CreateTime: dayText(CreateTime),
+    ObservationTime: dayText(ObservationTime),
+    NextObservationTime: dayText(NextObservationTime),
+    items: itemsOf(FoundationPitDetailsList ?? []),
     groups: [reports(FoundationPitFileList ?? [])],
   }
 }

@@ -15,12 +15,19 @@ it.each([
 })
 
 it('the points of an item stand together where it first appears', () => {
-  const point = (Dot: string, MonitorProjectID: string) => ({ Dot, MonitorProjectID, MonitorProjectName: `${MonitorProjectID}!` }) as PitPoint
+  const point = (Dot: string, MonitorProjectID: string) =>
+    ({ Dot, MonitorProjectID, MonitorProjectName: `${MonitorProjectID}!` }) as PitPoint
   const items = itemsOf([point('1', 'b'), point('2', 'a'), point('3', 'b')])
-  expect(items.map(({ name, points }) => [name, ...points.map(({ Dot }) => Dot)])).toEqual([['b!', '1', '3'], ['a!', '2']])
+  expect(items.map(({ name, points }) => [name, ...points.map(({ Dot }) => Dot)])).toEqual([
+    ['b!', '1', '3'],
+    ['a!', '2'],
+  ])
 })
 
 it('a tile opens the first photo of its observation among those of all', () => {
-  const pits = [4, 0, 2, 3].map((count) => ({ day: '', photos: Array.from({ length: count }, () => 'https://a.test/a.jpg') }))
+  const pits = [4, 0, 2, 3].map((count) => ({
+    day: '',
+    photos: Array.from({ length: count }, () => 'https://a.test/a.jpg'),
+  }))
   expect(tilesOf(pits as never).map(({ index }) => index)).toEqual([0, 4, 6])
 })

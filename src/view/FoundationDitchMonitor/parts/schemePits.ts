@@ -7,9 +7,12 @@ const NEWEST = 8
 /** The newest observations of a scheme, with their photos. */
 export async function loadSchemePits(FoundationPitSchemeID: string) {
   const { Items } = await EngineeringFoundationPitGetPageList(
-    { FoundationPitSchemeID, OrderBy: 'CreateTime DESC', IsDeleted: 0 }, { PageNumber: 1, PageSize: NEWEST })
+    { FoundationPitSchemeID, OrderBy: 'CreateTime DESC', IsDeleted: 0 },
+    { PageNumber: 1, PageSize: NEWEST },
+  )
   return Items.map((pit) => ({
-    ...pit, day: dayText(pit.ObservationTime) || '-- --',
+    ...pit,
+    day: dayText(pit.ObservationTime) || '-- --',
     photos: pit.ImgUrl ? pit.ImgUrl.split(',').map((address) => ApplicationEx.fillSourceHost(address)) : [],
   }))
 }
@@ -19,9 +22,11 @@ type ShownPits = Awaited<ReturnType<typeof loadSchemePits>>
 /** A tile for each observation with photos. It opens its first one, among the photos of all. */
 export function tilesOf(pits: ShownPits) {
   let index = 0
-  return pits.filter(({ photos }) => photos.length).map(({ day, photos }) => {
-    const tile = { thumb: ApplicationEx.getPublicThumbnail(photos[0]!), path: photos[0]!, label: day, index }
-    index += photos.length
-    return tile
-  })
+  return pits
+    .filter(({ photos }) => photos.length)
+    .map(({ day, photos }) => {
+      const tile = { thumb: ApplicationEx.getPublicThumbnail(photos[0]!), path: photos[0]!, label: day, index }
+      index += photos.length
+      return tile
+    })
 }

@@ -8,11 +8,16 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { usePointEditor } from './pointEditor'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 10))
 const building = { BuildingID: 'b', BuildingName: '1#楼', ObjIndex: 1 }
-const point = { ReportPointID: 'p', Point: '1', PointAddress: '{"left":1,"top":2}', ReportPointBuildingList: [building] }
+const point = {
+  ReportPointID: 'p',
+  Point: '1',
+  PointAddress: '{"left":1,"top":2}',
+  ReportPointBuildingList: [building],
+}
 
 let outcome: () => Promise<unknown>
 let close = () => {}
@@ -32,10 +37,12 @@ afterEach(() => {
 
 async function open() {
   let editor!: ReturnType<typeof usePointEditor>
-  const app = createApp({ setup: () => {
-    editor = usePointEditor()
-    return () => null
-  } }).provide(routeLocationKey, { query: { id: 's', parent: 'list', call: 'changed' } } as never)
+  const app = createApp({
+    setup: () => {
+      editor = usePointEditor()
+      return () => null
+    },
+  }).provide(routeLocationKey, { query: { id: 's', parent: 'list', call: 'changed' } } as never)
   app.mount(document.createElement('div'))
   close = () => app.unmount()
   await settle()
@@ -81,7 +88,12 @@ it('whoever goes back while a point is on its way finds the points as the server
 
 it('two fingers on the drawing ask for one point', async () => {
   let cancel: (answer: null) => void = () => {}
-  const ask = vi.spyOn(NativeUI, 'showInputModal').mockImplementation(() => new Promise((resolve) => { cancel = resolve }))
+  const ask = vi.spyOn(NativeUI, 'showInputModal').mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        cancel = resolve
+      }),
+  )
   const editor = await open()
   for (const asked of [1, 2]) {
     const first = editor.place({ left: 1, top: 1 })

@@ -10,7 +10,12 @@ import { isLossConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import {
-  BuildingList, type NewReportPoint, type PointBuilding, ReportPointCreate2, ReportPointDelete, ReportPointList2,
+  BuildingList,
+  type NewReportPoint,
+  type PointBuilding,
+  ReportPointCreate2,
+  ReportPointDelete,
+  ReportPointList2,
 } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
 import { mistakeIn } from './newPoint'
@@ -30,26 +35,42 @@ export function usePointEditor() {
 
   const buildings = useLoader({ load: () => BuildingList({ ProjectID, ContractRangeID }), silent: true })
   const saved = useLoader({
-    load: async () => (await ReportPointList2({ ContractRangeID })).map(({ left, top, Point, ReportPointID, ReportPointBuildingList }): PointMarker =>
-      ({ left, top, Point, ReportPointID, buildingData: ReportPointBuildingList ?? [] })),
-    silent: true, line: '73',
+    load: async () =>
+      (await ReportPointList2({ ContractRangeID })).map(
+        ({ left, top, Point, ReportPointID, ReportPointBuildingList }): PointMarker => ({
+          left,
+          top,
+          Point,
+          ReportPointID,
+          buildingData: ReportPointBuildingList ?? [],
+        }),
+      ),
+    silent: true,
+    line: '73',
   })
   const added = ref<PointMarker[]>([])
-  const markers = computed(() => [...saved.data ?? [], ...added.value])
+  const markers = computed(() => [...(saved.data ?? []), ...added.value])
 
   const { run, end, send, noteNews } = useSending({ line: '162', done: () => answerTo(parent, call) })
 
   async function addAt({ left, top }: PlanPlace) {
     // Without the saved points a number could be given twice.
-    if (!await whileWaiting(async () => (await Promise.all([awaited(saved), awaited(buildings)]))[0])) return
+    if (!(await whileWaiting(async () => (await Promise.all([awaited(saved), awaited(buildings)]))[0]))) return
     let Point = ''
     const check = (entry: string) => {
-      const mistake = mistakeIn(Point = entry, markers.value)
+      const mistake = mistakeIn((Point = entry), markers.value)
       if (mistake) shell.toast(mistake)
       return !mistake
     }
     const answer = await NativeUI.showInputModal(
-      '添加上报点', 'number', '请输入点位号', check, buildings.data ?? [], 'BuildingName', '请选择楼栋')
+      '添加上报点',
+      'number',
+      '请输入点位号',
+      check,
+      buildings.data ?? [],
+      'BuildingName',
+      '请选择楼栋',
+    )
     if (answer) added.value.push({ left, top, Point, buildingData: answer.selectData })
   }
 
@@ -59,17 +80,21 @@ export function usePointEditor() {
 
   async function removeSaved(ReportPointID: string) {
     if (tellOffline()) return
-    await run(async () => {
-      await send(() => ReportPointDelete(ReportPointID))
-      noteNews()
-      saved.change((points) => points.filter((point) => point.ReportPointID !== ReportPointID))
-      shell.toast('删除成功')
-    }, () => undefined, '110')
+    await run(
+      async () => {
+        await send(() => ReportPointDelete(ReportPointID))
+        noteNews()
+        saved.change((points) => points.filter((point) => point.ReportPointID !== ReportPointID))
+        shell.toast('删除成功')
+      },
+      () => undefined,
+      '110',
+    )
   }
 
   async function remove(index: number) {
     const marker = markers.value[index]!
-    if (!await isLossConfirmed('提示', '请确认是否删除该标记点', '删除')) return
+    if (!(await isLossConfirmed('提示', '请确认是否删除该标记点', '删除'))) return
     if (marker.ReportPointID) await removeSaved(marker.ReportPointID)
     else added.value = added.value.filter((other) => other !== marker)
   }
@@ -78,13 +103,19 @@ export function usePointEditor() {
     if (!markers.value.length) return shell.toast('至少添加一个上报点')
     if (!added.value.length) return shell.toast('请添加一个新的上报点')
     const points = added.value.map(({ left, top, Point, buildingData }): NewReportPoint => ({
-      Point, ProjectID, ContractRangeID, PointAddress: JSON.stringify({ left, top }),
+      Point,
+      ProjectID,
+      ContractRangeID,
+      PointAddress: JSON.stringify({ left, top }),
       ReportPointBuildingList: buildingData.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
     }))
-    await run(async () => {
-      await send((_tell, saveLocalTime) => ReportPointCreate2(points, { saveLocalTime }))
-      end('sent', '提交成功')
-    }, () => undefined)
+    await run(
+      async () => {
+        await send((_tell, saveLocalTime) => ReportPointCreate2(points, { saveLocalTime }))
+        end('sent', '提交成功')
+      },
+      () => undefined,
+    )
   }
 
   return { markers, place, remove, submit, choose: (index: number) => answerTo(parent, call, markers.value[index]) }

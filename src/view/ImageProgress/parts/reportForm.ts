@@ -7,9 +7,7 @@ import { type Check, type Form, keptRecord, needs, type Outcome, useForm, withRe
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import {
-  GetPageListPrimaryContractRange, type LocalProgressReport, progressReports,
-} from '@/services/imageProgress'
+import { GetPageListPrimaryContractRange, type LocalProgressReport, progressReports } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
 import type { PointMarker } from './pointEditor'
 
@@ -25,15 +23,30 @@ const checks: Check<LocalProgressReport>[] = [
 /** How far the buildings at a point have come, from the first photo to the server, or to the drafts. */
 export function useReportForm() {
   const query = useQuery({
-    id: 'text', name: 'text', pid: 'text', call: 'text', parent: 'text', path: 'text', saveLocalTime: 'text',
+    id: 'text',
+    name: 'text',
+    pid: 'text',
+    call: 'text',
+    parent: 'text',
+    path: 'text',
+    saveLocalTime: 'text',
   })
 
   const kept = keptRecord(progressReports, (report: LocalProgressReport) => ({ ...report, missionStatus: 0 }))
 
   const form: Form<LocalProgressReport> = useForm<LocalProgressReport>({
     values: {
-      saveLocalTime: Date.now(), pics: [], Point: '', ReportPointID: '', BuildingIDStr: '', BuildingNameStr: '',
-      AcccountList: [], Status: null, Remark: '', ContractRangeID: query.id, ProjectID: currentProject()?.ProID ?? '',
+      saveLocalTime: Date.now(),
+      pics: [],
+      Point: '',
+      ReportPointID: '',
+      BuildingIDStr: '',
+      BuildingNameStr: '',
+      AcccountList: [],
+      Status: null,
+      Remark: '',
+      ContractRangeID: query.id,
+      ProjectID: currentProject()?.ProID ?? '',
     },
     start: async () => (query.saveLocalTime ? kept.open(query.saveLocalTime) : null),
     startFailure: '获取草稿失败',
@@ -66,11 +79,16 @@ export function useReportForm() {
     isChoosing = true
     try {
       const marker = await choose<PointMarker>(
-        'imageProgressSettingPoint', { ...await findSection(), select: true }, '_i_r_s_p_c_b_k_')
+        'imageProgressSettingPoint',
+        { ...(await findSection()), select: true },
+        '_i_r_s_p_c_b_k_',
+      )
       if (!marker) return
       const { Point, ReportPointID = '', buildingData } = marker
       Object.assign(values, {
-        Point, ReportPointID, BuildingIDStr: buildingData.map(({ BuildingID }) => BuildingID).join(),
+        Point,
+        ReportPointID,
+        BuildingIDStr: buildingData.map(({ BuildingID }) => BuildingID).join(),
         BuildingNameStr: buildingData.map(({ BuildingName }) => BuildingName).join(),
       })
     } catch (error) {

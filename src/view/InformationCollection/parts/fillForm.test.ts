@@ -9,11 +9,19 @@ import { saveDraft } from '@/services/informationCollection/draft'
 import { useFillForm } from './fillForm'
 
 vi.mock('@/services/informationCollection', async (original) => ({
-  ...await original<object>(), InfoGetFillSave: vi.fn(), buildRows: vi.fn(() => []), findMistake: () => null, submission: () => [],
+  ...(await original<object>()),
+  InfoGetFillSave: vi.fn(),
+  buildRows: vi.fn(() => []),
+  findMistake: () => null,
+  submission: () => [],
   taskParts: () => Promise.resolve({ saved: [], units: [], columns: [] }),
 }))
 vi.mock('@/services/informationCollection/draft', () => ({
-  readDraft: () => Promise.resolve({ changes: [] }), dropChanges: () => Promise.resolve(), saveDraft: vi.fn(() => Promise.resolve()), saveChanges: () => Promise.resolve(), removeDraft: () => Promise.resolve(),
+  readDraft: () => Promise.resolve({ changes: [] }),
+  dropChanges: () => Promise.resolve(),
+  saveDraft: vi.fn(() => Promise.resolve()),
+  saveChanges: () => Promise.resolve(),
+  removeDraft: () => Promise.resolve(),
 }))
 
 const task = { InfoGetTaskID: 't', InfoGetTemplateID: 'm', FillEimension: 1, opener: 'tasks' }
@@ -43,7 +51,10 @@ it.each([
   expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['tasks', REFRESH_LIST]]])
 })
 
-it.each([['only looked at', false, /^$/], ['filled in', true, /./]])('the draft of a form that was %s', async (_, isFilled, key) => {
+it.each([
+  ['only looked at', false, /^$/],
+  ['filled in', true, /./],
+])('the draft of a form that was %s', async (_, isFilled, key) => {
   vi.mocked(service.buildRows).mockReturnValueOnce([{} as service.FillRow])
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const { loader, noteChange } = scope.run(() => useFillForm(task))!

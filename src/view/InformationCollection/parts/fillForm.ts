@@ -10,7 +10,14 @@ import { useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { buildRows, type FillRow, findMistake, InfoGetFillSave, submission, taskParts } from '@/services/informationCollection'
+import {
+  buildRows,
+  type FillRow,
+  findMistake,
+  InfoGetFillSave,
+  submission,
+  taskParts,
+} from '@/services/informationCollection'
 import { dropChanges, readDraft, removeDraft, saveChanges, saveDraft } from '@/services/informationCollection/draft'
 
 const LEFT = 0
@@ -29,15 +36,20 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   let saveLocalTime = newSaveTime()
   /** The phone had changes already when the form was opened. */
   let wasBegun = false
-  const loader = useLoader({ silent: true, line: '225', load: async () => {
-    const draft = await readDraft(InfoGetTaskID)
-    const { saved, units, columns } = await taskParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
-    saveLocalTime = draft.saveLocalTime ?? saveLocalTime
-    wasBegun = draft.saveLocalTime !== undefined
-    // Each by itself: whoever types in one of hundreds must not wait for the others.
-    return buildRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)])
-      .map((row) => reactive(row) as FillRow)
-  } })
+  const loader = useLoader({
+    silent: true,
+    line: '225',
+    load: async () => {
+      const draft = await readDraft(InfoGetTaskID)
+      const { saved, units, columns } = await taskParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
+      saveLocalTime = draft.saveLocalTime ?? saveLocalTime
+      wasBegun = draft.saveLocalTime !== undefined
+      // Each by itself: whoever types in one of hundreds must not wait for the others.
+      return buildRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)]).map(
+        (row) => reactive(row) as FillRow,
+      )
+    },
+  })
   const rows = () => (loader.data ?? []).map((row) => toRaw(row))
 
   const leave = () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
@@ -66,14 +78,20 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   /** Not stored yet. */
   const changed = new Set<FillRow>()
   const changes = ref(0)
-  const { catchUp } = useSavingAhead(changes, tasks, () => changes.value > 0, async () => {
-    const data = [...changed]
-    changed.clear()
-    await saveChanges({ InfoGetTaskID, data, saveLocalTime }).catch((error: unknown) => {
-      for (const row of data) changed.add(row)
-      throw error
-    })
-  }, () => dropChanges(InfoGetTaskID))
+  const { catchUp } = useSavingAhead(
+    changes,
+    tasks,
+    () => changes.value > 0,
+    async () => {
+      const data = [...changed]
+      changed.clear()
+      await saveChanges({ InfoGetTaskID, data, saveLocalTime }).catch((error: unknown) => {
+        for (const row of data) changed.add(row)
+        throw error
+      })
+    },
+    () => dropChanges(InfoGetTaskID),
+  )
 
   /** Without rows nobody has seen his answers: whatever the phone has of them stays. */
   async function settle(isKept: boolean) {
@@ -100,7 +118,11 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     void ask()
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
-  onScopeDispose(onLoginEnd(async () => { if (!tasks.ended.value) await settle(true) }))
+  onScopeDispose(
+    onLoginEnd(async () => {
+      if (!tasks.ended.value) await settle(true)
+    }),
+  )
 
   return {
     loader,

@@ -47,12 +47,15 @@ export function useNearSight(element: Readonly<Ref<HTMLElement | null>>, lines: 
     drawn.value = null
   }
 
-  const observer = new IntersectionObserver((entries) => {
-    const box = element.value!
-    if (!entries.at(-1)!.isIntersecting) return leave(box)
-    if (!isWhole()) growing.set(box, grow)
-    follow()
-  }, { root: document, rootMargin: `${MARGIN}px 0px` })
+  const observer = new IntersectionObserver(
+    (entries) => {
+      const box = element.value!
+      if (!entries.at(-1)!.isIntersecting) return leave(box)
+      if (!isWhole()) growing.set(box, grow)
+      follow()
+    },
+    { root: document, rootMargin: `${MARGIN}px 0px` },
+  )
   onMounted(() => observer.observe(element.value!))
   onBeforeUnmount(() => {
     observer.disconnect()

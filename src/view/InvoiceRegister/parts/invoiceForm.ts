@@ -21,15 +21,35 @@ import { addUpTo, productOf, sumOf } from '@/utils/decimals'
 import { recognise } from './recognition'
 
 const emptyInvoice: Invoice = {
-  ProID: null, ProName: null, ProOrgID: null, ImgUrl: null, IncContractID: null, ContractName: null, InvoiceNumber: null,
-  InvoiceCode: null, InvoiceDate: null, InvoiceAmount: null, IssuingOffice: null, BusinessType: null, BillTypeID: null,
-  BillTypeName: null, PaymentTypeID: null, PaymentTypeName: null, Remark: null, TaxAmount: null, CostReceiverID: null,
+  ProID: null,
+  ProName: null,
+  ProOrgID: null,
+  ImgUrl: null,
+  IncContractID: null,
+  ContractName: null,
+  InvoiceNumber: null,
+  InvoiceCode: null,
+  InvoiceDate: null,
+  InvoiceAmount: null,
+  IssuingOffice: null,
+  BusinessType: null,
+  BillTypeID: null,
+  BillTypeName: null,
+  PaymentTypeID: null,
+  PaymentTypeName: null,
+  Remark: null,
+  TaxAmount: null,
+  CostReceiverID: null,
   CostReceiver: null,
 }
 
 const emptyValues = {
-  saveLocalTime: '', record: emptyInvoice, photos: [] as GridPhoto[], taxLines: [] as TaxLine[],
-  removedLines: [] as TaxLine[], lines: [] as InvoiceLine[],
+  saveLocalTime: '',
+  record: emptyInvoice,
+  photos: [] as GridPhoto[],
+  taxLines: [] as TaxLine[],
+  removedLines: [] as TaxLine[],
+  lines: [] as InvoiceLine[],
 }
 type Values = typeof emptyValues
 
@@ -38,13 +58,26 @@ const needs = (field: keyof Invoice, message: string): Check<Values> => [({ reco
 /** In the order in which they speak. */
 const invoiceChecks = (hasTaxes: () => boolean): Check<Values>[] => [
   [({ photos }) => photos.length, '请上传发票照片', 'photos'],
-  needs('IncContractID', '请选择合同'), needs('InvoiceNumber', '请输入发票编号'),
-  needs('InvoiceCode', '请输入发票代码'), needs('InvoiceDate', '请选择开票日期'), needs('InvoiceAmount', '请输入开票金额'),
-  needs('IssuingOffice', '请输入开票单位'), needs('BusinessType', '请选择业务类型'), needs('BillTypeID', '请选择票据类型'),
-  needs('PaymentTypeID', '请选择款项类型'), needs('CostReceiverID', '请选择业务对接人'),
+  needs('IncContractID', '请选择合同'),
+  needs('InvoiceNumber', '请输入发票编号'),
+  needs('InvoiceCode', '请输入发票代码'),
+  needs('InvoiceDate', '请选择开票日期'),
+  needs('InvoiceAmount', '请输入开票金额'),
+  needs('IssuingOffice', '请输入开票单位'),
+  needs('BusinessType', '请选择业务类型'),
+  needs('BillTypeID', '请选择票据类型'),
+  needs('PaymentTypeID', '请选择款项类型'),
+  needs('CostReceiverID', '请选择业务对接人'),
   [({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细', 'taxLines'],
-  [({ record, taxLines }) => !hasTaxes()
-    || addUpTo(record.InvoiceAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)), '税目明细总金额与申请金额不一致'],
+  [
+    ({ record, taxLines }) =>
+      !hasTaxes() ||
+      addUpTo(
+        record.InvoiceAmount,
+        taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
+      ),
+    '税目明细总金额与申请金额不一致',
+  ],
 ]
 
 /** A line without an amount or a category counts as nothing. */
@@ -61,7 +94,8 @@ function failureOf(error: unknown): string | undefined {
 /** Whether the amount is divided by tax categories. Whoever opened the form in a basement hears it with the network. */
 export function useTaxSwitch() {
   const setting = useLoader({
-    load: async () => isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES })), failure: '获取税目明细的权限失败',
+    load: async () => isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES })),
+    failure: '获取税目明细的权限失败',
   })
   return computed(() => setting.data === true)
 }
@@ -69,22 +103,32 @@ export function useTaxSwitch() {
 async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, tell: (text: string) => void) {
   tell(UPLOADING)
   const [file] = await uploadPhotos(photos, tell)
-  await sendAlone({ saveLocalTime }, (post) => post('InvoiceRegisterCreate', {
-    InvoiceRegisterModel: { ...record, ...projectOf(), ImgUrl: file!.Address },
-    TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: roundedBeforeTax(line) })),
-    InvoiceDetailList: lines,
-  }))
+  await sendAlone({ saveLocalTime }, (post) =>
+    post('InvoiceRegisterCreate', {
+      InvoiceRegisterModel: { ...record, ...projectOf(), ImgUrl: file!.Address },
+      TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: roundedBeforeTax(line) })),
+      InvoiceDetailList: lines,
+    }),
+  )
 }
 
 /** The tax of the lines follows them. One typed by hand stays until an amount changes or a line goes. */
 export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxAmount'>; taxLines: TaxLine[] }) {
   let isTyped = false
-  watch(() => taxLines.map(({ AssessAmountTax }) => AssessAmountTax), (amounts, before) => {
-    if (amounts.length <= before.length) isTyped = false
-  }, { flush: 'sync' })
-  watch(() => taxLines.map(({ AssessAmountTax, TaxRate }) => `${AssessAmountTax} ${TaxRate}`).join(), () => {
-    if (!isTyped) record.TaxAmount = taxOf(taxLines)
-  }, { flush: 'sync' })
+  watch(
+    () => taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
+    (amounts, before) => {
+      if (amounts.length <= before.length) isTyped = false
+    },
+    { flush: 'sync' },
+  )
+  watch(
+    () => taxLines.map(({ AssessAmountTax, TaxRate }) => `${AssessAmountTax} ${TaxRate}`).join(),
+    () => {
+      if (!isTyped) record.TaxAmount = taxOf(taxLines)
+    },
+    { flush: 'sync' },
+  )
   return computed({
     get: () => String(record.TaxAmount ?? ''),
     set(text) {
@@ -101,22 +145,32 @@ export function useInvoiceForm() {
   const hasTaxes = useTaxSwitch()
   const contractTaxes = useContractTaxes()
   const form = useForm<Values>({
-    values: { ...emptyValues, saveLocalTime: newSaveTime() }, checks: invoiceChecks(() => hasTaxes.value), send,
+    values: { ...emptyValues, saveLocalTime: newSaveTime() },
+    checks: invoiceChecks(() => hasTaxes.value),
+    send,
     done: () => answerTo(parent, call),
     texts: { offline: '无可用网络', failed: failureOf },
   })
   const { values } = form
-  const taxes = useTaxLines(values, () => values.record.InvoiceAmount, () => contractTaxes.categories.value)
+  const taxes = useTaxLines(
+    values,
+    () => values.record.InvoiceAmount,
+    () => contractTaxes.categories.value,
+  )
 
   async function read() {
     const [photo] = values.photos
-    const known = photo && await recognise(photo)
+    const known = photo && (await recognise(photo))
     // By now the photo may have gone, or another one stand in its place.
     if (known && values.photos[0]?.target === photo.target) Object.assign(values.record, known)
   }
 
   return {
-    form, hasTaxes, taxes, taxAmount: useTaxAmount(values), read,
+    form,
+    hasTaxes,
+    taxes,
+    taxAmount: useTaxAmount(values),
+    read,
     choices: {
       async chooseContract() {
         const contract = await choose<IncContract>('selectContractList', {}, '_i_a_s_c_')
@@ -132,21 +186,31 @@ export function useInvoiceForm() {
       },
       async chooseBillType() {
         const type = await chooseBill()
-        if (type) Object.assign(values.record, { BillTypeID: type.ParameterExtValue, BillTypeName: type.ParameterExtName })
+        if (type)
+          Object.assign(values.record, { BillTypeID: type.ParameterExtValue, BillTypeName: type.ParameterExtName })
       },
       async choosePaymentType() {
         const type = await choosePayment()
-        if (type) Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
+        if (type)
+          Object.assign(values.record, {
+            PaymentTypeID: type.ParameterExtValue,
+            PaymentTypeName: type.ParameterExtName,
+          })
       },
       async chooseReceiver() {
         const person = await choosePerson({
-          title: '业务对接人', online: true, checkerValue: [], showPhoneNumber: true, businessDocking: true, event: '_i_a_s_b_d_p_',
+          title: '业务对接人',
+          online: true,
+          checkerValue: [],
+          showPhoneNumber: true,
+          businessDocking: true,
+          event: '_i_a_s_b_d_p_',
         })
         if (person) Object.assign(values.record, { CostReceiverID: person.id, CostReceiver: person.username })
       },
       async editLines() {
         NativeUtil.session('ItemList', values.lines)
-        values.lines = await choose<InvoiceLine[]>('invoiceDetails', {}, '_s_i_d_') ?? values.lines
+        values.lines = (await choose<InvoiceLine[]>('invoiceDetails', {}, '_s_i_d_')) ?? values.lines
       },
     },
   }

@@ -21,8 +21,10 @@ it.each<[string, InvoiceLine[], boolean]>([
   ['zeros, and no remark', [filled], true],
   ['an earlier line that was emptied later', [blankLine(), filled], true],
   ['a new line', [filled, blankLine()], false],
-  ...(['Name', 'AssessAmount', 'TaxAmount', 'TaxRate'] as const).map((field) =>
-    [`a last line without ${field}`, [filled, { ...filled, [field]: '' }], false] as [string, InvoiceLine[], boolean]),
+  ...(['Name', 'AssessAmount', 'TaxAmount', 'TaxRate'] as const).map(
+    (field) =>
+      [`a last line without ${field}`, [filled, { ...filled, [field]: '' }], false] as [string, InvoiceLine[], boolean],
+  ),
 ])('adds and saves unless the last line is incomplete: %s', (_, lines, isFine) => {
   const before = structuredClone(lines)
   const editor = edit(...lines)

@@ -6,8 +6,13 @@ const MESSAGES: Record<Step, string> = {
   save: '请输入完整内容,再保存',
 }
 
-export const blankLine = (): InvoiceLine =>
-  ({ Name: null, AssessAmount: null, TaxAmount: null, TaxRate: null, Remark: null })
+export const blankLine = (): InvoiceLine => ({
+  Name: null,
+  AssessAmount: null,
+  TaxAmount: null,
+  TaxRate: null,
+  Remark: null,
+})
 
 const isComplete = ({ Name, AssessAmount, TaxAmount, TaxRate }: InvoiceLine) =>
   [Name, AssessAmount, TaxAmount, TaxRate].every((value) => value !== null && value !== '')

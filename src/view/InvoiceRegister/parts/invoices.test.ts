@@ -8,15 +8,26 @@ import { taxOf, useTaxAmount, useTaxSwitch } from './invoiceForm'
 import { dayIn, readValues, recognise } from './recognition'
 
 const { GetParameter, recognition } = vi.hoisted(() => ({ GetParameter: vi.fn(), recognition: vi.fn() }))
-vi.mock('@/services/workflow', async (original) => ({ ...await original<object>(), GetParameter }))
-vi.mock('@/services/invoices', async (original) => ({ ...await original<object>(), InvoiceRegisterInvoiceRecognition: recognition }))
+vi.mock('@/services/workflow', async (original) => ({ ...(await original<object>()), GetParameter }))
+vi.mock('@/services/invoices', async (original) => ({
+  ...(await original<object>()),
+  InvoiceRegisterInvoiceRecognition: recognition,
+}))
 
 beforeEach(() => memoryPhone.reset())
 
-const line = (AssessAmountTax: string, TaxRate = 0) => ({ TaxCategoryName: '', TaxRate, AssessAmountTax, AssessAmount: '' })
+const line = (AssessAmountTax: string, TaxRate = 0) => ({
+  TaxCategoryName: '',
+  TaxRate,
+  AssessAmountTax,
+  AssessAmount: '',
+})
 
 it('works out the tax of an invoice whose categories are chosen last, until somebody types his own', () => {
-  const values = reactive({ record: { TaxAmount: null as string | number | null }, taxLines: [line('1234.56'), line('2765.44')] })
+  const values = reactive({
+    record: { TaxAmount: null as string | number | null },
+    taxLines: [line('1234.56'), line('2765.44')],
+  })
   const tax = effectScope().run(() => useTaxAmount(values))!
   const [first, second] = values.taxLines as [ReturnType<typeof line>, ReturnType<typeof line>]
   first.TaxRate = 0.06
@@ -36,19 +47,28 @@ it('works out the tax of an invoice whose categories are chosen last, until some
 })
 
 it.each([
-  ['2021年03月05日', '2021-03-05'], ['2026-3-5', '2026-03-05'], ['2026年02月30日', undefined], ['无', undefined], [null, undefined],
+  ['2021年03月05日', '2021-03-05'],
+  ['2026-3-5', '2026-03-05'],
+  ['2026年02月30日', undefined],
+  ['无', undefined],
+  [null, undefined],
 ])('reads the day %s as %s', (text, day) => expect(dayIn(text)).toBe(day))
 
 it('leaves what could not be read as it was', () => {
-  expect(readValues({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null })).toEqual({ InvoiceNumber: '00123' })
+  expect(readValues({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null })).toEqual({
+    InvoiceNumber: '00123',
+  })
 })
 
-it.each([[null], [{}], [{ InvoiceCode: '', InvoiceAmount: '0', InvoiceDate: null }]])('says that nothing was read in %j', async (answer) => {
-  shell.files.read = () => Promise.resolve(new Blob(['picture']))
-  recognition.mockResolvedValueOnce(answer)
-  expect(await recognise({ original: '_doc/invoice.jpg' })).toBeNull()
-  expect(memoryPhone.toasts).toEqual(['识别失败'])
-})
+it.each([[null], [{}], [{ InvoiceCode: '', InvoiceAmount: '0', InvoiceDate: null }]])(
+  'says that nothing was read in %j',
+  async (answer) => {
+    shell.files.read = () => Promise.resolve(new Blob(['picture']))
+    recognition.mockResolvedValueOnce(answer)
+    expect(await recognise({ original: '_doc/invoice.jpg' })).toBeNull()
+    expect(memoryPhone.toasts).toEqual(['识别失败'])
+  },
+)
 
 it('an invoice that was begun without a network is divided by taxes once there is one', async () => {
   GetParameter.mockRejectedValueOnce(new Error('no network')).mockResolvedValue([])

@@ -16,22 +16,25 @@ export function dayIn(text: string | null | undefined): string | undefined {
 /** The values that were read; what wasn't leaves the form as it is. */
 export function readValues({ InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate }: ReadInvoice): Partial<Invoice> {
   const read = { InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate: dayIn(InvoiceDate) }
-  return Object.fromEntries(Object.entries(read).filter(([, value]) => Number(value) !== 0 && value)) as Partial<Invoice>
+  return Object.fromEntries(
+    Object.entries(read).filter(([, value]) => Number(value) !== 0 && value),
+  ) as Partial<Invoice>
 }
 
-const dataUrlOf = (file: Blob) => new Promise<string>((resolve, reject) => {
-  const reader = new FileReader()
-  reader.onload = () => resolve(reader.result as string)
-  reader.onerror = () => reject(reader.error!)
-  reader.readAsDataURL(file)
-})
+const dataUrlOf = (file: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error!)
+    reader.readAsDataURL(file)
+  })
 
 /** Reads the invoice in the picture; null when it can't be read, which the user is told. */
 export async function recognise({ original, target, source }: GridPhoto): Promise<Partial<Invoice> | null> {
   try {
     return await whileWaiting(async () => {
       const file = await readLocalFile(original || target || source || '')
-      const known = readValues(await InvoiceRegisterInvoiceRecognition({ ImgBase: await dataUrlOf(file) }) ?? {})
+      const known = readValues((await InvoiceRegisterInvoiceRecognition({ ImgBase: await dataUrlOf(file) })) ?? {})
       if (!Object.keys(known).length) throw new Error('nothing was read')
       return known
     }, '正在识别发票')

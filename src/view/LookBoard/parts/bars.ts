@@ -19,7 +19,10 @@ export interface Part<Row> {
 
 /** One bar for each row, the longest at the top; several parts of it stand in one line. */
 export function barsOf<Row>(
-  answer: readonly Row[], nameOf: (row: Row) => string | null, parts: readonly Part<Row>[], options: { unit?: string; wrap?: number } = {},
+  answer: readonly Row[],
+  nameOf: (row: Row) => string | null,
+  parts: readonly Part<Row>[],
+  options: { unit?: string; wrap?: number } = {},
 ): Drawn<Row> {
   const { unit, wrap } = options
   const lengthOf = (row: Row) => total(...parts.map(({ value }) => value(row)))
@@ -27,8 +30,16 @@ export function barsOf<Row>(
   return {
     rows,
     chart: {
-      kind: 'bars', categories: rows.map((row) => nameOf(row) ?? ''), isStacked: parts.length > 1, wrap,
-      series: parts.map(({ name, color, value }) => ({ name, color, unit, values: rows.map((row) => total(value(row))) })),
+      kind: 'bars',
+      categories: rows.map((row) => nameOf(row) ?? ''),
+      isStacked: parts.length > 1,
+      wrap,
+      series: parts.map(({ name, color, value }) => ({
+        name,
+        color,
+        unit,
+        values: rows.map((row) => total(value(row))),
+      })),
     },
   }
 }

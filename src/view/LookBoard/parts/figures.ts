@@ -16,7 +16,9 @@ export interface Figures<Answer> {
 
 /** Figures with a period of their own. Without a network nothing is asked for until somebody chooses a period. */
 export function useFigures<Answer>(
-  load: (fields: FigureFields) => Promise<Answer>, fixed: Partial<FigureFilter> = {}, start: AnyTerm = '本年',
+  load: (fields: FigureFields) => Promise<Answer>,
+  fixed: Partial<FigureFilter> = {},
+  start: AnyTerm = '本年',
 ): Figures<Answer> {
   const term = ref<AnyTerm>(start)
   /** As the periods were when the page opened, so that its figures stay comparable over midnight. */
@@ -26,7 +28,10 @@ export function useFigures<Answer>(
   return {
     term,
     loader: useLoader({
-      query: () => filter.value, load: (PostContent) => load({ PostContent }), keep: true, failure: '获取数据失败',
+      query: () => filter.value,
+      load: (PostContent) => load({ PostContent }),
+      keep: true,
+      failure: '获取数据失败',
     }),
     choose(chosen) {
       term.value = chosen

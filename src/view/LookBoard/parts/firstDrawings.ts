@@ -6,5 +6,7 @@ export function useFirstDrawings(expected: number): () => void {
   const layer = NativeUI.showWaiting()
   let drawn = 0
   onScopeDispose(() => void layer.close())
-  return () => { if (++drawn === expected) void layer.close() }
+  return () => {
+    if (++drawn === expected) void layer.close()
+  }
 }

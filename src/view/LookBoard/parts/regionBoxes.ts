@@ -1,5 +1,9 @@
 import {
-  dsLookBoardService as service, type InspectionNumbers, type OfRegion, type ProblemNumbers, type ProjectProblems,
+  dsLookBoardService as service,
+  type InspectionNumbers,
+  type OfRegion,
+  type ProblemNumbers,
+  type ProjectProblems,
 } from '@/services/designFigures'
 import { barsOf, BLUE, type Drawn, GREEN, type Part } from './bars'
 import { type Figures, useFigures } from './figures'
@@ -41,31 +45,51 @@ interface RegionBox {
 /** What the regions are compared by; the first shares its box with the overview. */
 export const useRegionBoxes = (): RegionBox[] => [
   {
-    id: 'myChart', title: '问题按时整改率',
-    figures: useFigures(async (fields) => regionBars(await service.GetProjectOnTimeRateList(fields), [
-      { name: '按时整改率', color: BLUE, value: ({ RectificatOnTimeRate }) => RectificatOnTimeRate },
-    ], '%')),
+    id: 'myChart',
+    title: '问题按时整改率',
+    figures: useFigures(async (fields) =>
+      regionBars(
+        await service.GetProjectOnTimeRateList(fields),
+        [{ name: '按时整改率', color: BLUE, value: ({ RectificatOnTimeRate }) => RectificatOnTimeRate }],
+        '%',
+      ),
+    ),
   },
   {
-    id: 'myChart1', title: '整改完成率',
-    figures: useFigures(async (fields) => regionBars(await service.DesignInspectionRegionCompletedRate(fields), [
-      { name: '整改完成率', color: BLUE, value: ({ RectificatCompletedRate }) => RectificatCompletedRate },
-    ], '%')),
+    id: 'myChart1',
+    title: '整改完成率',
+    figures: useFigures(async (fields) =>
+      regionBars(
+        await service.DesignInspectionRegionCompletedRate(fields),
+        [{ name: '整改完成率', color: BLUE, value: ({ RectificatCompletedRate }) => RectificatCompletedRate }],
+        '%',
+      ),
+    ),
   },
   {
-    id: 'questionsNumChart', title: '检查问题数', legend: byInspection,
+    id: 'questionsNumChart',
+    title: '检查问题数',
+    legend: byInspection,
     figures: useFigures(async (fields) => regionBars(await service.GetCheckProblemNumberList(fields), problemParts)),
   },
   {
-    id: 'checkingNumChart', title: '巡检次数', legend: byInspection,
+    id: 'checkingNumChart',
+    title: '巡检次数',
+    legend: byInspection,
     figures: useFigures(async (fields) => regionBars(await service.GetCheckProblemNumberList(fields), inspectionParts)),
   },
   {
-    id: 'engineeringProblems', title: '工程问题', legend: ['工程问题', '检查项目数'],
-    figures: useFigures(async (fields) => regionBars(await service.GetProjectProblemNumberList(fields), engineeringParts)),
+    id: 'engineeringProblems',
+    title: '工程问题',
+    legend: ['工程问题', '检查项目数'],
+    figures: useFigures(async (fields) =>
+      regionBars(await service.GetProjectProblemNumberList(fields), engineeringParts),
+    ),
   },
   {
-    id: 'designProblems', title: '设计问题', legend: ['集团巡检设计问题数', '区域巡检设计问题数'],
+    id: 'designProblems',
+    title: '设计问题',
+    legend: ['集团巡检设计问题数', '区域巡检设计问题数'],
     figures: useFigures(designBars, { DesignInspectionCheckItemName: '设计问题' }),
   },
 ]

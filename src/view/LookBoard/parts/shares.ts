@@ -16,6 +16,9 @@ const designInspectionList = [
 /** How the problems spread over the check items: for those who may see it, and asked for by nobody else. */
 export const useShares = (place: Pick<FigureFilter, 'RegionOrgID'> = {}) =>
   (checkAuthCode('300402') ? designInspectionList : []).map(({ id, name, load, ItemName }) => ({
-    id, name, figures: useFigures(load, { ...place, ...(ItemName && { DesignInspectionCheckItemName: ItemName }) }, ALL),
-    isOfAll: !ItemName, hasProportions: load === byItem,
+    id,
+    name,
+    figures: useFigures(load, { ...place, ...(ItemName && { DesignInspectionCheckItemName: ItemName }) }, ALL),
+    isOfAll: !ItemName,
+    hasProportions: load === byItem,
   }))

@@ -7,7 +7,8 @@ vi.mock('./TestResultForm.vue', () => ({
   default: { emits: ['entered'], template: '<button @click="$emit(\'entered\')">送检合格</button>' },
 }))
 
-const batch = () => ({ model: { MaterialAcceptanceID: 'm', IsInspection: true }, history: [] }) as unknown as ShownMaterial
+const batch = () =>
+  ({ model: { MaterialAcceptanceID: 'm', IsInspection: true }, history: [] }) as unknown as ShownMaterial
 const record = shallowRef(batch())
 const changed = vi.fn()
 const app = createApp({ render: () => h(TestTab, { record: record.value, steps: ['passTest'], onChanged: changed }) })

@@ -7,7 +7,10 @@ import type { Contractor } from '@/services/checkProblems'
 import { projectOfRecord } from '@/services/projects'
 import type { Application } from './applicationForm'
 
-const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([kind, state]) => ({ kind: Number(kind), text: state!.text }))
+const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([kind, state]) => ({
+  kind: Number(kind),
+  text: state!.text,
+}))
 
 /** Whom and what an application names, each by a page or list of its own. */
 export function applicationChoices(application: Application) {
@@ -16,14 +19,19 @@ export function applicationChoices(application: Application) {
   const project = () => ({ ProID: application.ProjectID ?? '' })
 
   async function chooseUnit() {
-    const { TopOrgID } = await projectOfRecord(application.ProjectID) ?? {}
+    const { TopOrgID } = (await projectOfRecord(application.ProjectID)) ?? {}
     const unit = await choose<Contractor>(
-      'companyPage', { title: '选择接收单位', ...project(), TopOrgID, onLine: true }, '_m_a_c_n_')
+      'companyPage',
+      { title: '选择接收单位', ...project(), TopOrgID, onLine: true },
+      '_m_a_c_n_',
+    )
     if (!unit) return
     const { ContractorsID, ContractorsName } = unit
     const isOther = ContractorsID !== application.ContractorsID
     Object.assign(application, {
-      ContractorsID, ContractorsName, ...(isOther && { RecipientID: null, RecipientName: null, RecipientOrgID: null }),
+      ContractorsID,
+      ContractorsName,
+      ...(isOther && { RecipientID: null, RecipientName: null, RecipientOrgID: null }),
     })
   }
 
@@ -31,7 +39,10 @@ export function applicationChoices(application: Application) {
     const { ContractorsID } = application
     if (!ContractorsID) return shell.toast('请先选择接收单位')
     await choosePersonOf(application, 'Recipient', {
-      title: '选择接收人', event: '_m_a_r_n_', online: true, searchStr: [null, { ...project(), ContractorsID }],
+      title: '选择接收人',
+      event: '_m_a_r_n_',
+      online: true,
+      searchStr: [null, { ...project(), ContractorsID }],
     })
   }
 
@@ -41,15 +52,30 @@ export function applicationChoices(application: Application) {
   }
 
   return {
-    chooseUnit, chooseRecipient, chooseSupply,
-    chooseSupervisor: () => choosePersonOf(application, 'Supervisor', {
-      title: '选择监理人', event: '_m_a_s_n_', online: true, NoUser: true, searchStr: [null, project()],
-    }),
-    chooseAcceptor: async () => choosePersonOf(application, 'Construction', {
-      title: '选择建设单位验收人', event: '_m_a_c_n_p_', online: true, searchStr: [await office(), null],
-    }),
-    chooseCopied: async () => choosePeopleOf(application, 'Cc', {
-      title: '选择抄送人', event: '_m_a_c_c_a_n_', online: true, searchStr: [await office(), project()],
-    }),
+    chooseUnit,
+    chooseRecipient,
+    chooseSupply,
+    chooseSupervisor: () =>
+      choosePersonOf(application, 'Supervisor', {
+        title: '选择监理人',
+        event: '_m_a_s_n_',
+        online: true,
+        NoUser: true,
+        searchStr: [null, project()],
+      }),
+    chooseAcceptor: async () =>
+      choosePersonOf(application, 'Construction', {
+        title: '选择建设单位验收人',
+        event: '_m_a_c_n_p_',
+        online: true,
+        searchStr: [await office(), null],
+      }),
+    chooseCopied: async () =>
+      choosePeopleOf(application, 'Cc', {
+        title: '选择抄送人',
+        event: '_m_a_c_c_a_n_',
+        online: true,
+        searchStr: [await office(), project()],
+      }),
   }
 }

@@ -9,7 +9,10 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { ContractorService } from '@/services/checkProblems'
 import {
-  createMaterialAcceptance, getMaterialAcceptanceDetail, type MaterialAcceptanceItem, type MaterialAcceptanceModel,
+  createMaterialAcceptance,
+  getMaterialAcceptanceDetail,
+  type MaterialAcceptanceItem,
+  type MaterialAcceptanceModel,
   updateMaterialAcceptance,
 } from '@/services/materialAcceptance'
 import { lastEditor } from '@/services/edits'
@@ -18,16 +21,34 @@ import { dayText, today } from '@/utils'
 import { lineName } from './applicationLines'
 
 const nothing = {
-  AcceptanceName: null, MaterialTypeID: null, MaterialTypeName: null, UsePart: null, ContractorsID: null,
-  ContractorsName: null, RecipientID: null, RecipientName: null, RecipientOrgID: null, SupervisorID: null,
-  SupervisorName: null, SupervisorOrgID: null, ConstructionID: null, ConstructionName: null, ConstructionOrgID: null,
-  ProjectID: null, ProName: null, PlanDate: null, CcAccountStr: '', CcAccountNameStr: null,
+  AcceptanceName: null,
+  MaterialTypeID: null,
+  MaterialTypeName: null,
+  UsePart: null,
+  ContractorsID: null,
+  ContractorsName: null,
+  RecipientID: null,
+  RecipientName: null,
+  RecipientOrgID: null,
+  SupervisorID: null,
+  SupervisorName: null,
+  SupervisorOrgID: null,
+  ConstructionID: null,
+  ConstructionName: null,
+  ConstructionOrgID: null,
+  ProjectID: null,
+  ProName: null,
+  PlanDate: null,
+  CcAccountStr: '',
+  CcAccountNameStr: null,
 }
 
 /** Changed applications bring the other fields of their record along. */
-export type Application = Record<keyof typeof nothing, string | null>
-  & Pick<MaterialAcceptanceModel, 'IsAcceptance' | 'SupplyCategoryType'>
-  & Partial<Pick<MaterialAcceptanceModel, 'MaterialAcceptanceID' | 'Status' | 'DeliveryNoteID' | 'UpdateName' | 'UpdateTime'>>
+export type Application = Record<keyof typeof nothing, string | null> &
+  Pick<MaterialAcceptanceModel, 'IsAcceptance' | 'SupplyCategoryType'> &
+  Partial<
+    Pick<MaterialAcceptanceModel, 'MaterialAcceptanceID' | 'Status' | 'DeliveryNoteID' | 'UpdateName' | 'UpdateTime'>
+  >
 
 export interface ApplicationValues {
   saveLocalTime: string
@@ -39,9 +60,15 @@ function newApplication(): Application {
   const user = signedInUser()
   const project = currentProject()
   return {
-    ...nothing, IsAcceptance: true, SupplyCategoryType: 2, PlanDate: today(),
-    ProjectID: project?.ProID ?? null, ProName: project?.ProName ?? null,
-    RecipientID: user?.ID ?? null, RecipientName: user?.UserName ?? null, RecipientOrgID: user?.OrgModel.id ?? null,
+    ...nothing,
+    IsAcceptance: true,
+    SupplyCategoryType: 2,
+    PlanDate: today(),
+    ProjectID: project?.ProID ?? null,
+    ProName: project?.ProName ?? null,
+    RecipientID: user?.ID ?? null,
+    RecipientName: user?.UserName ?? null,
+    RecipientOrgID: user?.OrgModel.id ?? null,
   }
 }
 
@@ -49,14 +76,21 @@ function newApplication(): Application {
 async function withOwnFirm(application: Application) {
   const firms = await ContractorService.storedContractors(application.ProjectID ?? '').catch(() => [])
   const own = firms.find(({ OrgID }) => OrgID === application.RecipientOrgID)
-  return { application: own ? { ...application, ContractorsID: own.ContractorsID, ContractorsName: own.ContractorsName } : application }
+  return {
+    application: own
+      ? { ...application, ContractorsID: own.ContractorsID, ContractorsName: own.ContractorsName }
+      : application,
+  }
 }
 
 async function storedApplication(id: string) {
   if (!id) throw new Error('no id')
   const { MaterialAcceptanceModel: model, ItemList } = await getMaterialAcceptanceDetail(id)
   const PlanDate = dayText(model.PlanDate)
-  return { application: { ...nothing, ...model, PlanDate, CcAccountStr: model.CcAccountStr ?? '' }, lines: ItemList ?? [] }
+  return {
+    application: { ...nothing, ...model, PlanDate, CcAccountStr: model.CcAccountStr ?? '' },
+    lines: ItemList ?? [],
+  }
 }
 
 const checks: FormOptions<ApplicationValues>['checks'] = [
@@ -95,17 +129,23 @@ export function useApplicationForm() {
   }
 
   const form = useForm<ApplicationValues>({
-    values, checks, free: true,
+    values,
+    checks,
+    free: true,
     start: () => (isEdit ? open() : withOwnFirm(values.application)),
     ...(isEdit && {
       startFailure: id ? withReason('获取失败') : '参数非法',
       newest: {
-        read: () => storedApplication(id), idOf: (line) => lineName(line, known),
+        read: () => storedApplication(id),
+        idOf: (line) => lineName(line, known),
         changed: ({ application }) => lastEditor(application ?? {}),
       },
     }),
     async send({ saveLocalTime, application, lines }) {
-      const content = { MaterialAcceptance: application as Partial<MaterialAcceptanceModel>, MaterialAcceptanceItemList: lines }
+      const content = {
+        MaterialAcceptance: application as Partial<MaterialAcceptanceModel>,
+        MaterialAcceptanceItemList: lines,
+      }
       if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime }).catch(reloadIfRefused(tooLate))
       else newId = await createMaterialAcceptance(content, { saveLocalTime })
     },

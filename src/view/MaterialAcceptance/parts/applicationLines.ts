@@ -19,8 +19,15 @@ const content = ['MaterialName', 'BrandName', 'MaterialAcceptanceItemModel', 'Sp
 
 /** What tells a line from the others. A new one has no id before it has arrived: it goes by what it says. */
 export const lineName = (line: Partial<MaterialAcceptanceItem>, known: ReadonlySet<unknown>): unknown =>
-  (known.has(line.MaterialAcceptanceItemID) ? line.MaterialAcceptanceItemID : content.map((field) => line[field] ?? '').join('\n'))
+  known.has(line.MaterialAcceptanceItemID)
+    ? line.MaterialAcceptanceItemID
+    : content.map((field) => line[field] ?? '').join('\n')
 
 /** How much comes, and in which unit, is for the user to add. */
-export const lineOfSample = (sample: ListedSealing): MaterialAcceptanceItem =>
-  ({ ...sample, IsDeleted: false, EntryNumber: 0, MaterialAcceptanceItemModel: sample.MaterialModel, UnitName: '' })
+export const lineOfSample = (sample: ListedSealing): MaterialAcceptanceItem => ({
+  ...sample,
+  IsDeleted: false,
+  EntryNumber: 0,
+  MaterialAcceptanceItemModel: sample.MaterialModel,
+  UnitName: '',
+})

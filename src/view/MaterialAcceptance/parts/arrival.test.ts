@@ -7,8 +7,12 @@ import type { ShownMaterial } from './materialRecord'
 
 const [types, arrive] = vi.hoisted(() => [vi.fn(), vi.fn(() => Promise.resolve())])
 vi.mock('@/services/materialAcceptance', async (original) => ({
-  ...await original<object>(), materialPhotoTypes: types, materialAcceptanceArrival: arrive, sendMaterialPhotos: () => Promise.resolve([]),
-  getMaterialAcceptanceDetail: () => Promise.resolve({ MaterialAcceptanceModel: { Status: 1 }, ItemList: [], TrackList: [] }),
+  ...(await original<object>()),
+  materialPhotoTypes: types,
+  materialAcceptanceArrival: arrive,
+  sendMaterialPhotos: () => Promise.resolve([]),
+  getMaterialAcceptanceDetail: () =>
+    Promise.resolve({ MaterialAcceptanceModel: { Status: 1 }, ItemList: [], TrackList: [] }),
 }))
 
 it('photo types that were out of reach have their places once the batch is loaded anew, also after photos without one', async () => {
@@ -18,7 +22,12 @@ it('photo types that were out of reach have their places once the batch is loade
   const batch = () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterial
   const record = shallowRef(batch())
   const scope = effectScope()
-  const form = scope.run(() => useArrival(() => record.value, () => undefined))!
+  const form = scope.run(() =>
+    useArrival(
+      () => record.value,
+      () => undefined,
+    ),
+  )!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.pics.push({ source: '_doc/steel.jpg' } as never)
   record.value = batch()
@@ -34,7 +43,12 @@ it('an arrival that is there, though the page could not read its record, is read
   vi.spyOn(arrivalDrafts, 'remove').mockResolvedValue(undefined)
   types.mockResolvedValue([])
   const person = { SupervisorID: 's', SupervisorName: '陈立群', ConstructionID: 'c', ConstructionName: '周敏' }
-  const record = { model: { MaterialAcceptanceID: 'm', ...person }, items: [], seen: [], tracks: [] } as unknown as ShownMaterial
+  const record = {
+    model: { MaterialAcceptanceID: 'm', ...person },
+    items: [],
+    seen: [],
+    tracks: [],
+  } as unknown as ShownMaterial
   const read = vi.fn()
   const scope = effectScope()
   const form = scope.run(() => useArrival(() => record, read))!

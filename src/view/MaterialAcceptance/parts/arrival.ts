@@ -6,7 +6,12 @@ import { refusalOf } from '@/app/request'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import {
-  type ArrivalDraft, arrivalDrafts, getMaterialAcceptanceDetail, isNamed, MATERIAL_STATUS, materialAcceptanceArrival,
+  type ArrivalDraft,
+  arrivalDrafts,
+  getMaterialAcceptanceDetail,
+  isNamed,
+  MATERIAL_STATUS,
+  materialAcceptanceArrival,
   sendMaterialPhotos,
 } from '@/services/materialAcceptance'
 import { Overtaken } from '@/sync/seen'
@@ -26,16 +31,28 @@ function hasPersons({ model }: ShownMaterial): boolean {
   const { SupervisorID, SupervisorName, SupervisorOrgID, ConstructionID, ConstructionName, ConstructionOrgID } = model
   if (isNamed(SupervisorID, SupervisorName) && isNamed(ConstructionID, ConstructionName)) return true
   NativeUtil.session(MAKE_UP_SESSION_KEY, {
-    MaterialAcceptanceID: model.MaterialAcceptanceID, SupervisorID, SupervisorName, SupervisorOrgID, ConstructionID,
-    ConstructionName, ConstructionOrgID,
+    MaterialAcceptanceID: model.MaterialAcceptanceID,
+    SupervisorID,
+    SupervisorName,
+    SupervisorOrgID,
+    ConstructionID,
+    ConstructionName,
+    ConstructionOrgID,
   })
-  NativeUtil.openPage('materialAcceptanceMakeUp', { call: SUPERVISOR_CALLBACK, parent: OWN_ROUTE, session: MAKE_UP_SESSION_KEY })
+  NativeUtil.openPage('materialAcceptanceMakeUp', {
+    call: SUPERVISOR_CALLBACK,
+    parent: OWN_ROUTE,
+    session: MAKE_UP_SESSION_KEY,
+  })
   return false
 }
 
 /** Somebody else was faster. For any other reason the page stays as it is, with what was counted. */
-const hasMovedOn = (id: string) => getMaterialAcceptanceDetail(id).then(
-  ({ MaterialAcceptanceModel: { Status } }) => Status !== MATERIAL_STATUS.ARRIVAL, () => false)
+const hasMovedOn = (id: string) =>
+  getMaterialAcceptanceDetail(id).then(
+    ({ MaterialAcceptanceModel: { Status } }) => Status !== MATERIAL_STATUS.ARRIVAL,
+    () => false,
+  )
 
 /** Whatever happens to the page, what was entered stands in the draft. */
 function useKeeping(form: () => Form<ArrivalDraft>) {
@@ -65,11 +82,18 @@ function useKeeping(form: () => Form<ArrivalDraft>) {
 
   return {
     keep,
-    follow: () => watch(() => form().values, () => {
-      clearTimeout(timer)
-      timer = setTimeout(() => void keep(), PAUSE)
-    }, { deep: true }),
-    end() { hasEnded = true },
+    follow: () =>
+      watch(
+        () => form().values,
+        () => {
+          clearTimeout(timer)
+          timer = setTimeout(() => void keep(), PAUSE)
+        },
+        { deep: true },
+      ),
+    end() {
+      hasEnded = true
+    },
   }
 }
 
@@ -82,14 +106,15 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
 
   async function start() {
     const draft = await arrivalDrafts.read(MaterialAcceptanceID).catch(() => undefined)
-    return { Content: draft?.Content ?? '', ...await draftedPhotos(draft, PARTY) }
+    return { Content: draft?.Content ?? '', ...(await draftedPhotos(draft, PARTY)) }
   }
 
-  const assertLines = () => refuseOldLines(record()).catch((error: unknown) => {
-    // What he confirms now is another arrival.
-    if (error instanceof Overtaken) saveLocalTime = newSaveTime()
-    throw error
-  })
+  const assertLines = () =>
+    refuseOldLines(record()).catch((error: unknown) => {
+      // What he confirms now is another arrival.
+      if (error instanceof Overtaken) saveLocalTime = newSaveTime()
+      throw error
+    })
 
   const form: Form<ArrivalDraft> = useForm<ArrivalDraft>({
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
@@ -108,20 +133,25 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
         if (MaterialImagesList.length) await assertLines()
         tell('正在提交，请稍后...')
         record().isOutdated = true
-        await materialAcceptanceArrival({
-          MaterialAcceptanceTracking: { Content, MaterialAcceptanceID }, MaterialImagesList,
-          MaterialAcceptanceItemList: record().items,
-        }, { saveLocalTime })
+        await materialAcceptanceArrival(
+          {
+            MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },
+            MaterialImagesList,
+            MaterialAcceptanceItemList: record().items,
+          },
+          { saveLocalTime },
+        )
       } catch (error) {
         await keeping.keep()
-        if (refusalOf(error) && await hasMovedOn(MaterialAcceptanceID)) confirmed()
+        if (refusalOf(error) && (await hasMovedOn(MaterialAcceptanceID))) confirmed()
         throw error
       }
       keeping.end()
       hasArrived = true
       await arrivalDrafts.remove({ Content, ...photos }).catch(logFailure)
     },
-    free: true, done: confirmed,
+    free: true,
+    done: confirmed,
     texts: { waiting: '正在提交', sent: '', failed: orPhotosLost('提交失败') },
   })
   keeping.follow()

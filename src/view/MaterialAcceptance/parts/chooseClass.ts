@@ -4,7 +4,8 @@ import type { MaterialType } from '@/services/materialAcceptance'
 
 /** Lets the user choose the class of a record; the answer comes by the event of that name. */
 export async function chooseClass(
-  record: { MaterialTypeID: string | null; MaterialTypeName: string | null }, event: string,
+  record: { MaterialTypeID: string | null; MaterialTypeName: string | null },
+  event: string,
 ) {
   const chosen = await choose<Partial<MaterialType>>('materialClassification', {}, event)
   if (!chosen) return

@@ -5,7 +5,13 @@ import { presetLeaf } from './classFilter'
 
 const row = (MaterialTypeID: string, ParentID = '') => ({ MaterialTypeID, MaterialTypeName: MaterialTypeID, ParentID })
 const classes = [
-  row('结构'), row('钢材', '结构'), row('型钢', '钢材'), row('螺纹钢', '钢材'), row('周转'), row('装饰'), row('石材', '装饰'),
+  row('结构'),
+  row('钢材', '结构'),
+  row('型钢', '钢材'),
+  row('螺纹钢', '钢材'),
+  row('周转'),
+  row('装饰'),
+  row('石材', '装饰'),
 ]
 
 it.each([

@@ -1,6 +1,11 @@
 import { reactive, watch } from 'vue'
 import {
-  type CascaderItem, cascaderItem, chooseEntry, chosenEntries, type ColumnNumber, nameEntries,
+  type CascaderItem,
+  cascaderItem,
+  chooseEntry,
+  chosenEntries,
+  type ColumnNumber,
+  nameEntries,
 } from '@/components/filterBar/items'
 import { type Manners, useLoader } from '@/components/list'
 import { classTree, getMaterialTypeList, type MaterialType } from '@/services/materialAcceptance'
@@ -31,20 +36,27 @@ export function presetLeaf(item: CascaderItem<ClassNode>, id: string) {
 
 /** A filter by class over a list; `begin` says what it shows once the classes are there. */
 export function useClassFilter(
-  begin: (item: CascaderItem<ClassNode>, classes: readonly MaterialType[]) => void, manners: Manners, disabled = false,
+  begin: (item: CascaderItem<ClassNode>, classes: readonly MaterialType[]) => void,
+  manners: Manners,
+  disabled = false,
 ) {
   const item = reactive(cascaderItem<ClassNode>(TITLE, [], { resetTitle: TITLE, disabled })) as CascaderItem<ClassNode>
   const classes = useLoader({ ...manners, load: () => getMaterialTypeList() })
-  watch(() => classes.data, (list) => {
-    if (!list) return
-    item.cascaderObject[1].list = classTree(list)
-    begin(item, list)
-  })
+  watch(
+    () => classes.data,
+    (list) => {
+      if (!list) return
+      item.cascaderObject[1].list = classTree(list)
+      begin(item, list)
+    },
+  )
   return {
     item,
     /** The ids of the chosen classes, from the top. */
     chosen: () => chosenEntries(item).map(({ obj }) => obj.MaterialTypeID),
     /** What could not be loaded gets another try. */
-    open() { if (classes.failure) classes.retry() },
+    open() {
+      if (classes.failure) classes.retry()
+    },
   }
 }

@@ -5,17 +5,32 @@ import { refuseOldLines } from './countedLines'
 import type { ShownMaterial } from './materialRecord'
 
 const read = vi.hoisted(() => vi.fn())
-vi.mock('@/services/materialAcceptance', async (original) => ({ ...await original<object>(), getMaterialAcceptanceDetail: read }))
+vi.mock('@/services/materialAcceptance', async (original) => ({
+  ...(await original<object>()),
+  getMaterialAcceptanceDetail: read,
+}))
 
 it('whoever counts a delivery whose lines a colleague changes confirms the new lines, with what he has counted', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const lines = (planned: Record<string, number>) => Object.entries(planned)
-    .map(([MaterialAcceptanceItemID, EntryNumber]) => ({ MaterialAcceptanceItemID, EntryNumber, ReceiptNumber: EntryNumber }))
+  const lines = (planned: Record<string, number>) =>
+    Object.entries(planned).map(([MaterialAcceptanceItemID, EntryNumber]) => ({
+      MaterialAcceptanceItemID,
+      EntryNumber,
+      ReceiptNumber: EntryNumber,
+    }))
   const before = { sand: 36, steel: 12, tiles: 5, gone: 1 }
-  const record = { model: { MaterialAcceptanceID: 'm' }, items: lines(before), seen: lines(before), tracks: [] } as unknown as ShownMaterial
+  const record = {
+    model: { MaterialAcceptanceID: 'm' },
+    items: lines(before),
+    seen: lines(before),
+    tracks: [],
+  } as unknown as ShownMaterial
   record.items[0]!.ReceiptNumber = 30
   record.items[1]!.ReceiptNumber = 11
-  read.mockResolvedValue({ MaterialAcceptanceModel: { Status: 1, UpdateName: '周敏' }, ItemList: lines({ sand: 20, steel: 12, tiles: 4, added: 7 }) })
+  read.mockResolvedValue({
+    MaterialAcceptanceModel: { Status: 1, UpdateName: '周敏' },
+    ItemList: lines({ sand: 20, steel: 12, tiles: 4, added: 7 }),
+  })
   await expect(refuseOldLines(record)).rejects.toThrow('周敏')
   expect(record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([20, 11, 4, 7])
   await expect(refuseOldLines(record)).resolves.toBeUndefined()
@@ -23,8 +38,18 @@ it('whoever counts a delivery whose lines a colleague changes confirms the new l
 
 it('whoever has lost the answer to an arrival learns that the batch was sent back to him before he confirms another', async () => {
   const record = { model: { MaterialAcceptanceID: 'm' }, items: [], seen: [], tracks: [] } as unknown as ShownMaterial
-  const TrackingModel = { MaterialAcceptanceTrackingID: 't', MaterialAcceptanceType: TRACK.SENT_BACK, CreaterID: 'x', CreaterName: '陈立群', CreateTime: '2026-03-02 08:00:00' }
-  read.mockResolvedValue({ MaterialAcceptanceModel: { Status: 1 }, ItemList: [], TrackList: [{ TrackingModel, ImageList: null }] })
+  const TrackingModel = {
+    MaterialAcceptanceTrackingID: 't',
+    MaterialAcceptanceType: TRACK.SENT_BACK,
+    CreaterID: 'x',
+    CreaterName: '陈立群',
+    CreateTime: '2026-03-02 08:00:00',
+  }
+  read.mockResolvedValue({
+    MaterialAcceptanceModel: { Status: 1 },
+    ItemList: [],
+    TrackList: [{ TrackingModel, ImageList: null }],
+  })
   await expect(refuseOldLines(record)).rejects.toThrow('陈立群')
   expect(record.history).toHaveLength(1)
   await expect(refuseOldLines(record)).resolves.toBeUndefined()

@@ -2,7 +2,11 @@ import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { whileWaiting } from '@/components/waiting'
 import {
-  getMaterialAcceptanceDetail, happenedToBatch, type MaterialAcceptanceItem, MATERIAL_STATUS, seenTracks,
+  getMaterialAcceptanceDetail,
+  happenedToBatch,
+  type MaterialAcceptanceItem,
+  MATERIAL_STATUS,
+  seenTracks,
 } from '@/services/materialAcceptance'
 import { lastByOthers, Overtaken } from '@/sync/seen'
 import { isSame } from '@/utils/threeWay'
@@ -29,11 +33,13 @@ export function layCounts(seen: readonly Line[], counted: readonly Line[], now: 
  */
 export async function refuseOldLines(record: ShownMaterial): Promise<void> {
   if (isOffline()) return
-  const found = await whileWaiting(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch((error: unknown) => {
-    // Sending tells what has become of it.
-    if (refusalOf(error)) return null
-    throw error
-  })
+  const found = await whileWaiting(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch(
+    (error: unknown) => {
+      // Sending tells what has become of it.
+      if (refusalOf(error)) return null
+      throw error
+    },
+  )
   if (found?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
   const now = withReceived(found.MaterialAcceptanceModel, found.ItemList)
   const past = pastOf(found.TrackList)

@@ -22,8 +22,10 @@ vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
 const goBack = () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
 
 const batch = { MaterialAcceptanceID: 'm', Status: 7, RecipientOrgID: 'firm' }
-const answer = (content: object): AxiosAdapter => (config) =>
-  Promise.resolve({ data: JSON.stringify(content), status: 200, statusText: '', headers: {}, config })
+const answer =
+  (content: object): AxiosAdapter =>
+  (config) =>
+    Promise.resolve({ data: JSON.stringify(content), status: 200, statusText: '', headers: {}, config })
 let scope: EffectScope
 
 beforeEach(() => {
@@ -31,9 +33,10 @@ beforeEach(() => {
   memoryPhone.reset()
   memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { id: 'firm', OrgType: 1 } }))
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  http.defaults.adapter = (config) => (config.url!.endsWith('Getpr_MaterialAcceptanceModel')
-    ? answer({ State: 1, PostContent: { MaterialAcceptanceModel: batch } })(config)
-    : Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK)))
+  http.defaults.adapter = (config) =>
+    config.url!.endsWith('Getpr_MaterialAcceptanceModel')
+      ? answer({ State: 1, PostContent: { MaterialAcceptanceModel: batch } })(config)
+      : Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK))
   scope = effectScope()
 })
 
@@ -43,14 +46,38 @@ const filled = (...fields: string[]) => Object.fromEntries(fields.map((field) =>
 
 // Otherwise he would enter it once more.
 it.each<[string, () => unknown, object]>([
-  ['a sample', useSampleForm, {
-    pics: [{ MaterialSealingImageID: '1' }],
-    sample: filled(
-      'MaterialTypeID', 'MaterialName', 'BrandName', 'PlaceOrigin', 'UsePart', 'FromOrg', 'MaterialSealTime', 'MaterialModel', 'Spec'),
-  }],
-  ['an application', () => useApplicationForm().form, {
-    application: filled('MaterialTypeID', 'ContractorsID', 'RecipientID', 'SupervisorID', 'ConstructionID', 'PlanDate'),
-  }],
+  [
+    'a sample',
+    useSampleForm,
+    {
+      pics: [{ MaterialSealingImageID: '1' }],
+      sample: filled(
+        'MaterialTypeID',
+        'MaterialName',
+        'BrandName',
+        'PlaceOrigin',
+        'UsePart',
+        'FromOrg',
+        'MaterialSealTime',
+        'MaterialModel',
+        'Spec',
+      ),
+    },
+  ],
+  [
+    'an application',
+    () => useApplicationForm().form,
+    {
+      application: filled(
+        'MaterialTypeID',
+        'ContractorsID',
+        'RecipientID',
+        'SupervisorID',
+        'ConstructionID',
+        'PlanDate',
+      ),
+    },
+  ],
   ['a step', () => useStepSubmission().form, { content: '重复申请' }],
 ])('whoever goes back after the answer to %s got lost finds what has become of it', async (_, begin, values) => {
   const form = scope.run(begin) as Form<object>
@@ -85,7 +112,12 @@ async function beginResult() {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
   const { detail } = scope.run(useMaterialRecord)!
   await vi.waitFor(() => expect(detail.data).toBeTruthy())
-  const { form, enter } = scope.run(() => useTestResult(() => detail.data!, () => undefined))!
+  const { form, enter } = scope.run(() =>
+    useTestResult(
+      () => detail.data!,
+      () => undefined,
+    ),
+  )!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.pics = [{ path: 'report.jpg' }]
   return { detail, form, enter }
@@ -93,9 +125,10 @@ async function beginResult() {
 
 it('a result of the laboratory that comes too late shows the batch as it is now', async () => {
   const { detail, form, enter } = await beginResult()
-  http.defaults.adapter = (config) => (config.url!.endsWith('Getpr_MaterialAcceptanceModel')
-    ? answer({ State: 1, PostContent: { MaterialAcceptanceModel: { ...batch, InspectionStatus: 2 } } })(config)
-    : Promise.reject({ data: { State: 2, Msg: '陈立群已处理：送检合格' } } as never))
+  http.defaults.adapter = (config) =>
+    config.url!.endsWith('Getpr_MaterialAcceptanceModel')
+      ? answer({ State: 1, PostContent: { MaterialAcceptanceModel: { ...batch, InspectionStatus: 2 } } })(config)
+      : Promise.reject({ data: { State: 2, Msg: '陈立群已处理：送检合格' } } as never)
   await enter(3)
   await vi.waitFor(() => expect(detail.data!.model.InspectionStatus).toBe(2))
   expect(form.values.pics).toHaveLength(1)
@@ -106,9 +139,14 @@ it('whoever thinks better of a result whose answer got lost finds it entered, an
   const entered: number[] = []
   http.defaults.adapter = (config) => {
     if (config.url!.endsWith('Getpr_MaterialAcceptanceModel')) {
-      return answer({ State: 1, PostContent: { MaterialAcceptanceModel: { ...batch, InspectionStatus: entered[0] && 4 } } })(config)
+      return answer({
+        State: 1,
+        PostContent: { MaterialAcceptanceModel: { ...batch, InspectionStatus: entered[0] && 4 } },
+      })(config)
     }
-    entered.push((JSON.parse(config.data as string) as { PostContent: { IsInspection: number } }).PostContent.IsInspection)
+    entered.push(
+      (JSON.parse(config.data as string) as { PostContent: { IsInspection: number } }).PostContent.IsInspection,
+    )
     return Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK))
   }
   await enter(2)

@@ -8,15 +8,31 @@ import { MATERIAL_ACCEPTANCE_EDIT_KEY, useMaterialRecord } from './materialRecor
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { id: 'm', call: 'changed', parent: 'list' } }) }))
 
 it('the steps of a batch stand in their order, and one without a time takes none of them away', async () => {
-  const track = (CreaterName: string, CreateTime: string | null) => ({ TrackingModel: { CreaterName, CreateTime }, ImageList: null })
-  const TrackList = [track('last', '2026/12/24 10:00:00'), track('first', '2026-12-23T10:00:00'), track('timeless', null)]
-  http.defaults.adapter = (config) => Promise.resolve({
-    data: JSON.stringify({ State: 1, PostContent: { MaterialAcceptanceModel: { Status: 4 }, ItemList: null, TrackList } }),
-    status: 200, statusText: '', headers: {}, config,
+  const track = (CreaterName: string, CreateTime: string | null) => ({
+    TrackingModel: { CreaterName, CreateTime },
+    ImageList: null,
   })
+  const TrackList = [
+    track('last', '2026/12/24 10:00:00'),
+    track('first', '2026-12-23T10:00:00'),
+    track('timeless', null),
+  ]
+  http.defaults.adapter = (config) =>
+    Promise.resolve({
+      data: JSON.stringify({
+        State: 1,
+        PostContent: { MaterialAcceptanceModel: { Status: 4 }, ItemList: null, TrackList },
+      }),
+      status: 200,
+      statusText: '',
+      headers: {},
+      config,
+    })
   const scope = effectScope()
   const { detail } = scope.run(useMaterialRecord)!
-  await vi.waitFor(() => expect(detail.data?.history.map(({ author }) => author)).toEqual(['timeless', 'first', 'last']))
+  await vi.waitFor(() =>
+    expect(detail.data?.history.map(({ author }) => author)).toEqual(['timeless', 'first', 'last']),
+  )
   scope.stop()
 })
 

@@ -11,8 +11,14 @@ import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
-  type AcceptancePersons, getMaterialAcceptanceDetail, isTestResult, type MaterialAcceptanceItem,
-  type MaterialAcceptanceModel, MATERIAL_STATUS, type MaterialTrack, openSteps,
+  type AcceptancePersons,
+  getMaterialAcceptanceDetail,
+  isTestResult,
+  type MaterialAcceptanceItem,
+  type MaterialAcceptanceModel,
+  MATERIAL_STATUS,
+  type MaterialTrack,
+  openSteps,
 } from '@/services/materialAcceptance'
 import { momentOf, timeText } from '@/utils'
 
@@ -38,8 +44,13 @@ export interface ShownMaterial {
 function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][number] {
   const { CreaterName, CompanyLevelOrgName, CreateTime, MaterialAcceptanceType, Content } = track.TrackingModel
   return {
-    id, kind: ENUMS.MATERIAL_ACCEPTANCE_TRACK_STATUS[MaterialAcceptanceType], author: CreaterName,
-    firm: CompanyLevelOrgName, time: timeText(CreateTime), text: Content, isTest: isTestResult(track),
+    id,
+    kind: ENUMS.MATERIAL_ACCEPTANCE_TRACK_STATUS[MaterialAcceptanceType],
+    author: CreaterName,
+    firm: CompanyLevelOrgName,
+    time: timeText(CreateTime),
+    text: Content,
+    isTest: isTestResult(track),
     pictures: (track.ImageList ?? []).map(({ FileUrl }) => {
       const { path, thumb: thumbnail } = pictureAt(FileUrl)
       return { path, thumbnail }
@@ -51,7 +62,7 @@ const timeOf = ({ TrackingModel }: MaterialTrack) => momentOf(TrackingModel.Crea
 
 /** What has happened to a batch, the newest last. */
 export function pastOf(TrackList: readonly MaterialTrack[] | null): Pick<ShownMaterial, 'tracks' | 'history'> {
-  const tracks = [...TrackList ?? []].sort((one, other) => timeOf(one) - timeOf(other))
+  const tracks = [...(TrackList ?? [])].sort((one, other) => timeOf(one) - timeOf(other))
   return { tracks, history: tracks.map(entryOf) }
 }
 
@@ -65,7 +76,10 @@ export const withReceived = ({ Status }: MaterialAcceptanceModel, lines: readonl
 async function load(id: string): Promise<ShownMaterial> {
   const { MaterialAcceptanceModel: model, ItemList, TrackList } = await getMaterialAcceptanceDetail(id)
   return reactive({
-    model, ...pastOf(TrackList), items: withReceived(model, ItemList), seen: withReceived(model, ItemList),
+    model,
+    ...pastOf(TrackList),
+    items: withReceived(model, ItemList),
+    seen: withReceived(model, ItemList),
   }) as ShownMaterial
 }
 
@@ -76,8 +90,10 @@ export function useMaterialRecord() {
   const id = ref(query.id)
   /** What lists show of the batch, as the opener has it. */
   let known: string | undefined
-  const shownOf = ({ AcceptanceName, SupplyCategoryType, InspectionStatus, Status }: MaterialAcceptanceModel, status = Status) =>
-    [id.value, AcceptanceName, SupplyCategoryType, Number(InspectionStatus ?? 0), status].join()
+  const shownOf = (
+    { AcceptanceName, SupplyCategoryType, InspectionStatus, Status }: MaterialAcceptanceModel,
+    status = Status,
+  ) => [id.value, AcceptanceName, SupplyCategoryType, Number(InspectionStatus ?? 0), status].join()
 
   const detail = useDetail({
     async load() {
@@ -86,12 +102,15 @@ export function useMaterialRecord() {
       known ??= shownOf(record.model, Number(query.backRefresh || record.model.Status))
       return record
     },
-    failure: withReason('获取失败'), waiting: () => (id.value ? '' : null),
+    failure: withReason('获取失败'),
+    waiting: () => (id.value ? '' : null),
   })
   const user = signedInUser()
   const steps = computed(() => (detail.data && user ? openSteps(detail.data.model, detail.data.tracks, user) : []))
 
-  const tellOpener = () => { if (call && parent) NativeUtil.triggerIn(parent, call) }
+  const tellOpener = () => {
+    if (call && parent) NativeUtil.triggerIn(parent, call)
+  }
 
   function hasNews() {
     const { model, isOutdated } = detail.data ?? {}
@@ -110,7 +129,9 @@ export function useMaterialRecord() {
   if (!query.id) turnBack('参数非法')
 
   return {
-    detail, steps, tellOpener,
+    detail,
+    steps,
+    tellOpener,
     /** The page goes on with another batch. */
     show(next: string) {
       id.value = next

@@ -11,7 +11,11 @@ type Stored = MaterialType & { obj?: MaterialType }
 
 function read(entry: Stored) {
   const row = { ...entry, ...entry.obj }
-  return { ...row, id: entry.MaterialTypeID || row.MaterialTypeID, name: entry.MaterialTypeName || row.MaterialTypeName }
+  return {
+    ...row,
+    id: entry.MaterialTypeID || row.MaterialTypeID,
+    name: entry.MaterialTypeName || row.MaterialTypeName,
+  }
 }
 
 /** The classes chosen lately, the newest first. They stay on the phone. */
@@ -24,7 +28,9 @@ export function useRecentClasses() {
   }
 
   return {
-    get list() { return classes.value },
+    get list() {
+      return classes.value
+    },
     add: (chosen: MaterialType) => keep(distinct([chosen, ...classes.value], 'MaterialTypeID').slice(0, MOST)),
     drop: (id: string) => keep(classes.value.filter(({ MaterialTypeID }) => MaterialTypeID !== id)),
   }

@@ -6,9 +6,7 @@ import { newSaveTime } from '@/components/form'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
-import {
-  isNamed, type MaterialStepName, ReSupplyMaterialAcceptance, seenTracks,
-} from '@/services/materialAcceptance'
+import { isNamed, type MaterialStepName, ReSupplyMaterialAcceptance, seenTracks } from '@/services/materialAcceptance'
 import { MATERIAL_ACCEPTANCE_EDIT_KEY, type MaterialRecord, OWN_ROUTE, type ShownMaterial } from './materialRecord'
 import { type StepForm, stepForms } from './steps'
 
@@ -16,10 +14,18 @@ const answer = { call: MATERIAL_ACCEPTANCE_EDIT_KEY, parent: OWN_ROUTE }
 
 function openStep({ type, submitType }: StepForm, { model, tracks }: ShownMaterial) {
   const { MaterialAcceptanceID: id, SupervisorID, SupervisorName, IsInspection, InspectionStatus } = model
-  const facts = type === 'AcceptancePass'
-    ? { noSupervisor: !isNamed(SupervisorID, SupervisorName) || null }
-    : { IsInspection: IsInspection || null, hideSwitch: Boolean(InspectionStatus) || null }
-  NativeUtil.openPage('materialAcceptanceChildCommit', { ...answer, id, type, submitType, ...facts, seen: seenTracks(tracks) })
+  const facts =
+    type === 'AcceptancePass'
+      ? { noSupervisor: !isNamed(SupervisorID, SupervisorName) || null }
+      : { IsInspection: IsInspection || null, hideSwitch: Boolean(InspectionStatus) || null }
+  NativeUtil.openPage('materialAcceptanceChildCommit', {
+    ...answer,
+    id,
+    type,
+    submitType,
+    ...facts,
+    seen: seenTracks(tracks),
+  })
 }
 
 /** What stands at the foot of a record's page: the verdict of whoever accepts, and the menu. */
@@ -30,7 +36,7 @@ export function useRecordActions({ detail, steps, show }: MaterialRecord) {
   async function supplyAgain() {
     const { MaterialAcceptanceID: id } = detail.data!.model
     const question = '确定后会按照本批次信息自动生成一条新的材料进场批次，是否确认继续？'
-    if (!await isConfirmed('提示', question)) return
+    if (!(await isConfirmed('提示', question))) return
     if (tellOffline()) return
     if (attempt.id !== id) attempt = { id, saveLocalTime: newSaveTime() }
     detail.data!.isOutdated = true
@@ -51,6 +57,7 @@ export function useRecordActions({ detail, steps, show }: MaterialRecord) {
 
   return {
     actions: () => steps.value.flatMap(actionOf),
-    edit: () => NativeUtil.openPage('materialAcceptanceEdit', { ...answer, id: detail.data!.model.MaterialAcceptanceID }),
+    edit: () =>
+      NativeUtil.openPage('materialAcceptanceEdit', { ...answer, id: detail.data!.model.MaterialAcceptanceID }),
   }
 }

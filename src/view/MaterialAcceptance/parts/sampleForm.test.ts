@@ -3,7 +3,10 @@ import { sealingToSend } from './sampleForm'
 
 type Sample = Parameters<typeof sealingToSend>[0]
 
-const loaded = [{ MaterialSealingImageID: '1', FileUrl: 'a' }, { MaterialSealingImageID: '2', FileUrl: 'b' }]
+const loaded = [
+  { MaterialSealingImageID: '1', FileUrl: 'a' },
+  { MaterialSealingImageID: '2', FileUrl: 'b' },
+]
 
 it.each<[name: string, kept: string[], added: string[], images: string[], cover: string]>([
   ['without its first photo', ['2'], ['c'], ['a gone', 'b', 'c'], 'b'],
@@ -12,6 +15,8 @@ it.each<[name: string, kept: string[], added: string[], images: string[], cover:
 ])('a sample is sent %s', (_name, kept, added, images, cover) => {
   const pics = kept.map((MaterialSealingImageID) => ({ MaterialSealingImageID }))
   const sent = sealingToSend({ Status: 1, ImgUrl: 'old' } as unknown as Sample, loaded, pics, added)
-  expect(sent.MaterialSealingImagesList.map(({ FileUrl, IsDeleted }) => `${FileUrl}${IsDeleted ? ' gone' : ''}`)).toEqual(images)
+  expect(
+    sent.MaterialSealingImagesList.map(({ FileUrl, IsDeleted }) => `${FileUrl}${IsDeleted ? ' gone' : ''}`),
+  ).toEqual(images)
   expect(sent.MaterialSealing).toEqual({ Status: 3, ImgUrl: cover })
 })

@@ -8,15 +8,31 @@ import { useQuery } from '@/router/query'
 import { type Edited, lastEditor } from '@/services/edits'
 import { forgetPhotos } from '@/services/materialAcceptance'
 import {
-  CreateMaterialSealing, GetMaterialSealingModel, type MaterialSealing, SAMPLE_STATUS, type SealingImage,
-  type SentSealing, UpdateMaterialSealing,
+  CreateMaterialSealing,
+  GetMaterialSealingModel,
+  type MaterialSealing,
+  SAMPLE_STATUS,
+  type SealingImage,
+  type SentSealing,
+  UpdateMaterialSealing,
 } from '@/services/materialSealing'
 import { currentProject } from '@/services/projects'
 import { today } from '@/utils'
 
 const nothing = {
-  MaterialTypeID: null, MaterialTypeName: null, MaterialName: null, BrandName: null, PlaceOrigin: null, UsePart: null,
-  FromOrg: null, MaterialSealTime: null, MaterialModel: null, Spec: null, Remark: null, ProjectID: null, ProName: null,
+  MaterialTypeID: null,
+  MaterialTypeName: null,
+  MaterialName: null,
+  BrandName: null,
+  PlaceOrigin: null,
+  UsePart: null,
+  FromOrg: null,
+  MaterialSealTime: null,
+  MaterialModel: null,
+  Spec: null,
+  Remark: null,
+  ProjectID: null,
+  ProName: null,
   ProOrgID: null,
 }
 
@@ -50,7 +66,10 @@ const checks: FormOptions<SampleValues>['checks'] = [
 
 /** The photos that came with the sample, those that have left marked as such, and then the new ones. The first is its cover. */
 export function sealingToSend(
-  sample: Sample, loaded: readonly SealingImage[], pics: readonly SamplePhoto[], added: readonly string[],
+  sample: Sample,
+  loaded: readonly SealingImage[],
+  pics: readonly SamplePhoto[],
+  added: readonly string[],
 ): SentSealing {
   const kept = new Set(pics.map(({ MaterialSealingImageID }) => MaterialSealingImageID))
   const images: SealingImage[] = [
@@ -59,7 +78,8 @@ export function sealingToSend(
   ]
   return {
     MaterialSealing: {
-      ...sample as Partial<MaterialSealing>, Status: SAMPLE_STATUS.APPROVED,
+      ...(sample as Partial<MaterialSealing>),
+      Status: SAMPLE_STATUS.APPROVED,
       ImgUrl: images.find(({ IsDeleted }) => !IsDeleted)?.FileUrl,
     },
     MaterialSealingImagesList: images,
@@ -83,19 +103,29 @@ export function useSampleForm() {
   return useForm<SampleValues>({
     values: { saveLocalTime: newSaveTime(), sample: newSample(), pics: [] },
     ...(isEdit && {
-      start, startFailure: id ? unlessRefused('获取失败') : '参数非法',
+      start,
+      startFailure: id ? unlessRefused('获取失败') : '参数非法',
       newest: { read: start, changed: ({ sample }) => lastEditor(sample ?? {}) },
     }),
     checks,
     async send({ saveLocalTime, sample, pics }, tell) {
-      const files = await uploadPhotos(pics.filter(({ MaterialSealingImageID }) => !MaterialSealingImageID), tell)
+      const files = await uploadPhotos(
+        pics.filter(({ MaterialSealingImageID }) => !MaterialSealingImageID),
+        tell,
+      )
       tell(SUBMITTING)
       const save = isEdit ? UpdateMaterialSealing : CreateMaterialSealing
-      const sent = sealingToSend(sample, loaded, pics, files.map(({ Address }) => Address))
+      const sent = sealingToSend(
+        sample,
+        loaded,
+        pics,
+        files.map(({ Address }) => Address),
+      )
       await save(sent, { saveLocalTime }).catch(reloadIfRefused(tooLate))
       await forgetPhotos({ pics, imgTree: [] })
     },
     texts: { waiting: UPLOADING, offline: '无可用网络', failed: orPhotosLost('提交失败') },
-    free: true, done,
+    free: true,
+    done,
   })
 }

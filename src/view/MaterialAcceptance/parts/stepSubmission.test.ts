@@ -12,8 +12,10 @@ const query = { id: 'm', type: 'FirstTestQualific', submitType: '0', seen: '' }
 const type = { ParameterExtID: 'wide', ParameterExtName: '全景照片' }
 installRequestLayer({ returnToLogin: () => Promise.resolve() })
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
-vi.mock('@/services/materialAcceptance', async (original) =>
-  ({ ...await original<object>(), materialPhotoTypes: () => Promise.resolve([type]) }))
+vi.mock('@/services/materialAcceptance', async (original) => ({
+  ...(await original<object>()),
+  materialPhotoTypes: () => Promise.resolve([type]),
+}))
 
 let scope = effectScope()
 /** The page is closed. */
@@ -28,7 +30,14 @@ it.each([
   ['the other verdict', '1'],
 ])('photos of a draft of %s leave each type its place', async (_, submitType) => {
   const pics = [{ source: '_doc/steel.jpg' }] as never
-  vi.spyOn(stepDrafts, 'open').mockResolvedValue({ ...query, MaterialAcceptanceID: 'm', content: '', pics, imgTree: [], submitType })
+  vi.spyOn(stepDrafts, 'open').mockResolvedValue({
+    ...query,
+    MaterialAcceptanceID: 'm',
+    content: '',
+    pics,
+    imgTree: [],
+    submitType,
+  })
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, 1])
@@ -37,7 +46,13 @@ it.each([
 it('a draft keeps the key under which it was sent before', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const draft = { ...query, MaterialAcceptanceID: 'm', content: '合格', pics: [], imgTree: [{ ...type, imgs: [{ source: '_doc/steel.jpg' }] }] } as never
+  const draft = {
+    ...query,
+    MaterialAcceptanceID: 'm',
+    content: '合格',
+    pics: [],
+    imgTree: [{ ...type, imgs: [{ source: '_doc/steel.jpg' }] }],
+  } as never
   vi.spyOn(stepDrafts, 'open').mockResolvedValue(draft)
   vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined as never)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
@@ -63,7 +78,13 @@ it('a draft that is opened from the list of drafts still counts for the batch as
   vi.spyOn(stepDrafts, 'open').mockImplementation(() => Promise.resolve(rows.at(-1) as never))
   vi.spyOn(stepDrafts, 'save').mockImplementation((row) => Promise.resolve(void rows.push(row as never)))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  const TrackingModel = { MaterialAcceptanceTrackingID: 'second', MaterialAcceptanceType: 2, CreaterID: 'x', CreaterName: '高建军', CreateTime: '2026-03-02 08:00:00' }
+  const TrackingModel = {
+    MaterialAcceptanceTrackingID: 'second',
+    MaterialAcceptanceType: 2,
+    CreaterID: 'x',
+    CreaterName: '高建军',
+    CreateTime: '2026-03-02 08:00:00',
+  }
   const asked: string[] = []
   http.defaults.adapter = (config) => {
     asked.push(config.url!)

@@ -7,7 +7,13 @@ import { useNews, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
-import { assertMaterialSeen, forgetPhotos, type FormPhotos, sendMaterialPhotos, stepDrafts } from '@/services/materialAcceptance'
+import {
+  assertMaterialSeen,
+  forgetPhotos,
+  type FormPhotos,
+  sendMaterialPhotos,
+  stepDrafts,
+} from '@/services/materialAcceptance'
 import { draftedPhotos, hasTypedPhotos } from './photoTypes'
 import { isSupervisors, type StepForm, stepFormOf } from './steps'
 
@@ -42,7 +48,10 @@ const checksOf = (step: StepForm | undefined): Check<StepValues>[] => [
   [({ content }) => !step?.needsNote || content, step?.hint ?? '', 'content'],
 ]
 
-function showsSwitch(step: StepForm | undefined, { hideSwitch, noSupervisor }: { hideSwitch: boolean; noSupervisor: boolean }) {
+function showsSwitch(
+  step: StepForm | undefined,
+  { hideSwitch, noSupervisor }: { hideSwitch: boolean; noSupervisor: boolean },
+) {
   if (step?.switch === 'unlessHidden') return !hideSwitch
   return step?.switch === 'always' || (step?.switch === 'withoutSupervisor' && noSupervisor)
 }
@@ -50,15 +59,28 @@ function showsSwitch(step: StepForm | undefined, { hideSwitch, noSupervisor }: {
 /** One step of a batch after its arrival, from the form to the server. */
 export function useStepSubmission() {
   const query = useQuery({
-    id: 'text', type: 'text', submitType: 'text', call: 'text', parent: 'text', IsInspection: 'flag', hideSwitch: 'flag',
-    noSupervisor: 'flag', seen: 'text',
+    id: 'text',
+    type: 'text',
+    submitType: 'text',
+    call: 'text',
+    parent: 'text',
+    IsInspection: 'flag',
+    hideSwitch: 'flag',
+    noSupervisor: 'flag',
+    seen: 'text',
   })
   const { id: MaterialAcceptanceID, type, submitType, call, parent } = query
   const step = stepFormOf(type, submitType)
   const hasDrafts = Boolean(step && isSupervisors(step))
   const haveDraft = ref(false)
-  const kept = keptRecord(stepDrafts, ({ content, pics, imgTree }: StepValues) =>
-    ({ MaterialAcceptanceID, content, pics, imgTree, type, submitType }))
+  const kept = keptRecord(stepDrafts, ({ content, pics, imgTree }: StepValues) => ({
+    MaterialAcceptanceID,
+    content,
+    pics,
+    imgTree,
+    type,
+    submitType,
+  }))
   let saveLocalTime = newSaveTime()
   let { seen } = query
   const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen })
@@ -94,9 +116,9 @@ export function useStepSubmission() {
 
   const form: Form<StepValues> = useForm<StepValues>({
     values: { content: '', pics: [], imgTree: [], switchValue: query.IsInspection },
-    start, checks: checksOf(step),
-    agree: async () => hasTypedPhotos(form.values)
-      && await isConfirmed('提示', '是否确定提交'),
+    start,
+    checks: checksOf(step),
+    agree: async () => hasTypedPhotos(form.values) && (await isConfirmed('提示', '是否确定提交')),
     async send({ content: Content, switchValue, ...photos }, tell) {
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
       const MaterialImagesList = await sendMaterialPhotos(photos)
@@ -106,20 +128,29 @@ export function useStepSubmission() {
       await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(beginAnew))
       if (!hasDrafts) await forgetPhotos(photos)
     },
-    draft: hasDrafts ? {
-      ...kept.draft, onLeave: 'ask',
-      save(values) {
-        keepKey()
-        return kept.draft.save(values)
-      },
-      async remove(values) {
-        await kept.draft.remove(values)
-        keepAttempt(MaterialAcceptanceID)
-      },
-      hasWork: ({ content, pics }) => content || pics.length,
-    } : undefined,
-    free: true, done,
-    texts: { waiting: '正在上传0%', sent: '', failed: orPhotosLost('提交失败'), unsaved: '记录还没有保存，是否继续退出页面？' },
+    draft: hasDrafts
+      ? {
+          ...kept.draft,
+          onLeave: 'ask',
+          save(values) {
+            keepKey()
+            return kept.draft.save(values)
+          },
+          async remove(values) {
+            await kept.draft.remove(values)
+            keepAttempt(MaterialAcceptanceID)
+          },
+          hasWork: ({ content, pics }) => content || pics.length,
+        }
+      : undefined,
+    free: true,
+    done,
+    texts: {
+      waiting: '正在上传0%',
+      sent: '',
+      failed: orPhotosLost('提交失败'),
+      unsaved: '记录还没有保存，是否继续退出页面？',
+    },
   })
 
   if (step) NativeUtil.setNativeTitleText(step.title)

@@ -1,6 +1,13 @@
 import {
-  MaterialAcceptanceCancel, materialAcceptanceFirstTestQualific, materialAcceptanceNotPass, materialAcceptancePass,
-  materialAcceptancePassFirstTest, MaterialAcceptanceReInspection, type MaterialStep, type MaterialStepName, type PhotoParty,
+  MaterialAcceptanceCancel,
+  materialAcceptanceFirstTestQualific,
+  materialAcceptanceNotPass,
+  materialAcceptancePass,
+  materialAcceptancePassFirstTest,
+  MaterialAcceptanceReInspection,
+  type MaterialStep,
+  type MaterialStepName,
+  type PhotoParty,
 } from '@/services/materialAcceptance'
 
 /** A step that has a form of its own. */
@@ -24,14 +31,22 @@ export interface StepForm {
 
 const MATERIAL_HINT = '进场材料需核对品牌、规格型号、厂家自检合格证明、有效的质量文件(资料报告)，且与材料样板相符'
 
-const firstCheck = (IsPass: boolean): StepForm['send'] => (step, IsInspection, saveLocalTime) =>
-  materialAcceptanceFirstTestQualific({ ...step, IsPass, IsInspection }, { saveLocalTime })
-const finalCheck = (IsPass: boolean): StepForm['send'] => (step, IsInspection, saveLocalTime) =>
-  materialAcceptancePassFirstTest({ ...step, IsPass, IsInspection }, { saveLocalTime })
-const verdict = (IsAcceptance: string): StepForm['send'] => (step, IsInspection, saveLocalTime) =>
-  materialAcceptancePass({ ...step, IsAcceptance, IsInspection }, { saveLocalTime })
-const exit = (IsExit: 1 | 2): StepForm['send'] => (step, _, saveLocalTime) =>
-  materialAcceptanceNotPass({ ...step, IsExit }, { saveLocalTime })
+const firstCheck =
+  (IsPass: boolean): StepForm['send'] =>
+  (step, IsInspection, saveLocalTime) =>
+    materialAcceptanceFirstTestQualific({ ...step, IsPass, IsInspection }, { saveLocalTime })
+const finalCheck =
+  (IsPass: boolean): StepForm['send'] =>
+  (step, IsInspection, saveLocalTime) =>
+    materialAcceptancePassFirstTest({ ...step, IsPass, IsInspection }, { saveLocalTime })
+const verdict =
+  (IsAcceptance: string): StepForm['send'] =>
+  (step, IsInspection, saveLocalTime) =>
+    materialAcceptancePass({ ...step, IsAcceptance, IsInspection }, { saveLocalTime })
+const exit =
+  (IsExit: 1 | 2): StepForm['send'] =>
+  (step, _, saveLocalTime) =>
+    materialAcceptanceNotPass({ ...step, IsExit }, { saveLocalTime })
 
 const PASS = '验收合格'
 const EXIT_WISH = { text: '验收不合格并申请退场', inMenu: true, title: '申请退场', needsPhoto: true } as const
@@ -40,39 +55,83 @@ const DOWNGRADE = '验收不合格 - 降级使用'
 
 export const stepForms: Partial<Record<MaterialStepName, StepForm>> = {
   passFirst: {
-    text: PASS, type: 'FirstTestQualific', submitType: 0, title: '材料初检合格', party: '监理单位', needsPhoto: true,
-    switch: 'unlessHidden', hint: MATERIAL_HINT, send: firstCheck(true),
+    text: PASS,
+    type: 'FirstTestQualific',
+    submitType: 0,
+    title: '材料初检合格',
+    party: '监理单位',
+    needsPhoto: true,
+    switch: 'unlessHidden',
+    hint: MATERIAL_HINT,
+    send: firstCheck(true),
   },
   failFirst: { ...EXIT_WISH, type: 'FirstTestQualific', submitType: 1, send: firstCheck(false) },
   passFinally: {
-    text: PASS, type: 'AcceptancePassFirstTest', submitType: 0, title: '材料验收合格', needsPhoto: true, switch: 'always',
-    hint: MATERIAL_HINT, send: finalCheck(true),
+    text: PASS,
+    type: 'AcceptancePassFirstTest',
+    submitType: 0,
+    title: '材料验收合格',
+    needsPhoto: true,
+    switch: 'always',
+    hint: MATERIAL_HINT,
+    send: finalCheck(true),
   },
   failFinally: { ...EXIT_WISH, type: 'AcceptancePassFirstTest', submitType: 1, send: finalCheck(false) },
   accept: {
-    text: PASS, type: 'AcceptancePass', submitType: 1, title: '材料验收合格', party: '建设单位', switch: 'withoutSupervisor',
-    hint: MATERIAL_HINT, send: verdict('1'),
+    text: PASS,
+    type: 'AcceptancePass',
+    submitType: 1,
+    title: '材料验收合格',
+    party: '建设单位',
+    switch: 'withoutSupervisor',
+    hint: MATERIAL_HINT,
+    send: verdict('1'),
   },
   failWithExit: { text: EXIT, inMenu: true, type: 'AcceptancePass', submitType: 2, title: EXIT, send: verdict('2') },
-  failWithDowngrade: { text: DOWNGRADE, inMenu: true, type: 'AcceptancePass', submitType: 3, title: DOWNGRADE, send: verdict('3') },
+  failWithDowngrade: {
+    text: DOWNGRADE,
+    inMenu: true,
+    type: 'AcceptancePass',
+    submitType: 3,
+    title: DOWNGRADE,
+    send: verdict('3'),
+  },
   agreeToExit: { text: EXIT, inMenu: true, type: 'AcceptanceNotPass', submitType: 0, title: '退场确认', send: exit(1) },
   downgrade: {
-    text: DOWNGRADE, inMenu: true, type: 'AcceptanceNotPass', submitType: 1, title: '降级使用', needsPhoto: true,
-    hint: '需说明降级使用的原因', send: exit(2),
+    text: DOWNGRADE,
+    inMenu: true,
+    type: 'AcceptanceNotPass',
+    submitType: 1,
+    title: '降级使用',
+    needsPhoto: true,
+    hint: '需说明降级使用的原因',
+    send: exit(2),
   },
   sendBack: {
-    text: '打回重新报验', inMenu: true, type: 'ReworkApply', title: '打回重新报验', needsNote: true, hint: '请输入打回原因',
+    text: '打回重新报验',
+    inMenu: true,
+    type: 'ReworkApply',
+    title: '打回重新报验',
+    needsNote: true,
+    hint: '请输入打回原因',
     send: (step, _, saveLocalTime) => MaterialAcceptanceReInspection(step, { saveLocalTime }),
   },
   cancel: {
-    text: '作废', inMenu: true, type: 'MaterialCancel', title: '材料作废', needsNote: true, hint: '请输入作废原因',
+    text: '作废',
+    inMenu: true,
+    type: 'MaterialCancel',
+    title: '材料作废',
+    needsNote: true,
+    hint: '请输入作废原因',
     send: (step, _, saveLocalTime) => MaterialAcceptanceCancel(step, { saveLocalTime }),
   },
 }
 
 /** The form of an address; without a variant it is the only one of its type. */
-export const stepFormOf = (type: string, submitType: string) => Object.values(stepForms)
-  .find((form) => form.type === type && (form.submitType === undefined || String(form.submitType) === submitType))
+export const stepFormOf = (type: string, submitType: string) =>
+  Object.values(stepForms).find(
+    (form) => form.type === type && (form.submitType === undefined || String(form.submitType) === submitType),
+  )
 
 /** The supervisor can put his steps away; they take more photos. */
 export const isSupervisors = ({ type }: StepForm) => type === 'FirstTestQualific' || type === 'AcceptancePassFirstTest'

@@ -6,7 +6,12 @@ import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { isConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
-  assertMaterialSeen, forgetPhotos, getMaterialAcceptanceDetail, materialAcceptanceInspection, seenTracks, type MaterialStepName,
+  assertMaterialSeen,
+  forgetPhotos,
+  getMaterialAcceptanceDetail,
+  materialAcceptanceInspection,
+  seenTracks,
+  type MaterialStepName,
 } from '@/services/materialAcceptance'
 import { Overtaken } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
@@ -34,8 +39,8 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
   let sent: Result | undefined
 
   /** The page behind shows what is new, and the form stays. */
-  const assertSeen = () => assertMaterialSeen(MaterialAcceptanceID, seenTracks(record().tracks, true), true)
-    .catch((error: unknown) => {
+  const assertSeen = () =>
+    assertMaterialSeen(MaterialAcceptanceID, seenTracks(record().tracks, true), true).catch((error: unknown) => {
       if (error instanceof Overtaken) EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
       throw error
     })
@@ -43,7 +48,9 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
   /** Whoever has thought better of a result that seemed lost would enter both. */
   async function refuseSecond() {
     if (!sent || sent === result.value) return
-    const { MaterialAcceptanceModel: { InspectionStatus } } = await getMaterialAcceptanceDetail(MaterialAcceptanceID)
+    const {
+      MaterialAcceptanceModel: { InspectionStatus },
+    } = await getMaterialAcceptanceDetail(MaterialAcceptanceID)
     if (Number(InspectionStatus) === Number(record().model.InspectionStatus)) return
     EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
     throw new UserError('送检结果已更新，请核对后再提交')
@@ -60,13 +67,18 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
       await assertSeen()
       record().isOutdated = true
       sent = result.value
-      await materialAcceptanceInspection({
-        MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },
-        MaterialImagesList: files.map(({ Address: FileUrl }) => ({ FileUrl })), IsInspection: result.value,
-      }, { saveLocalTime }).catch(reloadIfRefused(() => EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)))
+      await materialAcceptanceInspection(
+        {
+          MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },
+          MaterialImagesList: files.map(({ Address: FileUrl }) => ({ FileUrl })),
+          IsInspection: result.value,
+        },
+        { saveLocalTime },
+      ).catch(reloadIfRefused(() => EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)))
       await forgetPhotos({ pics, imgTree: [] })
     },
-    free: true, done: entered,
+    free: true,
+    done: entered,
     texts: { waiting: UPLOADING, sent: '', failed: orPhotosLost('提交失败') },
   })
 

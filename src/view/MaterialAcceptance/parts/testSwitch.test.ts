@@ -5,15 +5,24 @@ import { getMaterialAcceptanceDetail, MaterialAcceptanceUpdateInspection } from 
 import type { ShownMaterial } from './materialRecord'
 import { useTestSwitch } from './testSwitch'
 
-vi.mock('@/services/materialAcceptance', () =>
-  ({ getMaterialAcceptanceDetail: vi.fn(), MaterialAcceptanceUpdateInspection: vi.fn(() => Promise.resolve()) }))
+vi.mock('@/services/materialAcceptance', () => ({
+  getMaterialAcceptanceDetail: vi.fn(),
+  MaterialAcceptanceUpdateInspection: vi.fn(() => Promise.resolve()),
+}))
 
-it.each([['is turned on', false, 1], ['stays on where a colleague has turned it on meanwhile', true, 0]])(
-  'the laboratory test %s', async (_, IsInspection, requests) => {
-    vi.mocked(MaterialAcceptanceUpdateInspection).mockClear()
-    vi.mocked(getMaterialAcceptanceDetail).mockResolvedValue({ MaterialAcceptanceModel: { IsInspection } } as never)
-    const record = reactive({ model: { MaterialAcceptanceID: 'm', IsInspection: false } }) as unknown as ShownMaterial
-    const changed = vi.fn()
-    await effectScope().run(() => useTestSwitch(() => record, changed))!.turn()
-    expect([vi.mocked(MaterialAcceptanceUpdateInspection).mock.calls.length, changed.mock.calls.length]).toEqual([requests, 1])
-  })
+it.each([
+  ['is turned on', false, 1],
+  ['stays on where a colleague has turned it on meanwhile', true, 0],
+])('the laboratory test %s', async (_, IsInspection, requests) => {
+  vi.mocked(MaterialAcceptanceUpdateInspection).mockClear()
+  vi.mocked(getMaterialAcceptanceDetail).mockResolvedValue({ MaterialAcceptanceModel: { IsInspection } } as never)
+  const record = reactive({ model: { MaterialAcceptanceID: 'm', IsInspection: false } }) as unknown as ShownMaterial
+  const changed = vi.fn()
+  await effectScope()
+    .run(() => useTestSwitch(() => record, changed))!
+    .turn()
+  expect([vi.mocked(MaterialAcceptanceUpdateInspection).mock.calls.length, changed.mock.calls.length]).toEqual([
+    requests,
+    1,
+  ])
+})

@@ -27,11 +27,21 @@ beforeEach(async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   scope = effectScope()
   vi.spyOn(MeasureService, 'GetListMeasureItem').mockResolvedValue(
-    ['a', 'b'].map((MeasureItemID) => ({ MeasureItemID, MeasureItemName: MeasureItemID, ParentID: 'item' }) as never))
+    ['a', 'b'].map((MeasureItemID) => ({ MeasureItemID, MeasureItemName: MeasureItemID, ParentID: 'item' }) as never),
+  )
   vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
-    MeasureModel: { MeasureID: 'm', MeasureItemID: 'item', BuildingName: '3#', FloorName: '5' } as never, ImgFileList: [],
+    MeasureModel: { MeasureID: 'm', MeasureItemID: 'item', BuildingName: '3#', FloorName: '5' } as never,
+    ImgFileList: [],
     MeasureDetailList: [
-      { MeasureDetailID: 'd', MeasureID: 'm', MeasureItemID: 'a', MeasureItemName: 'a', Total: 10, Burst: 1, PassRate: 0.9 },
+      {
+        MeasureDetailID: 'd',
+        MeasureID: 'm',
+        MeasureItemID: 'a',
+        MeasureItemName: 'a',
+        Total: 10,
+        Burst: 1,
+        PassRate: 0.9,
+      },
       // Without points it has no rate, which the server leaves out.
       { MeasureDetailID: 'e', MeasureID: 'm', MeasureItemID: 'b', MeasureItemName: 'b', Total: 0, Burst: 0 } as never,
     ],
@@ -59,7 +69,9 @@ it('going back keeps a draft of what has changed, and half a row is no change', 
   recount(values.rows[1]!)
   EventUtil.trigger(BACK_BUTTON)
   await vi.waitUntil(() => closed.mock.calls.length === 2)
-  expect((await drafts()).map(({ MeasureDetailList }) => MeasureDetailList.map(({ Total }) => Total))).toEqual([[10, 5]])
+  expect((await drafts()).map(({ MeasureDetailList }) => MeasureDetailList.map(({ Total }) => Total))).toEqual([
+    [10, 5],
+  ])
 })
 
 it('a record is filled in anew once its user has agreed, and what is missing is told after that', async () => {
@@ -86,15 +98,21 @@ it('whoever goes back while his record is on its way lets the pages behind look 
   await new Promise((resolve) => setTimeout(resolve))
   EventUtil.trigger(BACK_BUTTON)
   await vi.waitUntil(() => closed.mock.calls.length)
-  expect([closed.mock.calls.length, tell.mock.calls.at(-1)]).toEqual([1, ['index', EventUtil.ENUMS.REFRESH_LIST, undefined]])
+  expect([closed.mock.calls.length, tell.mock.calls.at(-1)]).toEqual([
+    1,
+    ['index', EventUtil.ENUMS.REFRESH_LIST, undefined],
+  ])
 })
 
 it('filling a record in anew replaces what its author saw, and keeps what a colleague has measured since', async () => {
   const form = await openStored()
   const known = await MeasureService.GetSingleDetails('m')
   vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
-    ...known, ImgFileList: [{ FileUrl: 'hers.jpg' }], MeasureDetailList: [
-      known.MeasureDetailList[0]!, { ...known.MeasureDetailList[1]!, Total: 7, Burst: 2, PassRate: 5 / 7 },
+    ...known,
+    ImgFileList: [{ FileUrl: 'hers.jpg' }],
+    MeasureDetailList: [
+      known.MeasureDetailList[0]!,
+      { ...known.MeasureDetailList[1]!, Total: 7, Burst: 2, PassRate: 5 / 7 },
     ],
   })
   const save = vi.spyOn(MeasureService, 'SaveMeasure').mockResolvedValue(undefined as never)
@@ -103,6 +121,10 @@ it('filling a record in anew replaces what its author saw, and keeps what a coll
   recount(form.values.rows[0]!)
   await form.submit()
   expect(save.mock.lastCall![0]).toMatchObject({
-    MeasureDetailList: [{ Total: 12, Burst: 1 }, { Total: 7, Burst: 2 }], ImgFileList: [{ FileUrl: 'hers.jpg' }],
+    MeasureDetailList: [
+      { Total: 12, Burst: 1 },
+      { Total: 7, Burst: 2 },
+    ],
+    ImgFileList: [{ FileUrl: 'hers.jpg' }],
   })
 })

@@ -9,7 +9,14 @@ import { useQuery } from '@/router/query'
 import { lastEditor } from '@/services/edits'
 import { measureDrafts, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
 import {
-  isCounted, isHalfCounted, localMeasure, type MeasureValues, newMeasure, overStored, placeTitle, storedMeasure,
+  isCounted,
+  isHalfCounted,
+  localMeasure,
+  type MeasureValues,
+  newMeasure,
+  overStored,
+  placeTitle,
+  storedMeasure,
   valuesOfDraft,
 } from '@/services/measuredQuantity/form'
 import { currentProject } from '@/services/projects'
@@ -25,7 +32,7 @@ const checks: Check<MeasureValues>[] = [
 
 /** Whoever replaces a record agrees to that before anything else. */
 async function agreeToReplace(values: MeasureValues) {
-  if (!await isConfirmed('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！')) return false
+  if (!(await isConfirmed('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！'))) return false
   const mistake = findMistake(values, checks)
   if (mistake) shell.toast(mistake)
   return !mistake
@@ -37,8 +44,12 @@ const textOf = (values: Readonly<MeasureValues>) =>
 
 /** The counts of one party for one item on a floor or in a room, from the first point to the server or to the drafts. */
 export function useMeasureForm(party: Party) {
-  const { saveLocalTime, MeasureID, path, parent } =
-    useQuery({ saveLocalTime: 'text', MeasureID: 'text', path: 'text', parent: 'text' })
+  const { saveLocalTime, MeasureID, path, parent } = useQuery({
+    saveLocalTime: 'text',
+    MeasureID: 'text',
+    path: 'text',
+    parent: 'text',
+  })
   const kept = keptRecord(measureDrafts, localMeasure)
   /** As the server has it. */
   let stored = ''
@@ -67,10 +78,15 @@ export function useMeasureForm(party: Party) {
       return values
     },
     ...(MeasureID ? { agree: agreeToReplace } : { checks }),
-    ...(MeasureID && !saveLocalTime && { newest: {
-      read: storedNow, idOf: ({ MeasureItemID }) => MeasureItemID, together: ['Total', 'Burst', 'PassRate'],
-      changed: ({ model }) => lastEditor(model ?? {}),
-    } }),
+    ...(MeasureID &&
+      !saveLocalTime && {
+        newest: {
+          read: storedNow,
+          idOf: ({ MeasureItemID }) => MeasureItemID,
+          together: ['Total', 'Burst', 'PassRate'],
+          changed: ({ model }) => lastEditor(model ?? {}),
+        },
+      }),
     async send(values) {
       const record = localMeasure(values)
       return MeasureService.SaveMeasure(saveLocalTime ? await overStored(record) : record)

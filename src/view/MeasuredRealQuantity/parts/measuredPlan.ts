@@ -4,7 +4,14 @@ import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import type { MeasureItem, Party } from '@/services/measuredQuantity'
 import {
-  hasWaiting, keepPoints, mustWait, type PlanContents, readIds, readPlan, readSubItems, valuesIn,
+  hasWaiting,
+  keepPoints,
+  mustWait,
+  type PlanContents,
+  readIds,
+  readPlan,
+  readSubItems,
+  valuesIn,
 } from '@/services/measuredQuantity/planPoints'
 import { type MeasuredPart, POINT, recordOf } from '@/services/measuredQuantity/points'
 import { currentProject } from '@/services/projects'
@@ -20,13 +27,17 @@ export interface PlanWish {
 const PAUSE = 400
 
 const NOTHING: PlanContents = {
-  childItems: [], planned: [], points: [], unsent: [],
+  childItems: [],
+  planned: [],
+  points: [],
+  unsent: [],
   known: { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map(), seen: [] },
 }
 
 /** The points that a party measures on one plan, for the sub-items that are chosen. */
 export function useMeasuredPlan(
-  { selectRoomArr: part, selectMeasureItem: item }: PlanWish, party: Party,
+  { selectRoomArr: part, selectMeasureItem: item }: PlanWish,
+  party: Party,
   /** The points are on their way; a draft would come back beside them. */
   isLeaving: () => boolean,
 ) {
@@ -34,8 +45,10 @@ export function useMeasuredPlan(
   const subItems = shallowRef<MeasureItem[]>([])
   const chosen = shallowRef<readonly MeasureItem[]>([])
   const contents = shallowRef(NOTHING)
-  const entry = usePointEntry(() =>
-    ({ childItems: contents.value.childItems, method: chosen.value[0]?.MeasurementMethod }))
+  const entry = usePointEntry(() => ({
+    childItems: contents.value.childItems,
+    method: chosen.value[0]?.MeasurementMethod,
+  }))
   const points = computed(() => entry.points.filter(({ Status }) => Status !== POINT.BEGUN))
   let kept = '[]'
   let newest = 0
@@ -43,18 +56,34 @@ export function useMeasuredPlan(
   const measurement = () => {
     const { childItems, known } = contents.value
     return {
-      part, project: { ProID, ProName }, party, item, subItems: chosen.value, childItems, points: points.value, known,
+      part,
+      project: { ProID, ProName },
+      party,
+      item,
+      subItems: chosen.value,
+      childItems,
+      points: points.value,
+      known,
     }
   }
-  const selection = (items = chosen.value) =>
-    ({ part, party, item: item.MeasureItemID, subItems: items.map(({ MeasureItemID }) => MeasureItemID) })
+  const selection = (items = chosen.value) => ({
+    part,
+    party,
+    item: item.MeasureItemID,
+    subItems: items.map(({ MeasureItemID }) => MeasureItemID),
+  })
   const text = () => JSON.stringify(points.value)
 
   /** What the next saving leaves on the phone, or takes the place of. */
   const notices = computed(() => {
     const { unsent } = contents.value
-    const others = subItems.value.filter((item) => !chosen.value.includes(item) && unsent.some(
-      ({ MeasureItemID, missionStatus, Total }) => MeasureItemID === item.MeasureItemID && !missionStatus && Total))
+    const others = subItems.value.filter(
+      (item) =>
+        !chosen.value.includes(item) &&
+        unsent.some(
+          ({ MeasureItemID, missionStatus, Total }) => MeasureItemID === item.MeasureItemID && !missionStatus && Total,
+        ),
+    )
     return [
       ...(hasWaiting(unsent, selection().subItems) ? ['这里有测点待上传，再次保存会替换它们'] : []),
       ...(others.length ? [`另有测点未提交：${others.map(({ MeasureItemName }) => MeasureItemName).join('、')}`] : []),
@@ -91,7 +120,7 @@ export function useMeasuredPlan(
   async function settle(MeasureID: string | null) {
     kept = text()
     const { known } = contents.value
-    contents.value = { ...contents.value, known: { ...known, ...await readIds(selection(), MeasureID) } }
+    contents.value = { ...contents.value, known: { ...known, ...(await readIds(selection(), MeasureID)) } }
   }
 
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -106,14 +135,27 @@ export function useMeasuredPlan(
   onScopeDispose(onLoginEnd(keep))
 
   return {
-    part, item, subItems, chosen, contents, entry, points, notices, keep, show, settle,
+    part,
+    item,
+    subItems,
+    chosen,
+    contents,
+    entry,
+    points,
+    notices,
+    keep,
+    show,
+    settle,
     mustWait: () => mustWait(selection()),
     hasChanged: () => text() !== kept,
     /** As it is sent now. It may arrive without an answer: what is taken away from then on must not come back. */
     record(key: number) {
       const record = recordOf(measurement(), key)
       const { known } = contents.value
-      contents.value = { ...contents.value, known: { ...known, seen: [...known.seen, ...valuesIn(record.MeasurePointsDetailList)] } }
+      contents.value = {
+        ...contents.value,
+        known: { ...known, seen: [...known.seen, ...valuesIn(record.MeasurePointsDetailList)] },
+      }
       return record
     },
     async open() {

@@ -8,10 +8,19 @@ import { emptyMeasured, keepRecent, measuredChecks, newMeasured } from './measur
 
 const found = {
   selectRoomArr: {
-    BuildingID: 'b', BuildingName: '3#楼', BuildingUnitID: 'u', UnitName: '2', FloorID: 'f', FloorName: '5', RoomID: NO_ID,
+    BuildingID: 'b',
+    BuildingName: '3#楼',
+    BuildingUnitID: 'u',
+    UnitName: '2',
+    FloorID: 'f',
+    FloorName: '5',
+    RoomID: NO_ID,
     RoomName: null,
   },
-  checkPointList: [{ left: 10, top: 20 }], CheckBatchID: 'measured', ProjectPicUrl: 'plan.png', checkItemID: 'wall',
+  checkPointList: [{ left: 10, top: 20 }],
+  CheckBatchID: 'measured',
+  ProjectPicUrl: 'plan.png',
+  checkItemID: 'wall',
   checkItemName: '砌筑工程-垂直度',
 }
 
@@ -21,19 +30,38 @@ beforeEach(() => {
   NativeUtil.storage('UserInfo', { ID: 'me', UserName: '周敏', OrgModel: { id: 'o1' } })
   NativeUtil.session('realQuantityCheckProblem', JSON.stringify(found))
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 const open = (change: Partial<FoundValues> = {}): FoundValues => ({ ...emptyMeasured, ...newMeasured()!, ...change })
 
 test('the place, the marks and the item come from the measurement, the people from the last such problem', () => {
-  const people = { ContractorsID: 'c', ContractorsName: '一建', RectificationID: 'r', RectificationName: '高建军', RectificationOrgID: 'o2' }
+  const people = {
+    ContractorsID: 'c',
+    ContractorsName: '一建',
+    RectificationID: 'r',
+    RectificationName: '高建军',
+    RectificationOrgID: 'o2',
+  }
   keepRecent(open({ ...people, CheckItemID: 'other', ProjectPicUrl: 'other.png', FloorName: '6' }))
   const values = open()
   expect(findMistake(values, measuredChecks)).toBeUndefined()
   expect(foundProblemOf(values, 200)).toMatchObject({
-    ...people, CheckBatchID: 'measured', CheckProblemType: 3, ProblemType: 1, CheckItemID: 'wall', ProjectPicUrl: 'plan.png',
-    ProjectPicTagJson: '[{"left":10,"top":20}]', position: '3#楼\n2单元\n5层\n', FloorName: '5', RoomName: null,
-    RectificationDate: '2026-12-29 23:59:59', RetestID: 'me', ProblemDescription: '实测不合格', missionStatus: 200,
+    ...people,
+    CheckBatchID: 'measured',
+    CheckProblemType: 3,
+    ProblemType: 1,
+    CheckItemID: 'wall',
+    ProjectPicUrl: 'plan.png',
+    ProjectPicTagJson: '[{"left":10,"top":20}]',
+    position: '3#楼\n2单元\n5层\n',
+    FloorName: '5',
+    RoomName: null,
+    RectificationDate: '2026-12-29 23:59:59',
+    RetestID: 'me',
+    ProblemDescription: '实测不合格',
+    missionStatus: 200,
   })
 })
 

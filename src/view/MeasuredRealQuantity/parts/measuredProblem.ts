@@ -24,12 +24,19 @@ export interface MeasuredProblem {
 }
 
 /** A problem whose place, marks and check item come from a measurement. */
-export const emptyMeasured = { ...emptyFound, CheckProblemType: MEASURED as number | null, ProblemDescription: '实测不合格' }
+export const emptyMeasured = {
+  ...emptyFound,
+  CheckProblemType: MEASURED as number | null,
+  ProblemDescription: '实测不合格',
+}
 
 const [hasPlace, ...others] = foundChecks
 /** Without a mark nothing was out of tolerance, whether there is a plan or not. */
-export const measuredChecks: Check<FoundValues>[] =
-  [hasPlace!, [({ IsMark }) => IsMark.length, '请标记位置', 'IsMark'], ...others]
+export const measuredChecks: Check<FoundValues>[] = [
+  hasPlace!,
+  [({ IsMark }) => IsMark.length, '请标记位置', 'IsMark'],
+  ...others,
+]
 
 /** This form has names of its own for what it remembers, under a key that it shares. */
 interface Recent {
@@ -43,22 +50,46 @@ interface Recent {
 function recentPeople() {
   const recent = NativeUtil.storage<Recent>(RECENT) ?? {}
   return {
-    ContractorsID: recent.liabilityCompanyId ?? '', ContractorsName: recent.liabilityCompanyName ?? '',
-    RectificationOrgID: recent.RectificationOrgID ?? '', RectificationID: recent.rectificationPeopleId ?? '',
+    ContractorsID: recent.liabilityCompanyId ?? '',
+    ContractorsName: recent.liabilityCompanyName ?? '',
+    RectificationOrgID: recent.RectificationOrgID ?? '',
+    RectificationID: recent.rectificationPeopleId ?? '',
     RectificationName: recent.rectificationPeopleName ?? '',
   }
 }
 
 const partOf = ({
-  BuildingID, BuildingName, BuildingUnitID, BuildingUnitName: UnitName, FloorID, FloorName, RoomID, RoomName, position,
-}: FoundValues) => ({ BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName, position })
+  BuildingID,
+  BuildingName,
+  BuildingUnitID,
+  BuildingUnitName: UnitName,
+  FloorID,
+  FloorName,
+  RoomID,
+  RoomName,
+  position,
+}: FoundValues) => ({
+  BuildingID,
+  BuildingName,
+  BuildingUnitID,
+  UnitName,
+  FloorID,
+  FloorName,
+  RoomID,
+  RoomName,
+  position,
+})
 
 export function keepRecent(values: FoundValues) {
   const { CheckItemID: checkItemID, CheckItemName: checkItemName } = values
   NativeUtil.storage(RECENT, {
-    building: partOf(values), ProjectPicUrl: values.ProjectPicUrl, liabilityCompanyId: values.ContractorsID,
-    liabilityCompanyName: values.ContractorsName, RectificationOrgID: values.RectificationOrgID,
-    rectificationPeopleId: values.RectificationID, rectificationPeopleName: values.RectificationName,
+    building: partOf(values),
+    ProjectPicUrl: values.ProjectPicUrl,
+    liabilityCompanyId: values.ContractorsID,
+    liabilityCompanyName: values.ContractorsName,
+    RectificationOrgID: values.RectificationOrgID,
+    rectificationPeopleId: values.RectificationID,
+    rectificationPeopleName: values.RectificationName,
     [MEASURED]: { checkItemID, checkItemName },
   })
 }
@@ -70,9 +101,22 @@ export function newMeasured(): Partial<FoundValues> | null {
   const { selectRoomArr: part, checkPointList, CheckBatchID, ProjectPicUrl, checkItemID, checkItemName } = found
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
   return {
-    ...freshValues({ days: DAYS }), ...recentPeople(), CheckBatchID, CheckItemID: checkItemID, CheckItemName: checkItemName,
-    ProjectPicUrl: ProjectPicUrl ?? '', IsMark: checkPointList, position: positionText(part), BuildingID, BuildingName,
-    BuildingUnitID, BuildingUnitName: UnitName ?? '', FloorID, FloorName, RoomID, RoomName: RoomName ?? '',
+    ...freshValues({ days: DAYS }),
+    ...recentPeople(),
+    CheckBatchID,
+    CheckItemID: checkItemID,
+    CheckItemName: checkItemName,
+    ProjectPicUrl: ProjectPicUrl ?? '',
+    IsMark: checkPointList,
+    position: positionText(part),
+    BuildingID,
+    BuildingName,
+    BuildingUnitID,
+    BuildingUnitName: UnitName ?? '',
+    FloorID,
+    FloorName,
+    RoomID,
+    RoomName: RoomName ?? '',
   }
 }
 

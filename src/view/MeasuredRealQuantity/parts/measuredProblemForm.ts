@@ -53,8 +53,12 @@ export function useMeasuredProblem() {
     },
     done,
     texts: {
-      get sent() { return isOn(CELLULAR) ? '上传成功' : '提交成功' },
-      get queued() { return isOn(OFFLINE) ? '当前无网络，已保存为待上传' : '已保存为待上传' },
+      get sent() {
+        return isOn(CELLULAR) ? '上传成功' : '提交成功'
+      },
+      get queued() {
+        return isOn(OFFLINE) ? '当前无网络，已保存为待上传' : '已保存为待上传'
+      },
       removed: '删除成功！',
       unsaved: '问题还没有保存，是否继续退出页面？',
     },

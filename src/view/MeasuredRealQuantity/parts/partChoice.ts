@@ -9,7 +9,15 @@ import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { type BuildingTab, type Part, projectTabs } from '@/services/buildingTabs'
 import {
-  chosenPart, draftOf, isByRoom, itemsOnPlans, MeasuredParts, type MeasureItem, ownParty, readDrafts, type Selection,
+  chosenPart,
+  draftOf,
+  isByRoom,
+  itemsOnPlans,
+  MeasuredParts,
+  type MeasureItem,
+  ownParty,
+  readDrafts,
+  type Selection,
 } from '@/services/measuredQuantity'
 import { localItems } from '@/services/measuredQuantity/localRates'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
@@ -24,33 +32,49 @@ export function usePartChoice(ProID: string) {
   const item = ref<MeasureItem>()
   /** The next part that is tapped opens on its plan. */
   const isOnPlan = ref(false)
-  const tabs = useLoader({ silent: true, waiting: '', load: async (): Promise<BuildingTab[]> => (ProID ? projectTabs(ProID) : []) })
+  const tabs = useLoader({
+    silent: true,
+    waiting: '',
+    load: async (): Promise<BuildingTab[]> => (ProID ? projectTabs(ProID) : []),
+  })
   const items = useLoader({ silent: true, load: localItems })
   const onPlans = useLoader({ silent: true, load: itemsOnPlans })
   const heads = useLoader({
-    silent: true, forget: true,
+    silent: true,
+    forget: true,
     query: () => (ProID && item.value ? { ProID, MeasureItemID: item.value.MeasureItemID } : null),
     // Without a network the request layer would complain over whatever page is in front.
-    load: (wish) => (isOffline()
-      ? Promise.reject(new UserError('当前无可用网络')) : MeasureStatisticsService.MeasureList(wish)),
+    load: (wish) =>
+      isOffline() ? Promise.reject(new UserError('当前无可用网络')) : MeasureStatisticsService.MeasureList(wish),
   })
 
-  watch(() => items.data, (all) => {
-    if (!all) return
-    item.value = all[0]
-    if (!all.length && ProID) shell.toast('你有权限的项目没有实测实量项')
-  }, { immediate: true })
-  watch(item, () => { isOnPlan.value = false })
+  watch(
+    () => items.data,
+    (all) => {
+      if (!all) return
+      item.value = all[0]
+      if (!all.length && ProID) shell.toast('你有权限的项目没有实测实量项')
+    },
+    { immediate: true },
+  )
+  watch(item, () => {
+    isOnPlan.value = false
+  })
   useEvent(EventUtil.ENUMS.REFRESH_LIST, () => heads.reload())
 
   const partsOf = (tab: BuildingTab) =>
     new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value)))
 
   /** A tap may come before them, and would begin a second record of what the user has measured already. */
-  const recordsKnown = () => new Promise<void>((resolve) => {
-    watch(() => heads.loading, () => resolve(), { once: true })
-    setTimeout(resolve, PATIENCE)
-  })
+  const recordsKnown = () =>
+    new Promise<void>((resolve) => {
+      watch(
+        () => heads.loading,
+        () => resolve(),
+        { once: true },
+      )
+      setTimeout(resolve, PATIENCE)
+    })
 
   function hand(selection: Selection) {
     NativeUtil.session('selectQuantity', JSON.stringify(selection))
@@ -60,7 +84,10 @@ export function usePartChoice(ProID: string) {
 
   return {
     ...useCurrentTab(tabs, byRoom),
-    tabs, items, item, isOnPlan,
+    tabs,
+    items,
+    item,
+    isOnPlan,
     hasPlan: () => Boolean(item.value && onPlans.data?.has(item.value.MeasureItemID)),
     byRoom,
     partsOf,
@@ -86,7 +113,10 @@ export function usePartChoice(ProID: string) {
       const party = ownParty()
       // Whoever has gone down to the basement meanwhile can't have his record, but he can measure.
       const record = draft || !party || isOffline() ? undefined : partsOf(tab).recordOf(part, party)
-      const known = { ...(draft && { saveLocalTime: draft.saveLocalTime }), ...(record && { MeasureID: record.MeasureID }) }
+      const known = {
+        ...(draft && { saveLocalTime: draft.saveLocalTime }),
+        ...(record && { MeasureID: record.MeasureID }),
+      }
       hand({ ...selection, ...known })
       return NativeUtil.openPage('realQuantity', { ...known, ...OWN, call: EventUtil.ENUMS.REFRESH_LIST })
     }),

@@ -12,7 +12,9 @@ it('a hasty double tap asks once how the points leave the phone', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.CELLULAR
   const question = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const plan = {
-    contents: { value: { childItems: [{}] } }, entry: { close() {} }, mustWait: () => Promise.resolve(false),
+    contents: { value: { childItems: [{}] } },
+    entry: { close() {} },
+    mustWait: () => Promise.resolve(false),
   } as unknown as MeasuredPlan
   const { save, isAsking } = effectScope().run(() => usePlanSaving(plan, useSending(), { path: '', key: 1 }))!
   await Promise.all([save(), save()])
@@ -24,7 +26,9 @@ it('whoever goes back while his points are on their way lets the page behind loo
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
   const plan = { record: () => ({ MeasureModel: {} }) } as unknown as MeasuredPlan
-  const { confirm } = effectScope().run(() => usePlanSaving(plan, useSending({ done: answerOpener('parts') }), { path: 'parts', key: 1 }))!
+  const { confirm } = effectScope().run(() =>
+    usePlanSaving(plan, useSending({ done: answerOpener('parts') }), { path: 'parts', key: 1 }),
+  )!
   void confirm()
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   await vi.waitUntil(() => tell.mock.calls.length)

@@ -16,11 +16,19 @@ const { REFRESH_LIST, BACK_BUTTON, CHECK_UPLOADED } = EventUtil.ENUMS
 /** What the form for a problem begins with: where the measured values are out of tolerance. */
 function handOver({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: string | null, path: string) {
   const [subItem] = chosen.value
-  NativeUtil.session('realQuantityCheckProblem', JSON.stringify({
-    selectRoomArr: part, CheckBatchID, ProjectPicUrl: part.FloorImg, checkItemID: subItem!.MeasureItemID,
-    checkPointList: points.value.filter(({ Status }) => Status === POINT.BURST).map(({ left, top }) => ({ left, top })),
-    checkItemName: `${item.MeasureItemName}-${subItem!.MeasureItemName}`,
-  }))
+  NativeUtil.session(
+    'realQuantityCheckProblem',
+    JSON.stringify({
+      selectRoomArr: part,
+      CheckBatchID,
+      ProjectPicUrl: part.FloorImg,
+      checkItemID: subItem!.MeasureItemID,
+      checkPointList: points.value
+        .filter(({ Status }) => Status === POINT.BURST)
+        .map(({ left, top }) => ({ left, top })),
+      checkItemName: `${item.MeasureItemName}-${subItem!.MeasureItemName}`,
+    }),
+  )
   NativeUtil.openPage('realQuantityCheckProblemAdd', { path })
 }
 
@@ -61,7 +69,8 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }:
 
   async function send() {
     const record = plan.record(key)
-    const saved = await tasks.send(() => MeasurePointsService.SaveMeasure(record))
+    const saved = await tasks
+      .send(() => MeasurePointsService.SaveMeasure(record))
       .catch((failure: unknown) => {
         // Where it didn't go through, the user may rather leave it to the next synchronisation.
         forgetAgreements()
@@ -85,15 +94,18 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }:
     tasks.end('queued', '已保存为待上传')
   }
 
-  const way = async () => (await plan.mustWait() ? 'queue' : chooseWay(true))
+  const way = async () => ((await plan.mustWait()) ? 'queue' : chooseWay(true))
 
   return {
-    isAsking, notifies,
+    isAsking,
+    notifies,
     async save() {
       if (!plan.contents.value.childItems.length || isChoosing || isAsking.value || tasks.busy.value) return
       plan.entry.close()
       isChoosing = true
-      const chosen = await way().finally(() => { isChoosing = false })
+      const chosen = await way().finally(() => {
+        isChoosing = false
+      })
       if (chosen === 'send') isAsking.value = true
       if (chosen === 'queue') await tasks.run(queue, '保存失败')
     },

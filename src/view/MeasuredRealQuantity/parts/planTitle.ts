@@ -13,7 +13,8 @@ export function drawPlanTitle(choose: () => void) {
   return (subItems: readonly string[], item: string) => {
     bar?.clear()
     bar?.draw([
-      line(`${subItems.join('、')} ${DOWN}`, '4px', '26px', '14px', '#5a6570'), line(item, '28px', '18px', '12px', TITLE),
+      line(`${subItems.join('、')} ${DOWN}`, '4px', '26px', '14px', '#5a6570'),
+      line(item, '28px', '18px', '12px', TITLE),
     ])
   }
 }

@@ -3,7 +3,12 @@ import type { KeypadKey } from '@/services/measuredQuantity/points'
 import { usePointEntry } from './pointEntry'
 
 const childItems = ['a', 'b', 'c'].map((id) => ({
-  MeasureChildItemID: id, MeasureChildItemName: id, MeasureItemID: 'wall', MeasureItemName: '墙', LowerLimit: 0, UpperLimit: 5,
+  MeasureChildItemID: id,
+  MeasureChildItemName: id,
+  MeasureItemID: 'wall',
+  MeasureItemName: '墙',
+  LowerLimit: 0,
+  UpperLimit: 5,
   ComparisonMethod: 1,
 }))
 
@@ -50,7 +55,10 @@ test('a point that is opened again closes with its first input, unless another o
   expect(entry.points).toEqual([])
 })
 
-it.each([[0, [1, 3, '', '']], [2, [2, 3, '', 9]]])('with one value at each point, looking at tab %i loses nothing', (tab, kept) => {
+it.each([
+  [0, [1, 3, '', '']],
+  [2, [2, 3, '', 9]],
+])('with one value at each point, looking at tab %i loses nothing', (tab, kept) => {
   const { entry, press, values } = start(3, 2)
   entry.place(at(1))
   press(3, 'done')

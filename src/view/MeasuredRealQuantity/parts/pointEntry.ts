@@ -2,7 +2,13 @@ import { reactive, ref, shallowRef } from 'vue'
 import type { PlanPlace } from '@/components/planMarks'
 import type { MeasureChildItem } from '@/services/measuredQuantity'
 import {
-  completed, isComplete, type KeypadKey, type MeasuredPoint, POINT, type PointValue, typed,
+  completed,
+  isComplete,
+  type KeypadKey,
+  type MeasuredPoint,
+  POINT,
+  type PointValue,
+  typed,
 } from '@/services/measuredQuantity/points'
 import { ONE_VALUE } from '@/services/measuredQuantity/rules'
 
@@ -42,7 +48,7 @@ export function usePointEntry(measured: () => Measured) {
     const point = current.value
     if (!point) return null
     const done = completed(point, values.value, measured().method)
-    points.value = points.value.flatMap((each) => (each === point ? done ?? [] : each))
+    points.value = points.value.flatMap((each) => (each === point ? (done ?? []) : each))
     current.value = null
     return done
   }
@@ -55,10 +61,18 @@ export function usePointEntry(measured: () => Measured) {
   }
 
   return reactive({
-    points, current, values, tab, close,
+    points,
+    current,
+    values,
+    tab,
+    close,
     /** The place of the input that hears the keypad. */
-    get focus() { return inFocus() },
-    get isSingle() { return isSingle() },
+    get focus() {
+      return inFocus()
+    },
+    get isSingle() {
+      return isSingle()
+    },
 
     show(shown: readonly MeasuredPoint[]) {
       points.value = shown

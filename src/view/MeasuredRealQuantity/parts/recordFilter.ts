@@ -1,6 +1,14 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { chosenEntries, chosenOption, clearEntries, chooseOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
+import {
+  chosenEntries,
+  chosenOption,
+  clearEntries,
+  chooseOption,
+  countOf,
+  listItem,
+  slotItem,
+} from '@/components/filterBar/items'
 import { usePlaceItem } from '@/components/filterBar/projectItems'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
@@ -18,7 +26,8 @@ export interface PanelValues {
 const nothing = (): PanelValues => ({ mine: null, dataSelect: null })
 
 const periodOf = ({ startDate, endDate }: DateRange) => ({
-  CreateStarTime: formatDate(startDate, 'yyyy/MM/dd hh:mm:ss'), CreateEndTime: formatDate(endDate, 'yyyy/MM/dd hh:mm:ss'),
+  CreateStarTime: formatDate(startDate, 'yyyy/MM/dd hh:mm:ss'),
+  CreateEndTime: formatDate(endDate, 'yyyy/MM/dd hh:mm:ss'),
 })
 
 type Place = Pick<MeasureModel, 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'>
@@ -41,10 +50,17 @@ export function useRecordFilter(ProID: string) {
     silent: true,
     load: () => MeasureListService.GetListMeasureItem({ PostContent: { OrderBy: 'CreateTime asc', IsDeleted: false } }),
   })
-  watch(() => source.data, (items = []) => { item.data = items.filter(({ Level }) => Level === 1) })
+  watch(
+    () => source.data,
+    (items = []) => {
+      item.data = items.filter(({ Level }) => Level === 1)
+    },
+  )
 
   /** Whose records are shown counts with the next load, whatever starts it; the period waits for the bar. */
-  function follow() { mine.value = panel.value.mine }
+  function follow() {
+    mine.value = panel.value.mine
+  }
 
   function take() {
     const { BuildingID, BuildingUnitID, FloorID, RoomID } = (chosenEntries(place.item).at(-1) ?? {}) as Partial<Place>
@@ -54,13 +70,24 @@ export function useRecordFilter(ProID: string) {
   }
 
   return {
-    items: [item, place.item, slotItem('更多', 'more', { count: () => countOf({ mine: mine.value, period: period.value }) })],
+    items: [
+      item,
+      place.item,
+      slotItem('更多', 'more', { count: () => countOf({ mine: mine.value, period: period.value }) }),
+    ],
     panel,
     chosenItem: () => wish.value.MeasureItemID,
-    filter: computed(() => present({
-      ...wish.value, ProID, IsDeleted: false, OrderBy: 'CreateTime desc', dataSelect: period.value,
-      ...(period.value !== null && periods[period.value]), CreaterID: mine.value && signedInUser()?.ID,
-    })),
+    filter: computed(() =>
+      present({
+        ...wish.value,
+        ProID,
+        IsDeleted: false,
+        OrderBy: 'CreateTime desc',
+        dataSelect: period.value,
+        ...(period.value !== null && periods[period.value]),
+        CreaterID: mine.value && signedInUser()?.ID,
+      }),
+    ),
     follow,
     take,
     /** What could not be loaded gets another try. */

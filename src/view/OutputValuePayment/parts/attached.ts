@@ -18,6 +18,8 @@ export const nothingAttached = () =>
   shallowReactive<Attached>({ isPiling: null, pilings: [], changes: [], deductions: [], storedDeductions: [] })
 
 export const attachedTo = (model: PaymentModel): Omit<Attached, 'isPiling'> => ({
-  pilings: model.OutputPaymentPilingApplyList ?? [], changes: model.OutputPaymentContactList ?? [],
-  deductions: model.DeductionRegisterList ?? [], storedDeductions: model.DeductionRegisterList ?? [],
+  pilings: model.OutputPaymentPilingApplyList ?? [],
+  changes: model.OutputPaymentContactList ?? [],
+  deductions: model.DeductionRegisterList ?? [],
+  storedDeductions: model.DeductionRegisterList ?? [],
 })

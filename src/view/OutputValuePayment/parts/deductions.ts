@@ -12,7 +12,8 @@ export const deductionTitle = (deductions: readonly DeductionRegister[]) =>
   `相关扣款 （累计扣款${fixedText(sumOf(deductions.map(({ DeductionAmount }) => DeductionAmount || 0)) ?? 0)}）`
 
 export const without = <Row extends { DeductionRegisterID: string }>(
-  rows: readonly Row[], others: readonly { DeductionRegisterID: string }[],
+  rows: readonly Row[],
+  others: readonly { DeductionRegisterID: string }[],
 ) => {
   const ids = new Set(others.map(({ DeductionRegisterID }) => DeductionRegisterID))
   return rows.filter(({ DeductionRegisterID }) => !ids.has(DeductionRegisterID))
@@ -27,11 +28,19 @@ interface Keys {
 
 /** The deductions that the user ticks for an application; null when he leaves it as it is. */
 export function chooseDeductions(
-  { IncContractID, PaymentID, OutputPaymentID }: OutputPayment, chosen: readonly DeductionRegister[], { session, call }: Keys,
+  { IncContractID, PaymentID, OutputPaymentID }: OutputPayment,
+  chosen: readonly DeductionRegister[],
+  { session, call }: Keys,
 ) {
-  NativeUtil.session(session, chosen.map(({ DeductionRegisterID }) => DeductionRegisterID))
+  NativeUtil.session(
+    session,
+    chosen.map(({ DeductionRegisterID }) => DeductionRegisterID),
+  )
   return choose<DeductionRegister[]>(
-    'outputValuePaymentDeductionList', { IncContractID, PaymentID, ...(OutputPaymentID && { OutputPaymentID }), session }, call)
+    'outputValuePaymentDeductionList',
+    { IncContractID, PaymentID, ...(OutputPaymentID && { OutputPaymentID }), session },
+    call,
+  )
 }
 
 /** All that the server offers are taken, until the user picks others. */

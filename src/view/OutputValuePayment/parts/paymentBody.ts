@@ -1,5 +1,12 @@
 import { NoFileKept } from '@/app/objectStorage/failure'
-import { copiesByAccount, filesByPlace, pictureOf, projectOf, roundedBeforeTax, sentImages } from '@/components/approval'
+import {
+  copiesByAccount,
+  filesByPlace,
+  pictureOf,
+  projectOf,
+  roundedBeforeTax,
+  sentImages,
+} from '@/components/approval'
 import type { OutputPayment, PaymentBody } from '@/services/outputPayments'
 import type { WorkFlowModel } from '@/services/workflow'
 import { UserError } from '@/utils/userError'
@@ -8,32 +15,46 @@ import { sentDeductions } from './deductions'
 import { isProgress, type PaymentValues } from './paymentValues'
 
 /** Any other failure is told as that of the whole. */
-const photosLost = (error: unknown) => (error instanceof NoFileKept ? new UserError('图片上传失败', { cause: error }) : error)
+const photosLost = (error: unknown) =>
+  error instanceof NoFileKept ? new UserError('图片上传失败', { cause: error }) : error
 
 async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
   const images = await sentImages(values.photos, values.stored.images, photosLost)
   return {
     WorkFlowNodeList: values.isEdit ? [] : [...values.nodes, ...values.removedNodes],
     RtAccountList: copiesByAccount(values),
-    ImageList: images.map((image, Number) => (image.IsDeleted ? image : { ...image, Number, ID: image.ID ?? null, IsDeleted: 0 })),
+    ImageList: images.map((image, Number) =>
+      image.IsDeleted ? image : { ...image, Number, ID: image.ID ?? null, IsDeleted: 0 },
+    ),
     FileItemList: filesByPlace(values),
   }
 }
 
 /** Only of progress payments it is told what was built. */
 const recordOf = (record: OutputPayment): OutputPayment =>
-  (isProgress(record) ? record : { ...record, PreCumulativeOutputValue: undefined, NewCumulativeOutputValue: undefined })
+  isProgress(record) ? record : { ...record, PreCumulativeOutputValue: undefined, NewCumulativeOutputValue: undefined }
 
 /** An application as it goes to the server, once its new photos are there. */
 export async function paymentBody(values: PaymentValues, attached: Attached): Promise<PaymentBody> {
   const WorkFlowModel = await flowOf(values)
   return {
-    OutputPayment: { ...recordOf(values.record), ...projectOf(values.record), Status: values.wanted, ...pictureOf(WorkFlowModel) },
-    TaxDetailList: [...values.taxLines.map((line) => ({
-      ...line, AssessAmountTax: Number(line.AssessAmountTax) || 0, AssessAmount: roundedBeforeTax(line),
-    })), ...values.removedLines],
+    OutputPayment: {
+      ...recordOf(values.record),
+      ...projectOf(values.record),
+      Status: values.wanted,
+      ...pictureOf(WorkFlowModel),
+    },
+    TaxDetailList: [
+      ...values.taxLines.map((line) => ({
+        ...line,
+        AssessAmountTax: Number(line.AssessAmountTax) || 0,
+        AssessAmount: roundedBeforeTax(line),
+      })),
+      ...values.removedLines,
+    ],
     OutputContactList: attached.changes.map(({ EngineeringContactID }) => ({ EngineeringContactID })),
-    OutputPilingApplyList: attached.isPiling === false ? [] : attached.pilings.map(({ PilingApplyID }) => ({ PilingApplyID })),
+    OutputPilingApplyList:
+      attached.isPiling === false ? [] : attached.pilings.map(({ PilingApplyID }) => ({ PilingApplyID })),
     WorkFlowModel,
     DeductionRegisterList: sentDeductions(attached),
   }

@@ -33,7 +33,9 @@ function useBankCards(values: PaymentValues) {
       if (missing) await whileWaiting(() => read(missing))
       if (!cards.value.length) return shell.toast('未获取到银行卡号列表')
       const card = await NativeUI.showList(
-        cards.value.map((each) => ({ ...each, text: `${each.BankNumber} ${each.BankName}` })), 'text')
+        cards.value.map((each) => ({ ...each, text: `${each.BankNumber} ${each.BankName}` })),
+        'text',
+      )
       if (!card) return
       const { BankNumber, BankName, AccountName } = card
       Object.assign(values.record, { BankNumber, BankName, AccountName })
@@ -43,7 +45,10 @@ function useBankCards(values: PaymentValues) {
 
 /** What the user chooses on other pages or from lists, and what follows from it. */
 export function paymentChoices(
-  values: PaymentValues, attached: Attached, settings: PaymentSettings, renewTaxes: (contract: string) => Promise<void>,
+  values: PaymentValues,
+  attached: Attached,
+  settings: PaymentSettings,
+  renewTaxes: (contract: string) => Promise<void>,
 ) {
   const cards = useBankCards(values)
   let offered = Promise.resolve()
@@ -58,7 +63,11 @@ export function paymentChoices(
     /** The deductions of the newest choice are there: whoever picks or sends before would miss them. */
     settled: () => offered,
     async chooseContract() {
-      const contract = await choose<IncContract>('selectContractList', { ProjectID: values.record.ProID ?? '' }, '_o_a_s_c_')
+      const contract = await choose<IncContract>(
+        'selectContractList',
+        { ProjectID: values.record.ProID ?? '' },
+        '_o_a_s_c_',
+      )
       if (!contract) return
       // What was deducted from another contract has no place here.
       if (contract.IncContractID !== values.record.IncContractID) attached.deductions = []
@@ -68,7 +77,8 @@ export function paymentChoices(
     },
     async chooseType() {
       const type = await settings.chooseType()
-      if (type) Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
+      if (type)
+        Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
     },
     async chooseName() {
       const name = await settings.chooseName()
@@ -84,7 +94,10 @@ export function paymentChoices(
       const { IncContractID } = values.record
       NativeUtil.session('_o_a_p_r_s_', attached.pilings)
       const chosen = await choose<PilingDeclaration[]>(
-        'selectPileRecordList', { IncContractID, session: '_o_a_p_r_s_' }, '_o_a_s_p_r_')
+        'selectPileRecordList',
+        { IncContractID, session: '_o_a_p_r_s_' },
+        '_o_a_s_p_r_',
+      )
       if (chosen) attached.pilings = chosen
     },
     async changeDeductions() {

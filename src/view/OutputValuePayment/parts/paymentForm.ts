@@ -1,6 +1,14 @@
 import { signedInUser } from '@/app/permissions'
 import {
-  dayOf, type DocumentForm, groupFiles, initiator, loadedDocument, projectOf, useApprovers, useContractTaxes, useDocumentForm,
+  dayOf,
+  type DocumentForm,
+  groupFiles,
+  initiator,
+  loadedDocument,
+  projectOf,
+  useApprovers,
+  useContractTaxes,
+  useDocumentForm,
   useTaxLines,
 } from '@/components/approval'
 import { useAnswer } from '@/components/chooser'
@@ -28,7 +36,9 @@ export function usePaymentForm() {
     if (record.IncContractID) void contractTaxes.read(record.IncContractID)
     const categories = await attachmentCategories(ITEM_NAME)
     return {
-      ...loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status ?? 0, categories), taxLines: model.TaxDetailList ?? [], record,
+      ...loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status ?? 0, categories),
+      taxLines: model.TaxDetailList ?? [],
+      record,
     }
   }
 
@@ -38,7 +48,9 @@ export function usePaymentForm() {
     startFailure: '获取数据异常',
     async start() {
       const reading = settings.read()
-      const loaded = ID ? await stored() : { nodes: [initiator()], groups: groupFiles(await attachmentCategories(ITEM_NAME), []) }
+      const loaded = ID
+        ? await stored()
+        : { nodes: [initiator()], groups: groupFiles(await attachmentCategories(ITEM_NAME), []) }
       await reading
       return loaded
     },
@@ -49,12 +61,20 @@ export function usePaymentForm() {
     },
     done: () => answer(undefined),
     texts: {
-      get sent() { return isDraft() ? '保存成功' : '提交成功' },
-      get failed() { return isDraft() ? '保存失败' : '提交失败' },
+      get sent() {
+        return isDraft() ? '保存成功' : '提交成功'
+      },
+      get failed() {
+        return isDraft() ? '保存失败' : '提交失败'
+      },
     },
   })
   const { values } = form
-  const taxes = useTaxLines(values, () => values.record.ApplyAmount, () => contractTaxes.categories.value)
+  const taxes = useTaxLines(
+    values,
+    () => values.record.ApplyAmount,
+    () => contractTaxes.categories.value,
+  )
 
   async function renewTaxes(contract: string) {
     if (!settings.hasTaxes.value) return
@@ -67,7 +87,12 @@ export function usePaymentForm() {
   const choices = paymentChoices(values, attached, settings, renewTaxes)
 
   return {
-    id: ID, form, ...settings, taxes, attached, choices,
+    id: ID,
+    form,
+    ...settings,
+    taxes,
+    attached,
+    choices,
     approvers: useApprovers(values, {
       unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: values.record.PartyBOrgID }),
       events: { confirmer: '_o_a_s_w_n_p_', copied: '_o_a_c_c_p_' },

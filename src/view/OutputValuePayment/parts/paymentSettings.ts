@@ -10,7 +10,10 @@ export function usePaymentSettings() {
   const rules = ref<string[]>([])
 
   return {
-    chooseType: useCostEntries('款项类型'), chooseName: useCostEntries('款项名称'), hasTaxes, rules,
+    chooseType: useCostEntries('款项类型'),
+    chooseName: useCostEntries('款项名称'),
+    hasTaxes,
+    rules,
     async read() {
       try {
         hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))

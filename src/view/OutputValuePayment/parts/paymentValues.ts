@@ -15,22 +15,57 @@ export const isProgress = ({ PaymentTypeID }: OutputPayment) => String(PaymentTy
 export const ratioText = ({ CumulativePaymentRatio: ratio }: OutputPayment) => ((ratio ?? '') === '' ? '' : `${ratio}%`)
 
 export const emptyPayment = (): OutputPayment => ({
-  IncContractID: null, ContractName: null, PartyBOrgID: null, PartyBName: null, Theme: null, CumulativeOutputValue: null,
-  PreCumulativeOutputValue: null, NewCumulativeOutputValue: null, ApplyAmount: null, ActualAmount: null, AfterActualAmount: null,
-  CumulativePaymentRatio: null, DeclareTime: today(), DeclareExplain: null, Declarant: null, PaymentTypeID: null,
-  PaymentTypeName: null, PaymentID: null, PaymentName: null, BankNumber: null, BankName: null, AccountName: null,
-  ReceivingUnit: null, ProID: null, ProName: null, ProOrgID: null,
+  IncContractID: null,
+  ContractName: null,
+  PartyBOrgID: null,
+  PartyBName: null,
+  Theme: null,
+  CumulativeOutputValue: null,
+  PreCumulativeOutputValue: null,
+  NewCumulativeOutputValue: null,
+  ApplyAmount: null,
+  ActualAmount: null,
+  AfterActualAmount: null,
+  CumulativePaymentRatio: null,
+  DeclareTime: today(),
+  DeclareExplain: null,
+  Declarant: null,
+  PaymentTypeID: null,
+  PaymentTypeName: null,
+  PaymentID: null,
+  PaymentName: null,
+  BankNumber: null,
+  BankName: null,
+  AccountName: null,
+  ReceivingUnit: null,
+  ProID: null,
+  ProName: null,
+  ProOrgID: null,
 })
 
 /** What the record takes from its contract. */
 export const contractFields = ({
-  IncContractID, ContractName, PartyBID, PartyBName, SumPrice, LastCumulativeAmount = 0, ...contract
+  IncContractID,
+  ContractName,
+  PartyBID,
+  PartyBName,
+  SumPrice,
+  LastCumulativeAmount = 0,
+  ...contract
 }: IncContract) => ({
-  IncContractID, ContractName, PartyBOrgID: PartyBID, PartyBName, ReceivingUnit: PartyBName,
-  PreCumulativeOutputValue: contract.LastCumulativeValue ?? null, NewCumulativeOutputValue: contract.NewOutputValue ?? null,
-  ActualAmount: LastCumulativeAmount, AfterActualAmount: contract.AfterPaymentAmount ?? null,
+  IncContractID,
+  ContractName,
+  PartyBOrgID: PartyBID,
+  PartyBName,
+  ReceivingUnit: PartyBName,
+  PreCumulativeOutputValue: contract.LastCumulativeValue ?? null,
+  NewCumulativeOutputValue: contract.NewOutputValue ?? null,
+  ActualAmount: LastCumulativeAmount,
+  AfterActualAmount: contract.AfterPaymentAmount ?? null,
   CumulativePaymentRatio: SumPrice ? fixedText((LastCumulativeAmount / SumPrice) * 100) : 0,
-  BankNumber: '', BankName: '', AccountName: '',
+  BankNumber: '',
+  BankName: '',
+  AccountName: '',
 })
 
 const needs = needsEntry<OutputPayment>
@@ -46,7 +81,14 @@ export const paymentChecks = (hasTaxes: () => boolean): Check<PaymentValues>[] =
   needs('BankNumber', '请选择银行卡号'),
   whenSubmitted(({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细'),
   whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
-  whenSubmitted(({ record, taxLines }) => !hasTaxes()
-    || addUpTo(record.ApplyAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)), '税目明细总金额与申请金额不一致'),
+  whenSubmitted(
+    ({ record, taxLines }) =>
+      !hasTaxes() ||
+      addUpTo(
+        record.ApplyAmount,
+        taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
+      ),
+    '税目明细总金额与申请金额不一致',
+  ),
   whenSubmitted(({ groups }) => !lacksFile(groups), '请上传必传附件'),
 ]

@@ -7,20 +7,30 @@ import { paymentChoices } from './paymentChoices'
 import type { PaymentSettings } from './paymentSettings'
 import { contractFields, emptyPayment, isProgress } from './paymentValues'
 
-const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string, fields: { PostContent: { PaymentID: string } }) => Promise<object>>() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+const { post } = vi.hoisted(() => ({
+  post: vi.fn<(key: string, fields: { PostContent: { PaymentID: string } }) => Promise<object>>(),
+}))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const NONE = '00000000-0000-0000-0000-000000000000'
-const row = (id: string, OutputPaymentID: string | null) =>
-  ({ DeductionRegisterID: id, OutputPaymentID, Remark: id, DeductionAmount: 1 })
+const row = (id: string, OutputPaymentID: string | null) => ({
+  DeductionRegisterID: id,
+  OutputPaymentID,
+  Remark: id,
+  DeductionAmount: 1,
+})
 
 it('gives back what was taken away, and knows what was picked again', () => {
   const attached = {
-    isPiling: null, pilings: [], changes: [], storedDeductions: [row('gone', 'own'), row('again', 'own')],
+    isPiling: null,
+    pilings: [],
+    changes: [],
+    storedDeductions: [row('gone', 'own'), row('again', 'own')],
     deductions: [row('again', NONE), row('new', NONE)],
   }
   expect(sentDeductions(attached)).toEqual([
-    { ...row('gone', 'own'), IsDeleted: 1 }, { DeductionRegisterID: 'again', OutputPaymentID: 'own', IsDeleted: 0 },
+    { ...row('gone', 'own'), IsDeleted: 1 },
+    { DeductionRegisterID: 'again', OutputPaymentID: 'own', IsDeleted: 0 },
     { DeductionRegisterID: 'new', OutputPaymentID: null, IsDeleted: 0 },
   ])
 })
@@ -33,9 +43,12 @@ it('takes the deductions that are offered for the payment name chosen last, whic
   const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract' })
   const attached = nothingAttached()
   const arrive: (() => void)[] = []
-  post.mockImplementation((_, { PostContent: { PaymentID } }) => new Promise((resolve) => {
-    arrive.push(() => resolve({ PostContent: [row(`of ${PaymentID}`, null)] }))
-  }))
+  post.mockImplementation(
+    (_, { PostContent: { PaymentID } }) =>
+      new Promise((resolve) => {
+        arrive.push(() => resolve({ PostContent: [row(`of ${PaymentID}`, null)] }))
+      }),
+  )
   const choices = ['early', 'late'].map((PaymentID) => {
     values.record.PaymentID = PaymentID
     return takeOfferedDeductions(values, attached)
@@ -48,8 +61,12 @@ it('takes the deductions that are offered for the payment name chosen last, whic
 })
 
 it.each([
-  ['takes the deductions that are offered for it', () => Promise.resolve({ PostContent: [row('offered', null)] }), [row('offered', null)]],
-  ['takes none of the former name when they can\'t be read', () => Promise.reject(new Error('no network')), []],
+  [
+    'takes the deductions that are offered for it',
+    () => Promise.resolve({ PostContent: [row('offered', null)] }),
+    [row('offered', null)],
+  ],
+  ["takes none of the former name when they can't be read", () => Promise.reject(new Error('no network')), []],
 ])('whoever sends at once after another payment name was chosen %s', async (_, answer, taken) => {
   const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'former' })
   const attached = nothingAttached()
@@ -63,7 +80,11 @@ it.each([
   expect(attached.deductions).toEqual(taken)
 })
 
-it.each([[3_870_000, 1_204_512.3, '31.12'], [400, 100, '25.00'], [0, 100, 0], [undefined, 100, 0]])(
-  'of a price of %s with %s paid, the ratio is %s', (SumPrice, LastCumulativeAmount, ratio) => {
-    expect(contractFields({ SumPrice, LastCumulativeAmount } as IncContract).CumulativePaymentRatio).toBe(ratio)
-  })
+it.each([
+  [3_870_000, 1_204_512.3, '31.12'],
+  [400, 100, '25.00'],
+  [0, 100, 0],
+  [undefined, 100, 0],
+])('of a price of %s with %s paid, the ratio is %s', (SumPrice, LastCumulativeAmount, ratio) => {
+  expect(contractFields({ SumPrice, LastCumulativeAmount } as IncContract).CumulativePaymentRatio).toBe(ratio)
+})

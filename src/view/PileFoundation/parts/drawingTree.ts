@@ -8,7 +8,11 @@ type Branch = Pick<PileDrawing, 'ProjectPicID' | 'PicName' | 'IncContractID' | '
 export function drawingTree(drawings: readonly PileDrawing[], text: string) {
   // One without a name must not hide the others.
   const found = drawings.filter(({ PicName, ContractName }) => [PicName, ContractName].join('\n').includes(text))
-  const contracts = distinct(found, 'IncContractID').map(({ IncContractID, ContractName }): Branch =>
-    ({ PicName: ContractName, ProjectPicID: IncContractID, IncContractID: NO_ID, ContractName: '' }))
+  const contracts = distinct(found, 'IncContractID').map(({ IncContractID, ContractName }): Branch => ({
+    PicName: ContractName,
+    ProjectPicID: IncContractID,
+    IncContractID: NO_ID,
+    ContractName: '',
+  }))
   return Utils.transformTreeData<Branch>([...contracts, ...found], 'PicName', 'desc', 'ProjectPicID', 'IncContractID')
 }

@@ -58,7 +58,9 @@ export function usePileChoices(values: () => PileValues) {
     lacksGroups = false
     values().imgTree = groups
   }
-  const onConnection = () => { if (!isOffline()) void completeGroups() }
+  const onConnection = () => {
+    if (!isOffline()) void completeGroups()
+  }
   useEvent(EventUtil.ENUMS.NET_CHANGE, onConnection)
 
   /** A tap on the next field, while the photo types still come, counts for the new type. */
@@ -72,7 +74,8 @@ export function usePileChoices(values: () => PileValues) {
     Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
     lacksGroups = !groups
     Object.assign(values(), {
-      pileTypeObj: withExample(type), imgTree: groups ?? [],
+      pileTypeObj: withExample(type),
+      imgTree: groups ?? [],
       // The former type's groups would name them wrongly.
       ...(!groups && { imgList: [...imgList, ...imgTree.flatMap(({ imgs }) => imgs)] }),
     })
@@ -80,13 +83,15 @@ export function usePileChoices(values: () => PileValues) {
 
   return {
     completeGroups,
-    noteMissingGroups() { lacksGroups = true },
+    noteMissingGroups() {
+      lacksGroups = true
+    },
 
     async chooseType() {
       await taking
       const type = await once(async () => {
         const list = await whileWaiting(() => awaited(types))
-        return list && await NativeUI.showList(list, 'type')
+        return list && (await NativeUI.showList(list, 'type'))
       })
       if (type && String(type.id) !== values().form.PilingTypeID) await (taking = take(type))
     },
@@ -96,11 +101,13 @@ export function usePileChoices(values: () => PileValues) {
       const { form } = values()
       if (!form.PilingTypeID) return shell.toast('请先选择桩基类型')
       const diameters = await once(() =>
-        whileWaiting(() => orNull(pileDiameters(form.PilingTypeID!), '获取桩基类型失败')))
+        whileWaiting(() => orNull(pileDiameters(form.PilingTypeID!), '获取桩基类型失败')),
+      )
       if (!diameters) return
       if (!diameters.length) return shell.toast('无桩径信息')
       const chosen = await NativeUI.showList(diameters, 'ParameterExtName')
-      if (chosen) Object.assign(form, { PilingRadiusID: chosen.ParameterExtID, PilingRadiusName: chosen.ParameterExtName })
+      if (chosen)
+        Object.assign(form, { PilingRadiusID: chosen.ParameterExtID, PilingRadiusName: chosen.ParameterExtName })
     },
   }
 }

@@ -7,11 +7,15 @@ import { usePileDrawing } from './pileDrawing'
 
 const drawingOf = (id: string) => ({ ProjectPicID: id, PicName: id }) as PileDrawing
 const site = vi.hoisted(() => ({ asked: [] as string[], picked: '', isCut: false, open: vi.fn() }))
-vi.mock('@/components/choose', () => ({ choose: () => Promise.resolve(drawingOf(site.picked)), useNews: () => site.open }))
+vi.mock('@/components/choose', () => ({
+  choose: () => Promise.resolve(drawingOf(site.picked)),
+  useNews: () => site.open,
+}))
 vi.mock('@/services/pileFoundation', async (load) => ({
-  ...await load(),
+  ...(await load()),
   findPileDrawing: () => Promise.resolve(drawingOf('a')),
-  pileMarks: (id: string) => (site.isCut ? Promise.reject(new Error('cut')) : Promise.resolve(site.asked.push(id) && [])),
+  pileMarks: (id: string) =>
+    site.isCut ? Promise.reject(new Error('cut')) : Promise.resolve(site.asked.push(id) && []),
 }))
 
 it('a chosen drawing brings its newest piles, also when it was in sight already, and no point of the one before', async () => {

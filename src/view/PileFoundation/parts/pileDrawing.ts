@@ -28,7 +28,9 @@ export function usePileDrawing() {
   const first = useLoader({ load: () => findDrawing(ProID), failure: '获取桩基图失败' })
   const drawing = computed(() => chosen.value ?? first.data ?? undefined)
   const marks = useLoader({
-    query: () => drawing.value?.ProjectPicID ?? null, load: pileMarks, failure: unlessRefused('获取标记位置失败'),
+    query: () => drawing.value?.ProjectPicID ?? null,
+    load: pileMarks,
+    failure: unlessRefused('获取标记位置失败'),
   })
 
   const pending = shallowRef<PlanPlace | null>(null)
@@ -42,10 +44,18 @@ export function usePileDrawing() {
   watch([() => marks.data, () => drawing.value?.ProjectPicID], drop)
 
   /** One layer for the drawing and its marks, when the page opens. */
-  void whileWaiting(() => new Promise<void>((resolve) => {
-    watch(() => first.loading || marks.loading, (isBusy) => { if (!isBusy) resolve() })
-    onScopeDispose(resolve)
-  }))
+  void whileWaiting(
+    () =>
+      new Promise<void>((resolve) => {
+        watch(
+          () => first.loading || marks.loading,
+          (isBusy) => {
+            if (!isBusy) resolve()
+          },
+        )
+        onScopeDispose(resolve)
+      }),
+  )
 
   /**
    * The last pile may stand there already, and only its dot be missing: whoever takes its point for a free one would accept it
@@ -60,7 +70,9 @@ export function usePileDrawing() {
   }
   const once = forOneTap()
 
-  const countDrafts = async () => { drafts.value = (await pileDrafts.find({ ProjectID: ProID }).catch(() => [])).length }
+  const countDrafts = async () => {
+    drafts.value = (await pileDrafts.find({ ProjectID: ProID }).catch(() => [])).length
+  }
   void countDrafts()
   const open = useNews('_p_i_r_l_', () => {
     void countDrafts()
@@ -68,7 +80,13 @@ export function usePileDrawing() {
   })
 
   return {
-    first, drawing, marks, pending, isAsking, drafts, drop,
+    first,
+    drawing,
+    marks,
+    pending,
+    isAsking,
+    drafts,
+    drop,
 
     place(at: PlanPlace) {
       pending.value = at
@@ -88,11 +106,16 @@ export function usePileDrawing() {
     openPile: (id: string) => open('pileFoundationDetail', { id }),
 
     async begin() {
-      if (await once(() => whileWaiting(hasNewMarks)) !== false) return
+      if ((await once(() => whileWaiting(hasNewMarks))) !== false) return
       const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName } = drawing.value!
       const { left, top } = pending.value!
       NativeUtil.session(SESSION_READ_KEY, {
-        ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProjectPicTagJson: JSON.stringify({ left, top }),
+        ProjectPicID,
+        PicUrl,
+        PicName,
+        IncContractID,
+        ContractName,
+        ProjectPicTagJson: JSON.stringify({ left, top }),
       } satisfies PileHandOver)
       isAsking.value = false
       open('pileFoundationAcceptance', { session: SESSION_READ_KEY })

@@ -7,7 +7,11 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import type { PileHandOver } from '@/services/pileFoundation'
 import {
-  type ChosenPileType, type PileDraft, pileDrafts, type PileFields, type PileValues,
+  type ChosenPileType,
+  type PileDraft,
+  pileDrafts,
+  type PileFields,
+  type PileValues,
 } from '@/services/pileFoundation/drafts'
 import { currentProject } from '@/services/projects'
 import { photoGroups, usePileChoices } from './pileChoices'
@@ -24,7 +28,12 @@ interface LastPile {
 }
 
 const nothing: PileFields = {
-  PilingNo: null, PilingTypeID: null, PilingTypeName: null, PilingRadiusID: null, PilingRadiusName: null, PileMachineNo: null,
+  PilingNo: null,
+  PilingTypeID: null,
+  PilingTypeName: null,
+  PilingRadiusID: null,
+  PilingRadiusName: null,
+  PileMachineNo: null,
   Remark: null,
 }
 
@@ -33,7 +42,11 @@ const missingGroup = ({ imgTree }: Readonly<PileValues>) => imgTree.find(({ IsMu
 const NO_PHOTO = '需要至少拍摄或选择一张图片'
 
 export const pileChecks: readonly Check<PileValues>[] = [
-  [(values) => !missingGroup(values), (values) => `请至少添加一张 ${missingGroup(values)?.ParameterExtName} 的照片`, 'imgTree'],
+  [
+    (values) => !missingGroup(values),
+    (values) => `请至少添加一张 ${missingGroup(values)?.ParameterExtName} 的照片`,
+    'imgTree',
+  ],
   // The place for them comes with the type.
   [(values) => photosOf(values).length || values.form.PilingTypeID, NO_PHOTO, 'PilingTypeID'],
   [(values) => photosOf(values).length, NO_PHOTO, 'imgTree'],
@@ -56,10 +69,14 @@ export function usePileForm() {
   const query = useQuery({ session: 'text', saveLocalTime: 'number', parent: 'text', call: 'text' })
   const isDraft = Boolean(query.saveLocalTime)
   let firstSaved = query.saveLocalTime || 0
-  const key = () => firstSaved ||= Date.now()
+  const key = () => (firstSaved ||= Date.now())
 
-  const draftOf = (values: PileValues): PileDraft =>
-    ({ ...values, session: query.session, ProjectID: values.project?.ProID ?? '', saveLocalTime: key() })
+  const draftOf = (values: PileValues): PileDraft => ({
+    ...values,
+    session: query.session,
+    ProjectID: values.project?.ProID ?? '',
+    saveLocalTime: key(),
+  })
   const kept = keptRecord(pileDrafts, draftOf)
 
   async function readDraft(sessionData: PileHandOver | null): Promise<PileValues> {
@@ -76,7 +93,9 @@ export function usePileForm() {
     if (!groups || groups === 'late') choices.noteMissingGroups()
     if (groups === 'late') setTimeout(() => void choices.completeGroups())
     return {
-      sessionData, form: { ...nothing, ...last.form }, pileTypeObj: last.pileTypeObj,
+      sessionData,
+      form: { ...nothing, ...last.form },
+      pileTypeObj: last.pileTypeObj,
       imgTree: Array.isArray(groups) ? groups : [],
     }
   }
@@ -85,7 +104,10 @@ export function usePileForm() {
 
   const form: Form<PileValues> = useForm<PileValues>({
     values: { form: nothing, imgTree: [], imgList: [], pileTypeObj: {}, project: currentProject(), sessionData: null },
-    start, startFailure: '获取草稿失败', checks: pileChecks, onSubmit: rememberPile,
+    start,
+    startFailure: '获取草稿失败',
+    checks: pileChecks,
+    onSubmit: rememberPile,
     send: (values, tell) => sendPile(values, key(), tell),
     draft: { ...kept.draft, onLeave: 'drop', asksToDrop: true },
     done() {

@@ -14,27 +14,49 @@ import { sendPile } from './sending'
 const server = vi.hoisted(() => ({ posted: [] as unknown[], isCut: false, lacksTypes: false, comesLate: false }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'pileFoundation', call: 'changed' } }) }))
 vi.mock('@/sync/photos', () => ({
-  sendPhotos: (photos: { source: string }[]) => Promise.resolve(photos.map(({ source }) => ({ Address: `up/${source}` }))),
+  sendPhotos: (photos: { source: string }[]) =>
+    Promise.resolve(photos.map(({ source }) => ({ Address: `up/${source}` }))),
 }))
 vi.mock('@/services/pileFoundation', async (load) => ({
-  ...await load(), PilingAcceptanceCreate: (...sent: unknown[]) => {
+  ...(await load()),
+  PilingAcceptanceCreate: (...sent: unknown[]) => {
     server.posted.push(sent)
     return server.isCut ? Promise.reject(new Error('cut')) : Promise.resolve()
   },
   pileDiameters: (type: string) => Promise.resolve([{ ParameterExtID: `${type}-800`, ParameterExtName: 'Φ800' }]),
-  pileTypes: () => Promise.resolve([{ id: 1, type: '管桩' }]), pilePhotoTypes: async () => {
-    if (server.comesLate) await new Promise((resolve) => { setTimeout(resolve, 20) })
-    return (server.lacksTypes ? Promise.reject(new Error('cut')) : Promise.resolve([{ ParameterExtID: 'a' }]))
+  pileTypes: () => Promise.resolve([{ id: 1, type: '管桩' }]),
+  pilePhotoTypes: async () => {
+    if (server.comesLate)
+      await new Promise((resolve) => {
+        setTimeout(resolve, 20)
+      })
+    return server.lacksTypes ? Promise.reject(new Error('cut')) : Promise.resolve([{ ParameterExtID: 'a' }])
   },
 }))
 
-const group = (id: string, photos: string[], IsMust = false) =>
-  ({ ParameterExtID: id, ParameterExtName: `${id}!`, IsMust, imgs: photos.map((source) => ({ source })) })
+const group = (id: string, photos: string[], IsMust = false) => ({
+  ParameterExtID: id,
+  ParameterExtName: `${id}!`,
+  IsMust,
+  imgs: photos.map((source) => ({ source })),
+})
 const form = {
-  PilingNo: 'Z1', PilingTypeID: '1', PilingTypeName: '管桩', PilingRadiusID: 'r', PilingRadiusName: 'Φ500', PileMachineNo: '3', Remark: null,
+  PilingNo: 'Z1',
+  PilingTypeID: '1',
+  PilingTypeName: '管桩',
+  PilingRadiusID: 'r',
+  PilingRadiusName: 'Φ500',
+  PileMachineNo: '3',
+  Remark: null,
 }
 const valuesOf = (values: Partial<PileValues>): PileValues => ({
-  form, imgTree: [], imgList: [], pileTypeObj: {}, project: { ProID: 'p', ProName: '滨江' } as PileValues['project'], sessionData: null, ...values,
+  form,
+  imgTree: [],
+  imgList: [],
+  pileTypeObj: {},
+  project: { ProID: 'p', ProName: '滨江' } as PileValues['project'],
+  sessionData: null,
+  ...values,
 })
 
 beforeEach(() => {
@@ -43,22 +65,34 @@ beforeEach(() => {
 })
 
 it('photos are numbered over all types, and the drawing is the one from which the form was opened', async () => {
-  const sessionData = { ProjectPicID: 'd', PicUrl: 'd.png', PicName: '1#', IncContractID: 'c', ContractName: 'C', ProjectPicTagJson: '{}' }
+  const sessionData = {
+    ProjectPicID: 'd',
+    PicUrl: 'd.png',
+    PicName: '1#',
+    IncContractID: 'c',
+    ContractName: 'C',
+    ProjectPicTagJson: '{}',
+  }
   const imgTree = [group('a', ['1', '2']), group('b', []), group('c', ['3'])]
   await sendPile(valuesOf({ imgTree, imgList: [{ source: 'hidden' }], sessionData }), 7, () => undefined)
   const [[sent, fields]] = server.posted as [[Record<string, unknown>, unknown]]
   expect(fields).toEqual({ saveLocalTime: 7 })
   expect(sent.PilingAcceptanceImgList).toEqual([
-    { PicUrl: 'up/1', Number: 0, ParameterExtID: 'a' }, { PicUrl: 'up/2', Number: 1, ParameterExtID: 'a' },
+    { PicUrl: 'up/1', Number: 0, ParameterExtID: 'a' },
+    { PicUrl: 'up/2', Number: 1, ParameterExtID: 'a' },
     { PicUrl: 'up/3', Number: 2, ParameterExtID: 'c' },
   ])
   expect(sent.PilingAcceptanceModel).toEqual({
-    ProjectID: 'p', ProjectName: '滨江', HeadImgUrl: 'up/1', ApplyTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\d \d\d:\d\d:\d\d$/) as string,
-    ...sessionData, ...form,
+    ProjectID: 'p',
+    ProjectName: '滨江',
+    HeadImgUrl: 'up/1',
+    ApplyTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\d \d\d:\d\d:\d\d$/) as string,
+    ...sessionData,
+    ...form,
   })
 })
 
-it('whoever leaves after a lost answer finds the new pile on its drawing, and doesn\'t accept it twice', async () => {
+it("whoever leaves after a lost answer finds the new pile on its drawing, and doesn't accept it twice", async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const drawing = memoryPhone.create({ id: 'drawing', address: '_www/application/index.html#/pileFoundation' })
   const scope = effectScope()
@@ -121,15 +155,19 @@ it('a tap on the diameter, while the photo types of the chosen pile type still c
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((entries) => Promise.resolve(entries[0]!))
   server.comesLate = true
   const chosen = choices.chooseType()
-  await new Promise((resolve) => { setTimeout(resolve) })
+  await new Promise((resolve) => {
+    setTimeout(resolve)
+  })
   await Promise.all([chosen, choices.chooseDiameter()])
   expect(values.form).toMatchObject({ PilingTypeID: '1', PilingRadiusID: '1-800' })
   list.mockRestore()
   scope.stop()
 })
 
-it('photos that were taken for another pile type stay, and are of no type, when those of the new one can\'t be read', async () => {
-  const values = reactive(valuesOf({ form: { ...form, PilingTypeID: '2' }, imgTree: [group('old', ['1', '2'])], imgList: [{ source: '0' }] }))
+it("photos that were taken for another pile type stay, and are of no type, when those of the new one can't be read", async () => {
+  const values = reactive(
+    valuesOf({ form: { ...form, PilingTypeID: '2' }, imgTree: [group('old', ['1', '2'])], imgList: [{ source: '0' }] }),
+  )
   const scope = effectScope()
   const choices = scope.run(() => usePileChoices(() => values))!
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
@@ -137,7 +175,11 @@ it('photos that were taken for another pile type stay, and are of no type, when 
   await choices.chooseType()
   server.lacksTypes = false
   await choices.completeGroups()
-  expect(values).toMatchObject({ form: { PilingTypeID: '1' }, imgTree: [], imgList: [{ source: '0' }, { source: '1' }, { source: '2' }] })
+  expect(values).toMatchObject({
+    form: { PilingTypeID: '1' },
+    imgTree: [],
+    imgList: [{ source: '0' }, { source: '1' }, { source: '2' }],
+  })
   expect(memoryPhone.toasts).toEqual(['获取照片类型失败'])
   list.mockRestore()
   scope.stop()
@@ -147,8 +189,12 @@ it('drawings stand below their contracts, and a search leaves out the others', (
   const drawing = (PicName: string, contract: string) =>
     ({ ProjectPicID: PicName, PicName, IncContractID: contract, ContractName: `${contract}合同` }) as PileDrawing
   const drawings = [drawing('1#楼', 'b'), drawing('2#楼', 'a'), drawing('3#楼', 'b')]
-  const found = (text: string) => drawingTree(drawings, text).map(({ title, children }) => [title, ...children.map((child) => child.title)])
-  expect(found('')).toEqual([['b合同', '1#楼', '3#楼'], ['a合同', '2#楼']])
+  const found = (text: string) =>
+    drawingTree(drawings, text).map(({ title, children }) => [title, ...children.map((child) => child.title)])
+  expect(found('')).toEqual([
+    ['b合同', '1#楼', '3#楼'],
+    ['a合同', '2#楼'],
+  ])
   expect(found('b合')).toEqual([['b合同', '1#楼', '3#楼']])
   expect(found('3#')).toEqual([['b合同', '3#楼']])
   drawings.push({ ...drawing('4#楼', 'c'), ContractName: null as unknown as string })

@@ -1,4 +1,10 @@
-import { copiesByAccount, type DocumentPhoto, type DocumentValues, filesByPlace, sentNodes } from '@/components/approval'
+import {
+  copiesByAccount,
+  type DocumentPhoto,
+  type DocumentValues,
+  filesByPlace,
+  sentNodes,
+} from '@/components/approval'
 import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
 import type { PilingApplyBody, PilingApplyDetail, PilingApplyItem, PilingApplyModel } from '@/services/pilingApply'
 import type { FlowImage } from '@/services/workflow'
@@ -28,42 +34,64 @@ async function addressOf(photo: PilePhoto): Promise<string> {
 export async function sentPhotos(photos: readonly PilePhoto[], stored: readonly FlowImage[]): Promise<FlowImage[]> {
   const own: FlowImage[] = []
   for (const photo of photos.filter(({ PilingAcceptanceID }) => !PilingAcceptanceID)) {
-    const FileUrl = photo.ID ? photo.target ?? '' : await addressOf(photo)
+    const FileUrl = photo.ID ? (photo.target ?? '') : await addressOf(photo)
     own.push({ FileUrl, Label: photo.label ?? '', ID: photo.ID ?? null, IsDeleted: 0 })
   }
-  const ofPiles = photos.filter(({ PilingAcceptanceID }) => PilingAcceptanceID)
+  const ofPiles = photos
+    .filter(({ PilingAcceptanceID }) => PilingAcceptanceID)
     .map(({ target, label }) => ({ FileUrl: target ?? '', Label: label ?? '', IsDeleted: 0 }))
   const gone = stored.filter(({ ID }) => !photos.some((photo) => photo.ID === ID))
   return [...own, ...ofPiles, ...gone.map((image) => ({ ...image, ...REMOVED }))]
 }
 
 /** One row for each value. A pile without any, since its type asks for none, has a row all the same: it is declared, too. */
-function valueRows({ PilingTypeName, PilingAcceptanceID, PilingApplyDetailID = null, extendObj }: ValuedPile): PilingApplyDetail[] {
+function valueRows({
+  PilingTypeName,
+  PilingAcceptanceID,
+  PilingApplyDetailID = null,
+  extendObj,
+}: ValuedPile): PilingApplyDetail[] {
   if (!extendObj) return []
   const row = { ItemName: PilingTypeName, PilingAcceptanceID, PilingApplyDetailID }
-  const rows = Object.entries(extendObj).map(([ParameterExtID, { name, value }]) =>
-    ({ ...row, ParameterExtID, ParameterExtName: name, ParameterExtValue: value }))
+  const rows = Object.entries(extendObj).map(([ParameterExtID, { name, value }]) => ({
+    ...row,
+    ParameterExtID,
+    ParameterExtName: name,
+    ParameterExtValue: value,
+  }))
   return rows.length ? rows : [{ ...row, ParameterExtID: null, ParameterExtName: null, ParameterExtValue: null }]
 }
 
 const countsOf = (groups: readonly PileGroup[], { IncContractID, ContractName }: PilingApplyModel): PilingApplyItem[] =>
-  groups.flatMap(({ PilingTypeName: ItemName, ImgCount, PilingRadiusName: ParameterExtName, PilingRadiusID: ParameterExtID }) =>
-    (ImgCount ? [{ ItemName, ImgCount, IncContractID, ContractName, ParameterExtName, ParameterExtID }] : []))
+  groups.flatMap(
+    ({ PilingTypeName: ItemName, ImgCount, PilingRadiusName: ParameterExtName, PilingRadiusID: ParameterExtID }) =>
+      ImgCount ? [{ ItemName, ImgCount, IncContractID, ContractName, ParameterExtName, ParameterExtID }] : [],
+  )
 
-export async function declarationBody(values: Values, groups: readonly PileGroup[], Status: number): Promise<PilingApplyBody> {
+export async function declarationBody(
+  values: Values,
+  groups: readonly PileGroup[],
+  Status: number,
+): Promise<PilingApplyBody> {
   const { record } = values
   const ImageList = await sentPhotos(values.photos, values.stored.images)
   const first = ImageList.find(({ IsDeleted }) => !IsDeleted)
   return {
     PilingApplyModel: {
-      ...record, JobStartDate: record.JobStartDate && `${record.JobStartDate} 00:00:00`,
-      JobEndDate: record.JobEndDate && `${record.JobEndDate} 23:59:59`, ApplyTime: record.ApplyTime.replaceAll('-', '/'), Status,
+      ...record,
+      JobStartDate: record.JobStartDate && `${record.JobStartDate} 00:00:00`,
+      JobEndDate: record.JobEndDate && `${record.JobEndDate} 23:59:59`,
+      ApplyTime: record.ApplyTime.replaceAll('-', '/'),
+      Status,
       HeadImgUrl: first ? first.FileUrl : record.HeadImgUrl,
     },
     PilingApplyItemList: countsOf(groups, record),
     PilingApplyDetailList: groups.flatMap(({ list }) => list.flatMap(valueRows)),
     WorkFlowModel: {
-      WorkFlowNodeList: sentNodes(values, true), RtAccountList: copiesByAccount(values), ImageList, FileItemList: filesByPlace(values),
+      WorkFlowNodeList: sentNodes(values, true),
+      RtAccountList: copiesByAccount(values),
+      ImageList,
+      FileItemList: filesByPlace(values),
     },
   }
 }

@@ -19,15 +19,30 @@ beforeEach(() => {
 })
 
 const pile = (id: string, PilingTypeID: string, PilingRadiusID: string) => ({
-  PilingAcceptanceID: id, PilingTypeID, PilingTypeName: `type ${PilingTypeID}`, PilingRadiusID, PilingRadiusName: `Φ${PilingRadiusID}`,
+  PilingAcceptanceID: id,
+  PilingTypeID,
+  PilingTypeName: `type ${PilingTypeID}`,
+  PilingRadiusID,
+  PilingRadiusName: `Φ${PilingRadiusID}`,
   ApplyTime: '2026/12/03 09:10:11',
 })
-const value = (PilingAcceptanceID: string, id: string | null, ParameterExtValue: string | number | null) =>
-  ({ PilingAcceptanceID, ParameterExtID: id, ParameterExtName: id && `field ${id}`, ParameterExtValue, ItemName: '', PilingApplyDetailID: null })
+const value = (PilingAcceptanceID: string, id: string | null, ParameterExtValue: string | number | null) => ({
+  PilingAcceptanceID,
+  ParameterExtID: id,
+  ParameterExtName: id && `field ${id}`,
+  ParameterExtValue,
+  ItemName: '',
+  PilingApplyDetailID: null,
+})
 
 const response = {
   PilingAcceptanceList: [
-    pile('a', 'x', 'r2'), pile('b', '10', 'r1'), pile('c', '9', 'r3'), pile('d', 'x', 'r2'), pile('e', '010', 'r1'), pile('f', 'x', '7'),
+    pile('a', 'x', 'r2'),
+    pile('b', '10', 'r1'),
+    pile('c', '9', 'r3'),
+    pile('d', 'x', 'r2'),
+    pile('e', '010', 'r1'),
+    pile('f', 'x', '7'),
   ],
   PilingApplyDetailList: [value('a', 'f1', '17.5'), value('a', 'f2', 3), value('c', null, null)],
   PilingApplyItemList: [{ ParameterExtID: 'r2', ImgCount: 60, PilingApplyItemID: 'count' }],
@@ -35,12 +50,23 @@ const response = {
 
 it('piles stand by type and diameter, those with numbers for ids first, with their values and counts', () => {
   const groups = groupPiles(response)
-  expect(groups.map(({ PilingTypeID, PilingRadiusID, ImgCount, list }) =>
-    [PilingTypeID, PilingRadiusID, ImgCount, ...list.map((each) => each.PilingAcceptanceID)])).toEqual([
-    ['9', 'r3', null, 'c'], ['10', 'r1', null, 'b'], ['x', '7', null, 'f'], ['x', 'r2', 60, 'a', 'd'], ['010', 'r1', null, 'e'],
+  expect(
+    groups.map(({ PilingTypeID, PilingRadiusID, ImgCount, list }) => [
+      PilingTypeID,
+      PilingRadiusID,
+      ImgCount,
+      ...list.map((each) => each.PilingAcceptanceID),
+    ]),
+  ).toEqual([
+    ['9', 'r3', null, 'c'],
+    ['10', 'r1', null, 'b'],
+    ['x', '7', null, 'f'],
+    ['x', 'r2', 60, 'a', 'd'],
+    ['010', 'r1', null, 'e'],
   ])
   expect(groups[3]!.list).toMatchObject([
-    { ApplyTime: '2026-12-03', extendObj: { f1: { name: 'field f1', value: '17.5' }, f2: { value: 3 } } }, { extendObj: null },
+    { ApplyTime: '2026-12-03', extendObj: { f1: { name: 'field f1', value: '17.5' }, f2: { value: 3 } } },
+    { extendObj: null },
   ])
   expect(groups[0]!.list[0]!.extendObj).toEqual({})
 })
@@ -53,28 +79,57 @@ it('a pile that is taken out and put back awaits its values again, since its pho
 
 const declaration = (more: Partial<DocumentValues<PilingApplyModel>> = {}) => ({
   ...emptyDocument({
-    IncContractID: 'C', ContractName: 'contract', JobStartDate: '2026-12-01', JobEndDate: '2026-12-03', ApplyTime: '2026-12-04 08:00:00',
+    IncContractID: 'C',
+    ContractName: 'contract',
+    JobStartDate: '2026-12-01',
+    JobEndDate: '2026-12-03',
+    ApplyTime: '2026-12-04 08:00:00',
     HeadImgUrl: 'old.jpg',
-  } as PilingApplyModel), ...more,
+  } as PilingApplyModel),
+  ...more,
 })
 
 it('a declaration sends a row for each value, one without a field for a pile that has none, and the counts that are set', async () => {
   const groups = groupPiles(response)
   groups[0]!.ImgCount = ''
   const body = await declarationBody(declaration(), groups, 2)
-  expect(body.PilingApplyDetailList.map((row) => [row.PilingAcceptanceID, row.ParameterExtID, row.ParameterExtValue]))
-    .toEqual([['c', null, null], ['a', 'f1', '17.5'], ['a', 'f2', 3]])
+  expect(
+    body.PilingApplyDetailList.map((row) => [row.PilingAcceptanceID, row.ParameterExtID, row.ParameterExtValue]),
+  ).toEqual([
+    ['c', null, null],
+    ['a', 'f1', '17.5'],
+    ['a', 'f2', 3],
+  ])
   expect(body.PilingApplyItemList).toEqual([
-    { ItemName: 'type x', ImgCount: 60, IncContractID: 'C', ContractName: 'contract', ParameterExtName: 'Φr2', ParameterExtID: 'r2' },
+    {
+      ItemName: 'type x',
+      ImgCount: 60,
+      IncContractID: 'C',
+      ContractName: 'contract',
+      ParameterExtName: 'Φr2',
+      ParameterExtID: 'r2',
+    },
   ])
   expect(body.PilingApplyModel).toMatchObject({
-    JobStartDate: '2026-12-01 00:00:00', JobEndDate: '2026-12-03 23:59:59', ApplyTime: '2026/12/04 08:00:00', Status: 2, HeadImgUrl: 'old.jpg',
+    JobStartDate: '2026-12-01 00:00:00',
+    JobEndDate: '2026-12-03 23:59:59',
+    ApplyTime: '2026/12/04 08:00:00',
+    Status: 2,
+    HeadImgUrl: 'old.jpg',
   })
 })
 
 it('a pile brings its photos once, also when they came with the stored declaration', () => {
-  const imgs = ['1', '2', '3'].map((id) =>
-    ({ PilingAcceptanceID: 'a', PilingAcceptanceImgID: id, PicUrl: `${id}.jpg`, thumb: '', target: `https://site/${id}.jpg` }) as ShownPhoto)
+  const imgs = ['1', '2', '3'].map(
+    (id) =>
+      ({
+        PilingAcceptanceID: 'a',
+        PilingAcceptanceImgID: id,
+        PicUrl: `${id}.jpg`,
+        thumb: '',
+        target: `https://site/${id}.jpg`,
+      }) as ShownPhoto,
+  )
   const photos: PilePhoto[] = [{ ID: 'stored', target: '2.jpg' }]
   addPhotos(photos, imgs.slice(0, 2))
   addPhotos(photos, imgs)
@@ -95,16 +150,26 @@ it('of two piles that a hasty finger hits, the first one finds its own values on
 
 it('photos go up one by one; those of piles stand last, and removed ones after them', async () => {
   sendPhotos.mockResolvedValueOnce([{ Address: 'new.jpg' }])
-  const photos = [{ PilingAcceptanceID: 'a', target: 'pile.jpg' }, { target: '_doc/own.jpg', label: '桩头' }, { ID: '1', target: 'kept.jpg' }]
-  const images = await sentPhotos(photos, [{ ID: '1', FileUrl: 'kept.jpg' }, { ID: '2', FileUrl: 'gone.jpg' }])
+  const photos = [
+    { PilingAcceptanceID: 'a', target: 'pile.jpg' },
+    { target: '_doc/own.jpg', label: '桩头' },
+    { ID: '1', target: 'kept.jpg' },
+  ]
+  const images = await sentPhotos(photos, [
+    { ID: '1', FileUrl: 'kept.jpg' },
+    { ID: '2', FileUrl: 'gone.jpg' },
+  ])
   expect(images).toEqual([
-    { FileUrl: 'new.jpg', Label: '桩头', ID: null, IsDeleted: 0 }, { FileUrl: 'kept.jpg', Label: '', ID: '1', IsDeleted: 0 },
-    { FileUrl: 'pile.jpg', Label: '', IsDeleted: 0 }, { ID: '2', FileUrl: 'gone.jpg', IsDeleted: 1 },
+    { FileUrl: 'new.jpg', Label: '桩头', ID: null, IsDeleted: 0 },
+    { FileUrl: 'kept.jpg', Label: '', ID: '1', IsDeleted: 0 },
+    { FileUrl: 'pile.jpg', Label: '', IsDeleted: 0 },
+    { ID: '2', FileUrl: 'gone.jpg', IsDeleted: 1 },
   ])
 })
 
 it.each([
-  ['远端状态异常，无法完成图片上传', () => Promise.reject(new UploadRefusal('full'))], ['图片上传失败', () => Promise.reject(new NoFileKept('none'))],
+  ['远端状态异常，无法完成图片上传', () => Promise.reject(new UploadRefusal('full'))],
+  ['图片上传失败', () => Promise.reject(new NoFileKept('none'))],
 ])('a photo that the server doesn\'t take says "%s"', async (message, answer) => {
   sendPhotos.mockImplementationOnce(answer)
   await expect(sentPhotos([{ target: 'own.jpg' }], [])).rejects.toThrow(message)
@@ -118,10 +183,18 @@ it('a group that was emptied sends its count and no values', async () => {
 })
 
 it.each([
-  ['the first to confirm has still to act', 2, [5, 1], true], ['his turn is still to come', 5, [5, 0], true],
-  ['he has acted', 2, [5, 2], false], ['nobody knows whether he has', 2, [5, null], false], ['he is missing', 2, [5], false],
-  ['it is a draft', 1, [5, 1], false], ['it is void', 255, [5, 1], false],
+  ['the first to confirm has still to act', 2, [5, 1], true],
+  ['his turn is still to come', 5, [5, 0], true],
+  ['he has acted', 2, [5, 2], false],
+  ['nobody knows whether he has', 2, [5, null], false],
+  ['he is missing', 2, [5], false],
+  ['it is a draft', 1, [5, 1], false],
+  ['it is void', 255, [5, 1], false],
 ])('its author may take a declaration back or not: %s', (_, Status, log, may) => {
-  const document = { record: { Status }, infos: { RouteLogList: log.map((step) => ({ Status: step })) }, approval: { workFlowNodeShow: true } }
+  const document = {
+    record: { Status },
+    infos: { RouteLogList: log.map((step) => ({ Status: step })) },
+    approval: { workFlowNodeShow: true },
+  }
   expect(mayRevoke(document as Parameters<typeof mayRevoke>[0])).toBe(may)
 })

@@ -11,8 +11,16 @@ export const askCount = () => NativeUI.showInput('请输入图纸总桩数', 'nu
 const NOT_ACTED: readonly unknown[] = [0, 1]
 
 /** Its author can take a declaration back until the first of those who confirm it has acted. */
-export function mayRevoke({ record, infos, approval }: Pick<ShownDocument<{ Status: number }>, 'record' | 'infos' | 'approval'>): boolean {
+export function mayRevoke({
+  record,
+  infos,
+  approval,
+}: Pick<ShownDocument<{ Status: number }>, 'record' | 'infos' | 'approval'>): boolean {
   const first = infos.RouteLogList?.[1]
-  return approval.workFlowNodeShow && record.Status !== DOCUMENT_STATUS.DRAFT && record.Status !== DOCUMENT_STATUS.VOID
-    && NOT_ACTED.includes(first?.Status)
+  return (
+    approval.workFlowNodeShow &&
+    record.Status !== DOCUMENT_STATUS.DRAFT &&
+    record.Status !== DOCUMENT_STATUS.VOID &&
+    NOT_ACTED.includes(first?.Status)
+  )
 }

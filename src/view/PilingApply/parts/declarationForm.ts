@@ -4,8 +4,21 @@ import { logFailure } from '@/app/failureLog'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import {
-  confirmerRoles, type DocumentForm, type DocumentValues, type FormNode, groupFiles, initiator, lacksFile, loadedDocument,
-  needsValue, newRoute, rememberRoute, routeWithRoles, useApprovers, useDocumentForm, whenSubmitted,
+  confirmerRoles,
+  type DocumentForm,
+  type DocumentValues,
+  type FormNode,
+  groupFiles,
+  initiator,
+  lacksFile,
+  loadedDocument,
+  needsValue,
+  newRoute,
+  rememberRoute,
+  routeWithRoles,
+  useApprovers,
+  useDocumentForm,
+  whenSubmitted,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { useAnswer } from '@/components/chooser'
@@ -34,8 +47,19 @@ const now = () => formatDate(new Date(), TIME)
 const emptyDeclaration = (): PilingApplyModel => {
   const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
   return {
-    ProjectID, ProjectName, IncContractID: null, ContractName: null, PartyBID: null, PartyBName: null, JobStartDate: null,
-    JobEndDate: null, IsLast: 0, ApplyTime: now(), Remark: null, Status: DOCUMENT_STATUS.DRAFT, HeadImgUrl: null,
+    ProjectID,
+    ProjectName,
+    IncContractID: null,
+    ContractName: null,
+    PartyBID: null,
+    PartyBName: null,
+    JobStartDate: null,
+    JobEndDate: null,
+    IsLast: 0,
+    ApplyTime: now(),
+    Remark: null,
+    Status: DOCUMENT_STATUS.DRAFT,
+    HeadImgUrl: null,
   }
 }
 
@@ -43,8 +67,11 @@ const needs = needsValue<PilingApplyModel>
 
 /** In the order in which they speak. */
 const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): Check<Values>[] => [
-  [({ wanted }) => wanted !== DOCUMENT_STATUS.DRAFT || groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
-    '至少完成一项待编辑数据'],
+  [
+    ({ wanted }) =>
+      wanted !== DOCUMENT_STATUS.DRAFT || groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
+    '至少完成一项待编辑数据',
+  ],
   needs('IncContractID', '请选择合同'),
   needs('PartyBID', '该合同下未查询到乙方单位信息', 'IncContractID'),
   needs('JobStartDate', '请选择施工开始日期'),
@@ -59,10 +86,11 @@ const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): 
 const reasonOr = (text: string) => (error: unknown) => refusalOf(error)?.Msg || text
 
 /** A declaration without the list of what can be attached is better than none. */
-const categoriesOrNone = () => attachmentCategories(ITEM_NAME).catch((error: unknown) => {
-  logFailure(error)
-  return []
-})
+const categoriesOrNone = () =>
+  attachmentCategories(ITEM_NAME).catch((error: unknown) => {
+    logFailure(error)
+    return []
+  })
 
 /** The declaration of piles, from its draft to its submission, and once more when it has come back. */
 export function useDeclarationForm() {
@@ -75,7 +103,7 @@ export function useDeclarationForm() {
   let areRolesKnown = false
 
   const draftRoute = (nodes: readonly FormNode[]) =>
-    (hasRoles() ? routeWithRoles(initiator(), roles.value, nodes) : [initiator(), ...nodes.slice(1)])
+    hasRoles() ? routeWithRoles(initiator(), roles.value, nodes) : [initiator(), ...nodes.slice(1)]
 
   async function stored(): Promise<Partial<Values>> {
     const PilingAcceptanceStatus = isEditPage ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED
@@ -86,9 +114,13 @@ export function useDeclarationForm() {
     const isEdit = document.isEdit || isEditPage
     piles.groups.value = await groupInTurn(response)
     return {
-      ...document, isEdit, nodes: isEdit ? document.nodes : draftRoute(document.nodes),
+      ...document,
+      isEdit,
+      nodes: isEdit ? document.nodes : draftRoute(document.nodes),
       record: {
-        ...record, JobStartDate: dayText(record.JobStartDate), JobEndDate: dayText(record.JobEndDate),
+        ...record,
+        JobStartDate: dayText(record.JobStartDate),
+        JobEndDate: dayText(record.JobEndDate),
         ApplyTime: isEdit ? timeText(record.ApplyTime, TIME) : now(),
       },
     }
@@ -102,10 +134,16 @@ export function useDeclarationForm() {
     async start() {
       roles.value = await confirmerRoles('桩基记录申报')
       areRolesKnown = true
-      void ruleTexts().then((texts) => { rules.value = texts }, () => shell.toast('获取参数设置失败'))
+      void ruleTexts().then(
+        (texts) => {
+          rules.value = texts
+        },
+        () => shell.toast('获取参数设置失败'),
+      )
       return ID ? stored() : { nodes: newRoute(roles.value, ROUTE), groups: groupFiles(await categoriesOrNone(), []) }
     },
-    checks: checksOf(() => piles.groups.value, hasRoles), free: true,
+    checks: checksOf(() => piles.groups.value, hasRoles),
+    free: true,
     send: async (values, post) => {
       // Thousands of values: what the page follows takes its time to read.
       const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)
@@ -115,15 +153,25 @@ export function useDeclarationForm() {
       rememberRoute(ROUTE, form.values.nodes)
       answer(undefined)
     },
-    texts: { get sent() { return isDraft() ? '保存成功' : '提交成功' }, failed: reasonOr('提交失败') },
+    texts: {
+      get sent() {
+        return isDraft() ? '保存成功' : '提交成功'
+      },
+      failed: reasonOr('提交失败'),
+    },
   })
   const { values } = form
   const piles = usePiles(values)
 
   return {
-    form, rules, piles, hasRoles: computed(hasRoles), ID,
+    form,
+    rules,
+    piles,
+    hasRoles: computed(hasRoles),
+    ID,
     approvers: useApprovers(values, {
-      unit: () => ({ ProjectID: values.record.ProjectID, OrgID: values.record.PartyBID }), hasRoles,
+      unit: () => ({ ProjectID: values.record.ProjectID, OrgID: values.record.PartyBID }),
+      hasRoles,
       events: { confirmer: '_p_a_s_w_n_p_', copied: '_p_a_s_c_p_' },
     }),
     /** Once it has been submitted, a declaration can't become a draft again. */
@@ -140,7 +188,13 @@ export function useDeclarationForm() {
       await piles.gather()
     },
     async askIsLast() {
-      const chosen = await NativeUI.showList([{ name: '是', value: 1 }, { name: '否', value: 0 }], 'name')
+      const chosen = await NativeUI.showList(
+        [
+          { name: '是', value: 1 },
+          { name: '否', value: 0 },
+        ],
+        'name',
+      )
       if (chosen) values.record.IsLast = chosen.value
     },
   }

@@ -1,4 +1,10 @@
-import type { DeclaredPile, PileValues, PilingApplyDetail, PilingApplyItem, PilingApplyResponse } from '@/services/pilingApply'
+import type {
+  DeclaredPile,
+  PileValues,
+  PilingApplyDetail,
+  PilingApplyItem,
+  PilingApplyResponse,
+} from '@/services/pilingApply'
 import { dayText, groupBy } from '@/utils'
 
 /** Without values it still awaits them. */
@@ -42,7 +48,16 @@ function groupOf(list: ValuedPile[], counts: ReadonlyMap<string, PilingApplyItem
   const { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName } = list[0]!
   const { ImgCount = null, PilingApplyItemID = null } = counts.get(PilingRadiusID) ?? {}
   const allSubList = list.map((pile) => ({ ...pile }))
-  return { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, ImgCount, PilingApplyItemID, list, allSubList }
+  return {
+    PilingTypeID,
+    PilingTypeName,
+    PilingRadiusID,
+    PilingRadiusName,
+    ImgCount,
+    PilingApplyItemID,
+    list,
+    allSubList,
+  }
 }
 
 type Piles = Omit<PilingApplyResponse, 'PilingApplyModel'>
@@ -51,8 +66,11 @@ type Piles = Omit<PilingApplyResponse, 'PilingApplyModel'>
 export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, PilingApplyItemList }: Piles): PileGroup[] {
   const values = recordedValues(PilingApplyDetailList)
   const counts = new Map((PilingApplyItemList ?? []).map((count) => [count.ParameterExtID, count]))
-  const piles = (PilingAcceptanceList ?? []).map((pile) =>
-    ({ ...pile, ApplyTime: dayText(pile.ApplyTime), extendObj: values.get(pile.PilingAcceptanceID) ?? null }))
+  const piles = (PilingAcceptanceList ?? []).map((pile) => ({
+    ...pile,
+    ApplyTime: dayText(pile.ApplyTime),
+    extendObj: values.get(pile.PilingAcceptanceID) ?? null,
+  }))
   return inOrder(groupBy(piles, ({ PilingTypeID }) => PilingTypeID))
     .flatMap((ofType) => inOrder(groupBy(ofType, ({ PilingRadiusID }) => PilingRadiusID)))
     .map((list) => groupOf(list, counts))
@@ -60,6 +78,8 @@ export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, Piling
 
 /** Thousands of values have just been read from their text: to order them is a task of its own, so that taps come through. */
 export async function groupInTurn(response: Piles): Promise<PileGroup[]> {
-  await new Promise((resolve) => { setTimeout(resolve) })
+  await new Promise((resolve) => {
+    setTimeout(resolve)
+  })
   return groupPiles(response)
 }

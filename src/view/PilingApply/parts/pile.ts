@@ -32,19 +32,37 @@ export function usePile<HandOver extends object>(
   fill: (entries: readonly ParameterSettingExt[], left: Partial<HandOver>) => FillInField[],
 ) {
   const { ID, session, PilingTypeID, PicName, PilingNo, PileMachineNo } = useQuery({
-    ID: 'text', session: 'text', PilingTypeID: 'text', PilingNo: 'text', PicName: 'text', PileMachineNo: 'text',
+    ID: 'text',
+    session: 'text',
+    PilingTypeID: 'text',
+    PilingNo: 'text',
+    PicName: 'text',
+    PileMachineNo: 'text',
   })
   const isKnown = ID && session
   if (!isKnown) turnBack('参数错误')
   const left = (session && handedOver<HandOver>(session)) || {}
   const photos = ref<ShownPhoto[]>([])
   const fields = useLoader({
-    query: () => (isKnown ? PilingTypeID : null), waiting: '', failure: withReason('获取数据失败'), live: true,
+    query: () => (isKnown ? PilingTypeID : null),
+    waiting: '',
+    failure: withReason('获取数据失败'),
+    live: true,
     async load(type) {
-      const showPhotos = async () => { photos.value = await photosOf(ID) }
+      const showPhotos = async () => {
+        photos.value = await photosOf(ID)
+      }
       const [entries] = await Promise.all([fillInEntries(type), showPhotos()])
       return fill(entries, left)
     },
   })
-  return { fields, photos, facts: [['图号', PicName], ['桩基编号', PilingNo], ['桩机编号', PileMachineNo]] as const }
+  return {
+    fields,
+    photos,
+    facts: [
+      ['图号', PicName],
+      ['桩基编号', PilingNo],
+      ['桩机编号', PileMachineNo],
+    ] as const,
+  }
 }

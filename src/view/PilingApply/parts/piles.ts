@@ -39,21 +39,28 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
   /** The piles in sight are about to be replaced, or the page of another one may not have read its values yet. */
   const isBusy = () => gathering > 0 || isChoosing()
 
-  const mayReplace = async () => !groups.value.length || await isConfirmed(
-    '操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续')
+  const mayReplace = async () =>
+    !groups.value.length || (await isConfirmed('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'))
 
   async function gather() {
     const { IncContractID, JobStartDate, JobEndDate } = values.record
-    if (values.isEdit || !IncContractID || !JobStartDate || !JobEndDate || !await mayReplace()) return
+    if (values.isEdit || !IncContractID || !JobStartDate || !JobEndDate || !(await mayReplace())) return
     const turn = ++newest
     gathering++
     const slashed = (day: string) => day.replaceAll('-', '/')
     try {
-      const gathered = await whileWaiting(async () => groupInTurn(await GetPilingApplyCurrentResponse({
-        IncContractID, PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
-        PilingAcceptanceUpdateTimeStart: `${slashed(JobStartDate)} 00:00:00`,
-        PilingAcceptanceUpdateTimeEnd: `${slashed(JobEndDate)} 23:59:59`,
-      })), '正在获取桩基信息，请稍后...')
+      const gathered = await whileWaiting(
+        async () =>
+          groupInTurn(
+            await GetPilingApplyCurrentResponse({
+              IncContractID,
+              PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
+              PilingAcceptanceUpdateTimeStart: `${slashed(JobStartDate)} 00:00:00`,
+              PilingAcceptanceUpdateTimeEnd: `${slashed(JobEndDate)} 23:59:59`,
+            }),
+          ),
+        '正在获取桩基信息，请稍后...',
+      )
       if (turn === newest) groups.value = gathered
     } catch (error) {
       shell.toast(refusalOf(error)?.Msg || '获取失败')
@@ -64,14 +71,18 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
   }
 
   return {
-    groups, gather,
+    groups,
+    gather,
     async setCount(group: PileGroup) {
-      group.ImgCount = await askCount() ?? group.ImgCount
+      group.ImgCount = (await askCount()) ?? group.ImgCount
     },
     async add(group: PileGroup) {
       if (isBusy()) return
       const known = new Set(group.list.map(({ PilingAcceptanceID }) => PilingAcceptanceID))
-      NativeUtil.session(OFFERED, group.allSubList.filter(({ PilingAcceptanceID }) => !known.has(PilingAcceptanceID)))
+      NativeUtil.session(
+        OFFERED,
+        group.allSubList.filter(({ PilingAcceptanceID }) => !known.has(PilingAcceptanceID)),
+      )
       const chosen = await choose<ValuedPile[]>('pilingApplyPileList', { session: OFFERED }, '_p_a_p_s_c_b_')
       if (chosen) group.list.push(...chosen)
     },
@@ -84,7 +95,10 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
       const { PilingAcceptanceID: ID, PilingNo, PilingTypeID, PileMachineNo, PicName } = pile
       NativeUtil.session(VALUES, pile.extendObj ?? {})
       const answer = await choose<PileAnswer>(
-        'pilingApplyPileAdd', { session: VALUES, ID, PilingNo, PilingTypeID, PileMachineNo, PicName }, '_p_a_e_p_c_b_')
+        'pilingApplyPileAdd',
+        { session: VALUES, ID, PilingNo, PilingTypeID, PileMachineNo, PicName },
+        '_p_a_e_p_c_b_',
+      )
       if (!answer) return
       addPhotos(values.photos, answer.imgs)
       pile.extendObj = answer.data

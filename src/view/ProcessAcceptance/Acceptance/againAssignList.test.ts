@@ -7,7 +7,7 @@ import Page from './againAssignList.vue'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { ID: 'bath', parent: 'acceptance', session: 'people' } }) }))
 const answer = vi.hoisted(() => vi.fn())
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post: answer }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post: answer }))
 
 const { MENU_BUTTON, BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
 

@@ -7,7 +7,13 @@ import type { AcceptanceForm } from './acceptanceForm'
 import { acceptanceSteps } from './acceptanceSteps'
 
 const texts: Record<FormAction, string> = {
-  1: '保存草稿', 2: '删除草稿', 3: '申请验收', 4: '验收通过', 5: '验收不通过', 6: '作废', 7: '重选验收人',
+  1: '保存草稿',
+  2: '删除草稿',
+  3: '申请验收',
+  4: '验收通过',
+  5: '验收不通过',
+  6: '作废',
+  7: '重选验收人',
 }
 const mainActions: FormAction[] = [ACTION.APPLY, ACTION.PASS]
 const sendingActions: FormAction[] = [...mainActions, ACTION.REJECT]
@@ -24,13 +30,21 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
   const actions = computed(() => {
     if (!form.data) return []
     const offered = formActions({
-      mode: mode.value, model: form.data.record.ProcessAcceptanceModel, userId: signedInUser()?.ID ?? '',
-      hasDraft: hadDraft, isStored, mayVoid: checkAuthCode(VOID_RIGHT),
+      mode: mode.value,
+      model: form.data.record.ProcessAcceptanceModel,
+      userId: signedInUser()?.ID ?? '',
+      hasDraft: hadDraft,
+      isStored,
+      mayVoid: checkAuthCode(VOID_RIGHT),
     })
     const others = offered.filter((action) => !mainActions.includes(action))
     return [...others, ...offered.filter((action) => mainActions.includes(action))].map((action) => ({
-      text: texts[action], run: steps[action], inMenu: others.length > 1 && others.includes(action),
-      isPlain: others.includes(action), isRefusal: action === ACTION.REJECT, sends: sendingActions.includes(action),
+      text: texts[action],
+      run: steps[action],
+      inMenu: others.length > 1 && others.includes(action),
+      isPlain: others.includes(action),
+      isRefusal: action === ACTION.REJECT,
+      sends: sendingActions.includes(action),
     }))
   })
 

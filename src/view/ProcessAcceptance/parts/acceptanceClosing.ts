@@ -38,37 +38,52 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
     if (busy.value || !isBehind()) return
     event.preventDefault()
     event.stopPropagation()
-    saveDraft().then(() => EventUtil.trigger(BACK_BUTTON), (error: unknown) => {
-      logFailure(error)
-      shell.toast('保存失败')
-      // Whoever goes back once more does so knowingly.
-      hasNews.value = false
-    })
+    saveDraft().then(
+      () => EventUtil.trigger(BACK_BUTTON),
+      (error: unknown) => {
+        logFailure(error)
+        shell.toast('保存失败')
+        // Whoever goes back once more does so knowingly.
+        hasNews.value = false
+      },
+    )
   }
   useEvent(BACK_BUTTON, keepNews, true)
 
-  const keepSilently = async () => { if (isBehind()) await saveDraft().catch(logFailure) }
+  const keepSilently = async () => {
+    if (isBehind()) await saveDraft().catch(logFailure)
+  }
   /** The system ends applications that nobody looks at. */
-  const onHidden = () => { if (document.hidden) void keepSilently() }
+  const onHidden = () => {
+    if (document.hidden) void keepSilently()
+  }
   document.addEventListener('visibilitychange', onHidden)
   onScopeDispose(() => document.removeEventListener('visibilitychange', onHidden))
   // Then the form goes, and an application with it that has no draft yet.
-  onScopeDispose(onLoginEnd(async () => {
-    if (isBehind() || (isUnsaved() && isApplication(mode.value))) await saveDraft().catch(logFailure)
-  }))
+  onScopeDispose(
+    onLoginEnd(async () => {
+      if (isBehind() || (isUnsaved() && isApplication(mode.value))) await saveDraft().catch(logFailure)
+    }),
+  )
   useLeaving({
     hasWork: () => isUnsaved() && draftKey.value === null,
     busy: () => busy.value && !isClosing,
   })
   /** After an attempt whose answer got lost. A form that is closing has told them already. */
-  const leaveLost = () => { if (isClosing) EventUtil.trigger(BACK_BUTTON); else void close(true) }
+  const leaveLost = () => {
+    if (isClosing) EventUtil.trigger(BACK_BUTTON)
+    else void close(true)
+  }
   const { send } = useSending({ done: leaveLost })
 
   return {
-    busy, close,
+    busy,
+    close,
     /** Closes the form over its draft. */
     async keep() {
-      await saveDraft().catch((cause: unknown) => { throw new UserError('保存失败', { cause }) })
+      await saveDraft().catch((cause: unknown) => {
+        throw new UserError('保存失败', { cause })
+      })
       await close(true)
     },
     /** Runs one thing at a time, behind a layer where it waits for the server. */

@@ -9,7 +9,9 @@ http.defaults.adapter = () => new Promise(() => {})
 it('who is concerned and what is late count with the next load, a period once the bar has reported it', () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me' }))
   const scope = effectScope()
-  const { panel, filter, follow, take, reset } = scope.run(() => useAcceptanceFilter({ SiteQueryList: [{ BuildingID: 'b' }] }, 'here'))!
+  const { panel, filter, follow, take, reset } = scope.run(() =>
+    useAcceptanceFilter({ SiteQueryList: [{ BuildingID: 'b' }] }, 'here'),
+  )!
   const first = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID: 'here', SiteQueryList: [{ BuildingID: 'b' }] }
   Object.assign(panel.value, { type: 1, IsOverdue: 0, dataSelect: 0 })
   expect(filter.value).toEqual(first)

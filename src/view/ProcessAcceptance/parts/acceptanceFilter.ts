@@ -33,7 +33,8 @@ const noFilters = (): FurtherFilters => ({ type: null, IsOverdue: null, dataSele
 
 /** From the first second of a day to the last of another. */
 const period = (from: Date, to: Date) => ({
-  StarCreateTime: `${formatDate(from, 'yyyy/MM/dd')} 00:00:00`, EndCreateTime: `${formatDate(to, 'yyyy/MM/dd')} 23:59:59`,
+  StarCreateTime: `${formatDate(from, 'yyyy/MM/dd')} 00:00:00`,
+  EndCreateTime: `${formatDate(to, 'yyyy/MM/dd')} 23:59:59`,
 })
 
 /** The last seven days with today, the last whole month, the last twelve whole months. */
@@ -54,8 +55,12 @@ const relations: Record<number, (user: string) => object> = {
   3: () => ({ Type: 1 }),
 }
 
-const siteOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: Partial<PlaceNode> & SiteQuery): SiteQuery =>
-  ({ BuildingID: BuildingID ?? null, BuildingUnitID: BuildingUnitID ?? null, FloorID: FloorID ?? null, RoomID: RoomID ?? null })
+const siteOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: Partial<PlaceNode> & SiteQuery): SiteQuery => ({
+  BuildingID: BuildingID ?? null,
+  BuildingUnitID: BuildingUnitID ?? null,
+  FloorID: FloorID ?? null,
+  RoomID: RoomID ?? null,
+})
 
 /** What the bar has not chosen holds no more, whatever the page was opened with. */
 const NOTHING_CHOSEN = { Status: null, SiteQueryList: null, StarCreateTime: null, EndCreateTime: null }
@@ -74,17 +79,21 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
   const tapped = shallowRef(noFilters())
 
   const places = useLoader({
-    silent: true, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
+    silent: true,
+    load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
-  watch(() => places.data, (buildings = []) => {
-    place.cascaderObject[1].list = buildings
-    const index = buildings.findIndex(({ BuildingID }) => BuildingID === special.SiteQueryList?.[0]?.BuildingID)
-    const building = buildings[index]
-    if (!building) return
-    place.cascaderObject[1].selectedIndex = index
-    place.cascaderObject[2].list = building.children
-    place.title = building.title
-  })
+  watch(
+    () => places.data,
+    (buildings = []) => {
+      place.cascaderObject[1].list = buildings
+      const index = buildings.findIndex(({ BuildingID }) => BuildingID === special.SiteQueryList?.[0]?.BuildingID)
+      const building = buildings[index]
+      if (!building) return
+      place.cascaderObject[1].selectedIndex = index
+      place.cascaderObject[2].list = building.children
+      place.title = building.title
+    },
+  )
 
   /** The relation and the lateness count with the next load, whatever starts it; the period waits for the bar. */
   function follow() {
@@ -96,8 +105,11 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
     const { dataSelect } = panel.value
     const [option, chosen] = [chosenOption(status), chosenEntries(place).at(-1)]
     confirmed.value = {
-      ...NOTHING_CHOSEN, ...(option && { Status: option.Status }), ...(chosen && { SiteQueryList: [siteOf(chosen)] }),
-      dataSelect, ...(dataSelect !== null && periods[dataSelect]),
+      ...NOTHING_CHOSEN,
+      ...(option && { Status: option.Status }),
+      ...(chosen && { SiteQueryList: [siteOf(chosen)] }),
+      dataSelect,
+      ...(dataSelect !== null && periods[dataSelect]),
     }
     follow()
   }
@@ -116,7 +128,9 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
     }),
     follow,
     take,
-    open() { if (places.failure) places.retry() },
+    open() {
+      if (places.failure) places.retry()
+    },
     reset() {
       panel.value = noFilters()
       confirmed.value = { ...NOTHING_CHOSEN, dataSelect: null }

@@ -12,7 +12,7 @@ import { useAcceptanceActions } from './acceptanceActions'
 import { useAcceptanceForm } from './acceptanceForm'
 
 const post = vi.hoisted(() => vi.fn())
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showWaiting: () => ({ close: () => Promise.resolve() }) } }))
 const route = vi.hoisted(() => ({ query: {} }))
 vi.mock('vue-router', () => ({ useRoute: () => route }))
@@ -36,12 +36,24 @@ beforeEach(async () => {
   shell.files.remove = (path) => Promise.resolve(void removed.push(path))
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, closed.mockClear())
-  await DBUtils.saveRecords('t_acceptance_point', 'AcceptancePointID', { AcceptancePointID: 'joint', ProcessAcceptanceItemID: 'seal' })
+  await DBUtils.saveRecords('t_acceptance_point', 'AcceptancePointID', {
+    AcceptancePointID: 'joint',
+    ProcessAcceptanceItemID: 'seal',
+  })
   await DBUtils.saveRecords('t_photos', 'CreateTime', { CreateTime: 3, source: '_doc/joint.jpg' })
   await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', {
-    saveLocalTime: 7, ID: '', IsPass: null, missionStatus: 0, ProcessAcceptanceSiteList: [], ProcessAcceptanceSiteLog: [],
+    saveLocalTime: 7,
+    ID: '',
+    IsPass: null,
+    missionStatus: 0,
+    ProcessAcceptanceSiteList: [],
+    ProcessAcceptanceSiteLog: [],
     ProcessAcceptanceModel: {
-      ProcessAcceptanceItemID: 'seal', ProjectOrgID: 'group', Status: 1, AcceptanceAccountStr: 'boss', CcAccountStr: '',
+      ProcessAcceptanceItemID: 'seal',
+      ProjectOrgID: 'group',
+      Status: 1,
+      AcceptanceAccountStr: 'boss',
+      CcAccountStr: '',
     },
     ProcessAcceptancePointList: [result('joint', '_doc/joint.jpg'), result('unknown', '_doc/unknown.jpg')],
   })
@@ -64,9 +76,17 @@ it('a sent application leaves neither its draft nor the files of its album photo
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockResolvedValue({ PostContent: null })
   await press('申请验收')
-  expect(post.mock.calls).toMatchObject([['PACreate', { PostContent: {
-    ProcessAcceptanceModel: { ImgUrl: 'a.jpg' }, ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ FileUrl: 'a.jpg' }] }],
-  } }]])
+  expect(post.mock.calls).toMatchObject([
+    [
+      'PACreate',
+      {
+        PostContent: {
+          ProcessAcceptanceModel: { ImgUrl: 'a.jpg' },
+          ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ FileUrl: 'a.jpg' }] }],
+        },
+      },
+    ],
+  ])
   expect([await DBUtils.sql.select(DRAFTS), removed, closed.mock.calls.length]).toEqual([[], ['_doc/joint.jpg'], 1])
 })
 
@@ -85,8 +105,10 @@ it('a phone that is put away while the sent photos are removed brings no draft b
 it('a draft keeps the photos of check points that the phone does not know now', async () => {
   await press('保存草稿')
   const [draft] = await DBUtils.sql.select<{ ProcessAcceptancePointList: ReturnType<typeof result>[] }>(DRAFTS)
-  expect(draft!.ProcessAcceptancePointList.map(({ ProcessAcceptancePointImgList: [photo] }) => photo!.source))
-    .toEqual(['_doc/joint.jpg', '_doc/unknown.jpg'])
+  expect(draft!.ProcessAcceptancePointList.map(({ ProcessAcceptancePointImgList: [photo] }) => photo!.source)).toEqual([
+    '_doc/joint.jpg',
+    '_doc/unknown.jpg',
+  ])
 })
 
 it('a draft that finds no room says so, and the form stays', async () => {
@@ -110,9 +132,12 @@ describe('an application after a rejection, which has no draft yet', () => {
     route.query = { ID: 'bath' }
     const model = { ProcessAcceptanceItemID: 'seal', Status: 200, CreaterID: '', AcceptanceAccountStr: 'boss' }
     // A server may leave out empty lists.
-    post.mockImplementation((action: string) => Promise.resolve({
-      PostContent: action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }] : { ProcessAcceptanceModel: model },
-    }))
+    post.mockImplementation((action: string) =>
+      Promise.resolve({
+        PostContent:
+          action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }] : { ProcessAcceptanceModel: model },
+      }),
+    )
     const { acceptance, actions } = await open()
     const [point] = acceptance.form.data!.points
     point!.ImgList.push({ source: '_doc/joint.jpg' })
@@ -121,26 +146,36 @@ describe('an application after a rejection, which has no draft yet', () => {
   }
 
   it.each([
-    ['without a network', async () => {
-      const actions = await openRejected()
-      EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
-      await actions.value.find(({ text }) => text === '申请验收')!.run()
-    }],
-    ['when the login ends', async () => {
-      await openRejected()
-      exposeLoginEnd()
-      await memoryPhone.current.ask('loginEnds')
-    }],
+    [
+      'without a network',
+      async () => {
+        const actions = await openRejected()
+        EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+        await actions.value.find(({ text }) => text === '申请验收')!.run()
+      },
+    ],
+    [
+      'when the login ends',
+      async () => {
+        await openRejected()
+        exposeLoginEnd()
+        await memoryPhone.current.ask('loginEnds')
+      },
+    ],
   ])('gets one %s', async (_, act) => {
     await act()
-    expect(await DBUtils.sql.select(DRAFTS, { ID: 'bath' }))
-      .toMatchObject([{ ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ source: '_doc/joint.jpg' }] }] }])
+    expect(await DBUtils.sql.select(DRAFTS, { ID: 'bath' })).toMatchObject([
+      { ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ source: '_doc/joint.jpg' }] }] },
+    ])
   })
 })
 
 it('after a second rejection a draft whose sending had lost its answer becomes another application, with what is new in it', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'b.jpg', FileName: 'b', FileType: '.jpg' }])
-  const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object; ProcessAcceptancePointList: ReturnType<typeof result>[] }>(DRAFTS)
+  const [draft] = await DBUtils.sql.select<{
+    ProcessAcceptanceModel: object
+    ProcessAcceptancePointList: ReturnType<typeof result>[]
+  }>(DRAFTS)
   const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
   draft!.ProcessAcceptancePointList[0]!.ProcessAcceptancePointImgList.push({ source: '_doc/new.jpg', CreateTime: 4 })
   await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ID: 'bath', ProcessAcceptanceModel })
@@ -148,40 +183,64 @@ it('after a second rejection a draft whose sending had lost its answer becomes a
   const arrived = { ...result('joint', ''), ProcessAcceptancePointImgList: [{ FileUrl: 'https://files.test/a.jpg' }] }
   Object.assign(arrived.ProcessAcceptancePointModel, { ID: 'e', onSelect: undefined })
   const stored = {
-    ProcessAcceptanceModel, ProcessAcceptancePointList: [arrived],
-    ProcessAcceptanceSiteLog: [{ ID: 'no', LogType: 200, CreaterID: 'boss', CreaterName: '陈立群', CreateTime: '2026/03/02 08:00:00' }],
+    ProcessAcceptanceModel,
+    ProcessAcceptancePointList: [arrived],
+    ProcessAcceptanceSiteLog: [
+      { ID: 'no', LogType: 200, CreaterID: 'boss', CreaterName: '陈立群', CreateTime: '2026/03/02 08:00:00' },
+    ],
   }
-  post.mockReset().mockImplementation((action: string) => Promise.resolve({
-    PostContent: action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }] : action === 'PAUpdate' ? null : stored,
-  }))
+  post.mockReset().mockImplementation((action: string) =>
+    Promise.resolve({
+      PostContent:
+        action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }] : action === 'PAUpdate' ? null : stored,
+    }),
+  )
   const { acceptance, actions } = await open()
   const apply = () => actions.value.find(({ text }) => text === '申请验收')!.run()
   await apply()
-  expect([memoryPhone.toasts.at(-1), acceptance.form.data!.points.map(({ ImgList }) => ImgList.map(({ source }) => source))])
-    .toEqual([expect.stringContaining('陈立群'), [['_doc/new.jpg']]])
+  expect([
+    memoryPhone.toasts.at(-1),
+    acceptance.form.data!.points.map(({ ImgList }) => ImgList.map(({ source }) => source)),
+  ]).toEqual([expect.stringContaining('陈立群'), [['_doc/new.jpg']]])
   const [kept, ...others] = await DBUtils.sql.select<{ saveLocalTime: number }>(DRAFTS)
   expect([kept!.saveLocalTime === 7, others]).toEqual([false, []])
   await apply()
   const sent = post.mock.calls.filter(([action]) => action === 'PAUpdate')
-  expect(sent).toMatchObject([['PAUpdate', { PostContent: { saveLocalTime: kept!.saveLocalTime, ProcessAcceptancePointList: [{}] } }]])
+  expect(sent).toMatchObject([
+    ['PAUpdate', { PostContent: { saveLocalTime: kept!.saveLocalTime, ProcessAcceptancePointList: [{}] } }],
+  ])
   expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
 })
 
 it('a new application that was rejected before its author heard of it goes on from there, with the photos that it lacks', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'b.jpg', FileName: 'b', FileType: '.jpg' }])
-  const ProcessAcceptanceModel = { ProcessAcceptanceItemID: 'seal', Status: 200, CreaterID: '', AcceptanceAccountStr: 'boss' }
+  const ProcessAcceptanceModel = {
+    ProcessAcceptanceItemID: 'seal',
+    Status: 200,
+    CreaterID: '',
+    AcceptanceAccountStr: 'boss',
+  }
   const answers: Record<string, unknown> = {
-    GetListAcceptancePoint: [{ AcceptancePointID: 'joint' }], GetProcessAcceptanceList: [{ ProcessAcceptanceID: 'bath' }],
+    GetListAcceptancePoint: [{ AcceptancePointID: 'joint' }],
+    GetProcessAcceptanceList: [{ ProcessAcceptanceID: 'bath' }],
     GetSingleProcessAcceptance: { ProcessAcceptanceModel },
   }
-  post.mockReset().mockImplementation((action: string) => (action === 'PACreate'
-    ? Promise.reject({ data: { State: 2, Msg: '陈立群已处理该验收，本次修改未保存' } } as never) : Promise.resolve({ PostContent: answers[action] ?? null })))
+  post
+    .mockReset()
+    .mockImplementation((action: string) =>
+      action === 'PACreate'
+        ? Promise.reject({ data: { State: 2, Msg: '陈立群已处理该验收，本次修改未保存' } } as never)
+        : Promise.resolve({ PostContent: answers[action] ?? null }),
+    )
   const { actions } = await open()
   const apply = () => actions.value.find(({ text }) => text === '申请验收')!.run()
   await apply()
   expect(await DBUtils.sql.select(DRAFTS)).toMatchObject([{ ID: 'bath' }])
   await apply()
-  expect(post.mock.calls.at(-1)).toMatchObject(['PAUpdate', { PostContent: { ID: 'bath', ProcessAcceptancePointList: [{}] } }])
+  expect(post.mock.calls.at(-1)).toMatchObject([
+    'PAUpdate',
+    { PostContent: { ID: 'bath', ProcessAcceptancePointList: [{}] } },
+  ])
 })
 
 it('whoever goes back after a lost answer finds the pages behind the form as the server has them by then', async () => {
@@ -191,8 +250,11 @@ it('whoever goes back after a lost answer finds the pages behind the form as the
   await press('申请验收')
   expect(behind.calls).toEqual([])
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  expect([behind.calls.map(([, event]) => event), closed.mock.calls.length, (await DBUtils.sql.select(DRAFTS)).length])
-    .toEqual([[EventUtil.ENUMS.REFRESH_LIST], 1, 1])
+  expect([
+    behind.calls.map(([, event]) => event),
+    closed.mock.calls.length,
+    (await DBUtils.sql.select(DRAFTS)).length,
+  ]).toEqual([[EventUtil.ENUMS.REFRESH_LIST], 1, 1])
 })
 
 it('an application stands in its draft as it is sent, whatever becomes of the phone meanwhile', async () => {
@@ -212,7 +274,8 @@ it('an application stands in its draft as it is sent, whatever becomes of the ph
 
 it('an application that arrives at the second attempt is told of once', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
-  post.mockResolvedValue({ PostContent: null })
+  post
+    .mockResolvedValue({ PostContent: null })
     .mockRejectedValueOnce(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
   const behind = memoryPhone.create({ id: 'behind', address: '_www/application/index.html#/index' })
   const { actions } = await open()
@@ -226,10 +289,21 @@ it('after a hand-over without an answer the server says who decides, and what th
   route.query = { ID: 'bath', path: 'acceptanceList' }
   const todos = memoryPhone.create({ id: 'todos', address: '_www/application/index.html#/acceptanceList' })
   let AcceptanceAccountStr = ''
-  post.mockImplementation((action: string) => Promise.resolve({
-    PostContent: action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }]
-      : { ProcessAcceptanceModel: { ProcessAcceptanceItemID: 'seal', Status: 1, CreaterID: 'author', AcceptanceAccountStr } },
-  }))
+  post.mockImplementation((action: string) =>
+    Promise.resolve({
+      PostContent:
+        action === 'GetListAcceptancePoint'
+          ? [{ AcceptancePointID: 'joint' }]
+          : {
+              ProcessAcceptanceModel: {
+                ProcessAcceptanceItemID: 'seal',
+                Status: 1,
+                CreaterID: 'author',
+                AcceptanceAccountStr,
+              },
+            },
+    }),
+  )
   const { acceptance, actions } = await open()
   const [point] = acceptance.form.data!.points
   point!.Directions = 'tight'
@@ -257,9 +331,16 @@ it('whoever thinks better of a verdict whose answer got lost learns that it hold
       verdicts.push(PostContent.IsPass)
       return Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
     }
-    return Promise.resolve({ PostContent: { ProcessAcceptanceModel: {
-      ProcessAcceptanceItemID: 'seal', Status: verdicts.length ? 200 : 1, CreaterID: 'author', AcceptanceAccountStr: '',
-    } } })
+    return Promise.resolve({
+      PostContent: {
+        ProcessAcceptanceModel: {
+          ProcessAcceptanceItemID: 'seal',
+          Status: verdicts.length ? 200 : 1,
+          CreaterID: 'author',
+          AcceptanceAccountStr: '',
+        },
+      },
+    })
   })
   const { acceptance, actions } = await open()
   const [point] = acceptance.form.data!.points

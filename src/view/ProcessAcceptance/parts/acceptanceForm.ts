@@ -7,17 +7,36 @@ import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
-  ACCEPTANCE_STATUS, type AcceptanceDraft, acceptanceDrafts, type AcceptanceLogEntry, type AcceptanceModel, assemble, followStep,
-  type FormPoint, GetProcessAcceptanceList, GetSingleProcessAcceptance, happenedToAcceptance, isApplication, MODE, type Mode, modeFor,
-  recordResult, unshownEntries, withOwnResults,
+  ACCEPTANCE_STATUS,
+  type AcceptanceDraft,
+  acceptanceDrafts,
+  type AcceptanceLogEntry,
+  type AcceptanceModel,
+  assemble,
+  followStep,
+  type FormPoint,
+  GetProcessAcceptanceList,
+  GetSingleProcessAcceptance,
+  happenedToAcceptance,
+  isApplication,
+  MODE,
+  type Mode,
+  modeFor,
+  recordResult,
+  unshownEntries,
+  withOwnResults,
 } from '@/services/processAcceptance'
 import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
 import { begin, load, type Opened, reopen } from './acceptanceOpening'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 
-const peopleIn = ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr }: AcceptanceModel) =>
-  ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
+const peopleIn = ({
+  AcceptanceAccountStr,
+  AcceptanceAccountNameStr,
+  CcAccountStr,
+  CcAccountNameStr,
+}: AcceptanceModel) => ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
 
 /** The record on the acceptance form: a new application, a draft, or an acceptance that the server has. */
 export function useAcceptanceForm() {
@@ -70,7 +89,9 @@ export function useAcceptanceForm() {
     try {
       await assertSeen(seenOf(happenedToAcceptance(record.ProcessAcceptanceSiteLog)), async () => {
         const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(ID)
-        return modeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value ? happenedToAcceptance(log ?? []) : null
+        return modeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value
+          ? happenedToAcceptance(log ?? [])
+          : null
       })
     } catch (error) {
       if (error instanceof Overtaken) await beginRound(await load(ID))
@@ -80,9 +101,18 @@ export function useAcceptanceForm() {
 
   /** An application that seemed lost may have arrived, and been rejected since: then what stands here goes on with it. */
   async function followRejected() {
-    const { ProID, ProcessAcceptanceItemID, ProcessAcceptanceItemName: item, PositionStr } = form.data!.record.ProcessAcceptanceModel
+    const {
+      ProID,
+      ProcessAcceptanceItemID,
+      ProcessAcceptanceItemName: item,
+      PositionStr,
+    } = form.data!.record.ProcessAcceptanceModel
     const rejected = await GetProcessAcceptanceList({
-      IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ProcessAcceptanceItemID, CreaterID: signedInUser()?.ID,
+      IsDeleted: false,
+      OrderBy: 'CreateTime desc',
+      ProID,
+      ProcessAcceptanceItemID,
+      CreaterID: signedInUser()?.ID,
       Status: ACCEPTANCE_STATUS.REJECTED,
     })
     const own = rejected.find((each) => each.ProcessAcceptanceItemName === item && each.PositionStr === PositionStr)
@@ -91,7 +121,8 @@ export function useAcceptanceForm() {
 
   async function beginRound({ ID, record, points, mode: next }: Opened) {
     const opened = form.data!
-    if (isApplication(mode.value)) Object.assign(record.ProcessAcceptanceModel, peopleIn(opened.record.ProcessAcceptanceModel))
+    if (isApplication(mode.value))
+      Object.assign(record.ProcessAcceptanceModel, peopleIn(opened.record.ProcessAcceptanceModel))
     Object.assign(opened, { ID, record, points: withOwnResults(points, opened.points) })
     mode.value = next
     const saveLocalTime = draftKey.value
@@ -102,7 +133,10 @@ export function useAcceptanceForm() {
   }
 
   /** The acceptor has handed the acceptance on. */
-  function takeOver(news: { ProcessAcceptanceModel?: Partial<AcceptanceModel>; ProcessAcceptanceLogModel?: AcceptanceLogEntry }) {
+  function takeOver(news: {
+    ProcessAcceptanceModel?: Partial<AcceptanceModel>
+    ProcessAcceptanceLogModel?: AcceptanceLogEntry
+  }) {
     const { record } = form.data!
     Object.assign(record.ProcessAcceptanceModel, news.ProcessAcceptanceModel)
     if (news.ProcessAcceptanceLogModel) record.ProcessAcceptanceSiteLog.push(news.ProcessAcceptanceLogModel)
@@ -128,7 +162,18 @@ export function useAcceptanceForm() {
   })
 
   return {
-    form, mode, key, draftKey, hasNews, isStored: Boolean(query.ID), enter, assembled, saveDraft, catchUp, followRejected, renew,
+    form,
+    mode,
+    key,
+    draftKey,
+    hasNews,
+    isStored: Boolean(query.ID),
+    enter,
+    assembled,
+    saveDraft,
+    catchUp,
+    followRejected,
+    renew,
     async deleteDraft() {
       // Nothing may save it again before the form has closed.
       hasNews.value = false

@@ -4,8 +4,10 @@ import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { countedPeople, joinPeople, splitPeople } from '@/components/recordForm'
 import type { AcceptanceModel } from '@/services/processAcceptance'
 
-type People = Pick<AcceptanceModel,
-  'AcceptanceAccountStr' | 'AcceptanceAccountNameStr' | 'CcAccountStr' | 'CcAccountNameStr'>
+type People = Pick<
+  AcceptanceModel,
+  'AcceptanceAccountStr' | 'AcceptanceAccountNameStr' | 'CcAccountStr' | 'CcAccountNameStr'
+>
 
 interface Where {
   online: boolean
@@ -28,7 +30,11 @@ export function useAcceptancePeople(people: () => People, where: () => Where) {
     }),
     async chooseAcceptor(): Promise<boolean> {
       const person = await choosePerson({
-        title: '选择验收人', event: 'SELECT_PARTYA', NoUser: user, checkerValue: people().AcceptanceAccountStr, ...wish(),
+        title: '选择验收人',
+        event: 'SELECT_PARTYA',
+        NoUser: user,
+        checkerValue: people().AcceptanceAccountStr,
+        ...wish(),
       })
       if (!person || person.id === people().AcceptanceAccountStr) return false
       Object.assign(people(), { AcceptanceAccountStr: person.id, AcceptanceAccountNameStr: person.username })

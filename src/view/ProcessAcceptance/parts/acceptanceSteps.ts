@@ -6,8 +6,19 @@ import { NativeUtil } from '@/native'
 import { isConfirmed, isLossConfirmed } from '@/native/confirming'
 import { deletePhotos } from '@/services/album'
 import {
-  Abolished, ACTION, type ChangedAcceptance, followStep, forgetCopy, type FormAction, LOG_TYPES, MODE, newEntries, PACreate,
-  PAProcessAccepting, PAUpdate, sendEntries,
+  Abolished,
+  ACTION,
+  type ChangedAcceptance,
+  followStep,
+  forgetCopy,
+  type FormAction,
+  LOG_TYPES,
+  MODE,
+  newEntries,
+  PACreate,
+  PAProcessAccepting,
+  PAUpdate,
+  sendEntries,
 } from '@/services/processAcceptance'
 import { UserError } from '@/utils/userError'
 import type { AcceptanceClosing } from './acceptanceClosing'
@@ -34,7 +45,21 @@ async function uploaded(record: AcceptanceRecord) {
 
 /** What each button of the acceptance form does. */
 export function acceptanceSteps(
-  { form, mode, key, draftKey, hasNews, assembled, saveDraft, deleteDraft, catchUp, followRejected, renew }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
+  {
+    form,
+    mode,
+    key,
+    draftKey,
+    hasNews,
+    assembled,
+    saveDraft,
+    deleteDraft,
+    catchUp,
+    followRejected,
+    renew,
+  }: AcceptanceForm,
+  { close, keep, run }: AcceptanceClosing,
+  ID: string,
 ): Record<FormAction, () => unknown> {
   /** Somebody else may have been faster: then nothing is left to do here. */
   async function submit(send: (parts: Awaited<ReturnType<typeof uploaded>>) => Promise<ChangedAcceptance | null>) {
@@ -65,10 +90,13 @@ export function acceptanceSteps(
       await catchUp()
       await submit(async ({ record, ...parts }) => {
         if (mode.value === MODE.NEW) {
-          return PACreate({ ...record, ...parts }).then(() => null, async (error: unknown) => {
-            if (refusalOf(error) && !isTooLate(error)) await followRejected().catch(logFailure)
-            throw error
-          })
+          return PACreate({ ...record, ...parts }).then(
+            () => null,
+            async (error: unknown) => {
+              if (refusalOf(error) && !isTooLate(error)) await followRejected().catch(logFailure)
+              throw error
+            },
+          )
         }
         return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null
       })
@@ -101,7 +129,7 @@ export function acceptanceSteps(
 
   async function abolish() {
     if (tellOffline()) return
-    if (!await isConfirmed('操作确认', '是否确定作废这条验收记录？')) return
+    if (!(await isConfirmed('操作确认', '是否确定作废这条验收记录？'))) return
     await run(async () => {
       const news = await Abolished(ID, { saveLocalTime: key.value }).catch((error: unknown) => {
         // The request layer leaves this one to the page.
@@ -116,16 +144,34 @@ export function acceptanceSteps(
 
   function reassign() {
     const model = form.data!.record.ProcessAcceptanceModel
-    const { ProID, ProjectOrgID: OrgID, AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr } = model
-    NativeUtil.session(REASSIGN_SESSION,
-      { ProID, OrgID, AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
+    const {
+      ProID,
+      ProjectOrgID: OrgID,
+      AcceptanceAccountStr,
+      AcceptanceAccountNameStr,
+      CcAccountStr,
+      CcAccountNameStr,
+    } = model
+    NativeUtil.session(REASSIGN_SESSION, {
+      ProID,
+      OrgID,
+      AcceptanceAccountStr,
+      AcceptanceAccountNameStr,
+      CcAccountStr,
+      CcAccountNameStr,
+    })
     NativeUtil.openPage('againAssignList', { parent: 'acceptance', session: REASSIGN_SESSION, ID })
   }
 
   return {
     [ACTION.SAVE_DRAFT]: () => run(keep, false),
-    [ACTION.DELETE_DRAFT]: async () => { if (await isLossConfirmed('草稿', '是否删除草稿？')) await run(() => close(false), false) },
-    [ACTION.APPLY]: apply, [ACTION.PASS]: () => decide(true), [ACTION.REJECT]: () => decide(false), [ACTION.VOID]: abolish,
+    [ACTION.DELETE_DRAFT]: async () => {
+      if (await isLossConfirmed('草稿', '是否删除草稿？')) await run(() => close(false), false)
+    },
+    [ACTION.APPLY]: apply,
+    [ACTION.PASS]: () => decide(true),
+    [ACTION.REJECT]: () => decide(false),
+    [ACTION.VOID]: abolish,
     [ACTION.REASSIGN]: reassign,
   }
 }

@@ -4,8 +4,15 @@ import { useLoader } from '@/components/list'
 import { useCurrentTab } from '@/components/partChooser'
 import { projectTabs } from '@/services/buildingTabs'
 import {
-  BY_FLOOR, BY_ROOM, draftedPlaces, idOfPart, isFree, type ProcessAcceptanceItem, SiteStates,
-  SynchronizeProcessAcceptanceSiteList, type Tile,
+  BY_FLOOR,
+  BY_ROOM,
+  draftedPlaces,
+  idOfPart,
+  isFree,
+  type ProcessAcceptanceItem,
+  SiteStates,
+  SynchronizeProcessAcceptanceSiteList,
+  type Tile,
 } from '@/services/processAcceptance'
 
 /** The floors or rooms of a project that can be accepted for one process item, and those that the user has chosen. */
@@ -17,8 +24,11 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
     silent: true,
     forget: true,
     async load() {
-      const rows = await SynchronizeProcessAcceptanceSiteList(
-        { ProcessAcceptanceItemID: item?.ProcessAcceptanceItemID, ProjectGuidList: [ProID], IsDeleted: false })
+      const rows = await SynchronizeProcessAcceptanceSiteList({
+        ProcessAcceptanceItemID: item?.ProcessAcceptanceItemID,
+        ProjectGuidList: [ProID],
+        IsDeleted: false,
+      })
       // All of them are about the item that was asked for.
       return new SiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
     },
@@ -33,16 +43,22 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
   }
 
   // What a late answer shows as taken could not be taken back by a tap any more.
-  watch(() => states.data, () => {
-    for (const [key, { tile, unit }] of chosen) if (!isFree(statusOf(tile, unit))) chosen.delete(key)
-  })
+  watch(
+    () => states.data,
+    () => {
+      for (const [key, { tile, unit }] of chosen) if (!isFree(statusOf(tile, unit))) chosen.delete(key)
+    },
+  )
 
   // The form keeps its draft without a word when its author goes back.
   addEventListener('focus', () => drafts.reload())
   const isDrafted = (tile: Tile, unit: string) => Boolean(drafts.data?.has(itemId, unit, tile.part))
-  watch(() => drafts.data, () => {
-    for (const [key, { tile, unit }] of chosen) if (isDrafted(tile, unit)) chosen.delete(key)
-  })
+  watch(
+    () => drafts.data,
+    () => {
+      for (const [key, { tile, unit }] of chosen) if (isDrafted(tile, unit)) chosen.delete(key)
+    },
+  )
 
   return {
     ...useCurrentTab(tabs, () => type === BY_ROOM),

@@ -6,15 +6,18 @@ import Deliveries from './project.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 it('each tab has its own table, whichever was open before, and loads it anew at a further tap', async () => {
   const rows: Record<string, object[]> = {
     MaterialAcceptanceGetAcceptorInfo: [
-      { AcceptorID: 'a', Acceptor: '陈立群', TotalCount: 5, Hour: 4 }, { AcceptorID: 'b', Acceptor: '何静', TotalCount: 1 },
+      { AcceptorID: 'a', Acceptor: '陈立群', TotalCount: 5, Hour: 4 },
+      { AcceptorID: 'b', Acceptor: '何静', TotalCount: 1 },
       { AcceptorID: 'c', Acceptor: '马超', TotalCount: 2, Hour: 12.5 },
     ],
-    MaterialAcceptanceGetMaterialTypeInfo: [{ MaterialTypeID: 'm', MaterialTypeName: '钢筋', TotalCount: 5, AcceptancePassCount: 4 }],
+    MaterialAcceptanceGetMaterialTypeInfo: [
+      { MaterialTypeID: 'm', MaterialTypeName: '钢筋', TotalCount: 5, AcceptancePassCount: 4 },
+    ],
   }
   post.mockImplementation((key: string) => Promise.resolve({ PostContent: rows[key] ?? {} }))
   const root = document.body.appendChild(document.createElement('div'))
@@ -26,7 +29,7 @@ it('each tab has its own table, whichever was open before, and loads it anew at 
   const names = () => [...root.querySelectorAll('th:first-child')].map(({ textContent }) => textContent)
   const shows = (...expected: string[]) => vi.waitFor(() => expect(names()).toEqual(expected))
   const open = async (title: string) => {
-    [...root.querySelectorAll<HTMLElement>('[role=tab]')].find(({ textContent }) => textContent === title)!.click()
+    ;[...root.querySelectorAll<HTMLElement>('[role=tab]')].find(({ textContent }) => textContent === title)!.click()
     await nextTick()
   }
   await shows('验收人', '马超', '陈立群', '何静')

@@ -13,10 +13,16 @@ const codeOf = (day: Day) => DAYS.indexOf(day) + 1
 export const captions = [{ text: '计划人数' }, { text: '实到人数', tone: 'green' }] as const
 export const rateCaption = { text: '到岗率', unit: '%' }
 
-export interface Arrivals { PlansCount: number; TrueCount: number }
+export interface Arrivals {
+  PlansCount: number
+  TrueCount: number
+}
 
-export const arrivalValues = ({ PlansCount, TrueCount }: Arrivals) =>
-  [PlansCount || 0, TrueCount || 0, `${trueShare(TrueCount, PlansCount)}%`]
+export const arrivalValues = ({ PlansCount, TrueCount }: Arrivals) => [
+  PlansCount || 0,
+  TrueCount || 0,
+  `${trueShare(TrueCount, PlansCount)}%`,
+]
 
 export function arrivalTotals(rows: readonly (Arrivals & object)[]) {
   const [planned, arrived] = [sumOf(rows, 'PlansCount'), sumOf(rows, 'TrueCount')]
@@ -25,11 +31,16 @@ export function arrivalTotals(rows: readonly (Arrivals & object)[]) {
 
 /** Who came on the chosen day. The page above hands its day down. */
 export function useArrivals<Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(
-  ask: (wish: { Date: string }) => Promise<Row[]>, read: (rows: Row[]) => { totals: number[]; lines: FigureLine<Row>[] }, line: string,
+  ask: (wish: { Date: string }) => Promise<Row[]>,
+  read: (rows: Row[]) => { totals: number[]; lines: FigureLine<Row>[] },
+  line: string,
 ) {
   const { code } = useQuery({ code: 'text' })
   return useFigures({
-    start: (code === '2' ? '今日' : '昨日') as Day, needsNetwork: false, failure: () => undefined, line,
+    start: (code === '2' ? '今日' : '昨日') as Day,
+    needsNetwork: false,
+    failure: () => undefined,
+    line,
     load: async (day) => read(await ask({ Date: formatDate(rangeOf(day).startDate, 'yyyy/MM/dd') })),
   })
 }

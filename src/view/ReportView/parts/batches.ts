@@ -1,9 +1,13 @@
 import { percentText, sumOf } from '@/services/reportViews'
 
 /** Deliveries that somebody has decided on, and those that have passed. */
-export interface Batches { AcceptanceCount: number; PassCount: number }
+export interface Batches {
+  AcceptanceCount: number
+  PassCount: number
+}
 
-const passRate = ({ AcceptanceCount, PassCount }: Batches) => (Number(AcceptanceCount) ? percentText(PassCount, AcceptanceCount) : 0)
+const passRate = ({ AcceptanceCount, PassCount }: Batches) =>
+  Number(AcceptanceCount) ? percentText(PassCount, AcceptanceCount) : 0
 
 export const batchValues = (batches: Batches) => [batches.AcceptanceCount || 0, `${passRate(batches)}%`]
 

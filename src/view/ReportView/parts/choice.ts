@@ -29,7 +29,8 @@ export function useChoice<Choice, Data>(source: Source<Choice, Data>): Chosen<Ch
   const wanted = shallowRef({ choice: start, isFirst: true })
   let hasShown = false
   const loader = useLoader({
-    ...manners, keep: true,
+    ...manners,
+    keep: true,
     query: () => (isIdle ? null : wanted.value),
     async load({ choice }) {
       if ((needsNetwork === 'first' ? !hasShown : needsNetwork) && isOffline()) throw new UserError('当前无可用网络')
@@ -37,18 +38,34 @@ export function useChoice<Choice, Data>(source: Source<Choice, Data>): Chosen<Ch
       hasShown = true
       return { choice, data }
     },
-    failure: (error) => (error instanceof UserError
-      ? (isSecond && wanted.value.isFirst ? undefined : error.message) : failureText(failure, error)),
+    failure: (error) =>
+      error instanceof UserError
+        ? isSecond && wanted.value.isFirst
+          ? undefined
+          : error.message
+        : failureText(failure, error),
   })
   return {
-    get choice() { return loader.loading || !loader.data ? wanted.value.choice : loader.data.choice },
-    get data() { return loader.data?.data },
-    get loading() { return loader.loading },
-    get outdated() { return loader.outdated },
-    get failure() { return loader.failure },
+    get choice() {
+      return loader.loading || !loader.data ? wanted.value.choice : loader.data.choice
+    },
+    get data() {
+      return loader.data?.data
+    },
+    get loading() {
+      return loader.loading
+    },
+    get outdated() {
+      return loader.outdated
+    },
+    get failure() {
+      return loader.failure
+    },
     reload: loader.reload,
     retry: loader.retry,
-    choose(choice) { wanted.value = { choice, isFirst: false } },
+    choose(choice) {
+      wanted.value = { choice, isFirst: false }
+    },
   }
 }
 
@@ -69,8 +86,16 @@ export interface Figures<Row> {
 export type FigureSource<Choice, Row> = Chosen<Choice, Figures<Row>>
 
 /** The list of a page with its totals. `empty` comes up where there is nothing. */
-export function useFigures<Choice, Row>({ empty, ...source }: Source<Choice, Figures<Row>> & { empty?: string }): FigureSource<Choice, Row> {
+export function useFigures<Choice, Row>({
+  empty,
+  ...source
+}: Source<Choice, Figures<Row>> & { empty?: string }): FigureSource<Choice, Row> {
   const figures = useChoice({ waiting: '', ...source })
-  watch(() => figures.data, (data) => { if (empty && data && !data.lines.length) shell.toast(empty) })
+  watch(
+    () => figures.data,
+    (data) => {
+      if (empty && data && !data.lines.length) shell.toast(empty)
+    },
+  )
   return figures
 }

@@ -9,12 +9,18 @@ export function listed<Row>(answer: Row[] | null): Row[] {
 
 type Values<Row> = (row: Row) => FigureLine<Row>['values']
 
-export const linesOf = <Row>(rows: readonly Row[], titleOf: (row: Row) => string, valuesOf: Values<Row>): FigureLine<Row>[] =>
-  rows.map((row) => ({ title: titleOf(row), values: valuesOf(row), row }))
+export const linesOf = <Row>(
+  rows: readonly Row[],
+  titleOf: (row: Row) => string,
+  valuesOf: Values<Row>,
+): FigureLine<Row>[] => rows.map((row) => ({ title: titleOf(row), values: valuesOf(row), row }))
 
 export const treeLines = <Row>(roots: readonly UnfoldedNode<Row>[], valuesOf: Values<Row>): FigureLine<Row>[] =>
   roots.map(({ title, obj, children }) => ({
-    title, values: valuesOf(obj), row: obj, parts: children.map((part) => ({ title: part.title, values: valuesOf(part.obj), row: part.obj })),
+    title,
+    values: valuesOf(obj),
+    row: obj,
+    parts: children.map((part) => ({ title: part.title, values: valuesOf(part.obj), row: part.obj })),
   }))
 
 /** The highest rate, which is the last value, stands first. */

@@ -24,5 +24,7 @@ export function useRegion(subject: string) {
 /** The next page begins with the period of this one. */
 export const openRegion = (route: string, { OrgID, OrgName }: { OrgID: string; OrgName: string }, term: AnyTerm) =>
   NativeUtil.openPage(route, {
-    orgId: OrgID, orgName: OrgName, currentTermCode: REGION_TERMS.find(({ name }) => name === term)?.code,
+    orgId: OrgID,
+    orgName: OrgName,
+    currentTermCode: REGION_TERMS.find(({ name }) => name === term)?.code,
   })

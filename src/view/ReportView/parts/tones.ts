@@ -9,4 +9,7 @@ export const toneStyle = (tone: Tone | undefined) => (tone ? { '--tone': COLORS[
 
 /** Most pages count something and tell how much of it is good. */
 export const countAndRate = (count: string, rate: string) =>
-  [{ text: count, tone: 'red' }, { text: rate, tone: 'orange', unit: '%' }] as const
+  [
+    { text: count, tone: 'red' },
+    { text: rate, tone: 'orange', unit: '%' },
+  ] as const

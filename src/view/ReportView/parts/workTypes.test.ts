@@ -2,16 +2,36 @@ import { expect, it } from 'vitest'
 import { readWorkTypes } from './workTypes'
 
 const unit = (trade: string, place: number, PlansCount: number, TrueCount: number, ShortName: string | null) => ({
-  WorkTypeID: trade, WorkTypeName: trade, ObjIndex: place, SubordinateUnitsID: ShortName ?? '', ShortName, PlansCount, TrueCount,
+  WorkTypeID: trade,
+  WorkTypeName: trade,
+  ObjIndex: place,
+  SubordinateUnitsID: ShortName ?? '',
+  ShortName,
+  PlansCount,
+  TrueCount,
 })
 
 it('plans a trade once, and counts those whose unit has no name', () => {
   const { totals, lines } = readWorkTypes([
-    unit('电工', 2, 6, 7, '甲'), unit('木工', 1, 24, 9, '甲'), unit('木工', 1, 24, 8, '乙'), unit('木工', 3, 24, 4, null),
+    unit('电工', 2, 6, 7, '甲'),
+    unit('木工', 1, 24, 9, '甲'),
+    unit('木工', 1, 24, 8, '乙'),
+    unit('木工', 3, 24, 4, null),
   ])
   expect(totals).toEqual([30, 28, -2])
-  expect(lines.map(({ title, values, parts }) => [title, ...values, parts!.map((part) => `${part.title} ${part.values[1]}`)]))
-    .toEqual([['木工', 24, 21, '88%', ['甲 9', '乙 8']], ['电工', 6, 7, '117%', ['甲 7']]])
+  expect(
+    lines.map(({ title, values, parts }) => [
+      title,
+      ...values,
+      parts!.map((part) => `${part.title} ${part.values[1]}`),
+    ]),
+  ).toEqual([
+    ['木工', 24, 21, '88%', ['甲 9', '乙 8']],
+    ['电工', 6, 7, '117%', ['甲 7']],
+  ])
   const [idle] = readWorkTypes([{ ...unit('瓦工', 1, 3, 0, '甲'), TrueCount: undefined } as never]).lines
-  expect([idle!.values, idle!.parts![0]!.values]).toEqual([[3, 0, '0%'], [null, 0, null]])
+  expect([idle!.values, idle!.parts![0]!.values]).toEqual([
+    [3, 0, '0%'],
+    [null, 0, null],
+  ])
 })

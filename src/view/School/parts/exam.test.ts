@@ -8,7 +8,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { clockText } from './countdown'
 import { useExam } from './exam'
 
-vi.mock('@/app/request', async (original) => ({ ...await original<typeof requests>(), post: vi.fn() }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<typeof requests>()), post: vi.fn() }))
 
 const question = (QuestionID: string, IsMustAnswer: boolean, Type = 1) => ({
   Question: { QuestionID, Title: `Q${QuestionID}`, Type, ImgUrl: '', IsMustAnswer },
@@ -30,18 +30,25 @@ beforeEach(() => {
   asked = []
   server = {
     ExamAccountAnswerCheckIsShowAnalysis: () => ({ PostContent: false }),
-    ExamGetPaperInfo: () => ({ PostContent: {
-      Exam: { ExamID: 'x', ExamName: '考试', ExamLimitTime: 135 },
-      GroupList: [{ Group: {}, QuestionList: [question('1', true), question('2', true), question('of a new type', true, 4)] }],
-    } }),
+    ExamGetPaperInfo: () => ({
+      PostContent: {
+        Exam: { ExamID: 'x', ExamName: '考试', ExamLimitTime: 135 },
+        GroupList: [
+          { Group: {}, QuestionList: [question('1', true), question('2', true), question('of a new type', true, 4)] },
+        ],
+      },
+    }),
     // An hour behind the phone.
-    ExamAccountAnswerCreate: () => ({ PostContent: { BeginTime: '2026-03-01 10:58:25' }, Callback: '2026-03-01 11:00:00' }),
+    ExamAccountAnswerCreate: () => ({
+      PostContent: { BeginTime: '2026-03-01 10:58:25' },
+      Callback: '2026-03-01 11:00:00',
+    }),
     ExamAccountAnswerUpdate: () => ({ PostContent: result }),
     ExamAccountAnswerGetQuestionAnalysis: () => ({ PostContent: result }),
   }
   vi.mocked(requests.post).mockImplementation(async (key, fields) => {
     asked.push([key, fields])
-    return await server[key]!() as never
+    return (await server[key]!()) as never
   })
 })
 afterEach(() => {
@@ -62,12 +69,16 @@ async function open() {
   await vi.advanceTimersByTimeAsync(0)
   return exam
 }
-const submissions = () => asked.filter(([key]) => key === 'ExamAccountAnswerUpdate').map(([, fields]) => fields!.Callback)
+const submissions = () =>
+  asked.filter(([key]) => key === 'ExamAccountAnswerUpdate').map(([, fields]) => fields!.Callback)
 
-it('counts from the server\'s clock, hands in by itself at the end, and then shows no score', async () => {
+it("counts from the server's clock, hands in by itself at the end, and then shows no score", async () => {
   const exam = await open()
   await Promise.all([exam.start(), exam.start()])
-  expect([clockText(exam.left.value), asked.filter(([key]) => key === 'ExamAccountAnswerCreate').length]).toEqual(['133:25', 1])
+  expect([clockText(exam.left.value), asked.filter(([key]) => key === 'ExamAccountAnswerCreate').length]).toEqual([
+    '133:25',
+    1,
+  ])
   await vi.advanceTimersByTimeAsync(5000)
   // The phone slept, and its timers with it.
   vi.setSystemTime(Date.now() + 133 * 60_000)
@@ -90,7 +101,11 @@ it('keeps the answers through a failure, and names the first open question', asy
   exam.answer(second!, 'a')
   server.ExamAccountAnswerUpdate = () => Promise.reject(new Error('Network Error'))
   await exam.submitByHand()
-  expect([exam.state.value, keptAnswers('x'), memoryPhone.toasts.at(-1)]).toEqual(['paper', { 1: 'a', 2: 'a' }, '提交失败'])
+  expect([exam.state.value, keptAnswers('x'), memoryPhone.toasts.at(-1)]).toEqual([
+    'paper',
+    { 1: 'a', 2: 'a' },
+    '提交失败',
+  ])
   // The time runs out meanwhile.
   await vi.advanceTimersByTimeAsync(134 * 60_000)
   expect([exam.state.value, exam.left.value, submissions()]).toEqual(['paper', 0, [1, 2]])
@@ -117,20 +132,28 @@ it.each<[string, (exam: ReturnType<typeof useExam>) => unknown, number]>([
   expect([submissions(), keptAnswers('x')]).toEqual([[2, method], {}])
 })
 
-it.each([['the analysis', true, 'result'], ['that it is over', false, 'ended']])(
-  'an exam that the server takes without a word counts as submitted, and shows %s', async (_, isAnalysed, state) => {
-    server.ExamAccountAnswerUpdate = () => ({ PostContent: null })
-    if (!isAnalysed) server.ExamAccountAnswerGetQuestionAnalysis = () => Promise.reject(new Error('cut'))
-    const exam = await open()
-    await exam.start()
-    for (const question of exam.paper.value!.questions) exam.answer(question, 'a')
-    await exam.submitByHand()
-    expect([exam.state.value, isTold(), keptAnswers('x')]).toEqual([state, true, {}])
-  })
+it.each([
+  ['the analysis', true, 'result'],
+  ['that it is over', false, 'ended'],
+])('an exam that the server takes without a word counts as submitted, and shows %s', async (_, isAnalysed, state) => {
+  server.ExamAccountAnswerUpdate = () => ({ PostContent: null })
+  if (!isAnalysed) server.ExamAccountAnswerGetQuestionAnalysis = () => Promise.reject(new Error('cut'))
+  const exam = await open()
+  await exam.start()
+  for (const question of exam.paper.value!.questions) exam.answer(question, 'a')
+  await exam.submitByHand()
+  expect([exam.state.value, isTold(), keptAnswers('x')]).toEqual([state, true, {}])
+})
 
-it.each([[true, [2]], [false, []]])('a time that ran out while the page was closed (answers kept: %s)', async (isKept, sent) => {
+it.each([
+  [true, [2]],
+  [false, []],
+])('a time that ran out while the page was closed (answers kept: %s)', async (isKept, sent) => {
   if (isKept) keepAnswer('x', '1', 'a')
-  server.ExamAccountAnswerCreate = () => ({ PostContent: { BeginTime: '2026-03-01 08:00:00' }, Callback: '2026-03-01 11:00:00' })
+  server.ExamAccountAnswerCreate = () => ({
+    PostContent: { BeginTime: '2026-03-01 08:00:00' },
+    Callback: '2026-03-01 11:00:00',
+  })
   const exam = await open()
   await exam.start()
   expect([exam.state.value, submissions(), memoryPhone.toasts]).toEqual(['result', sent, ['已超过答题时间']])

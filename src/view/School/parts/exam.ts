@@ -7,9 +7,22 @@ import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import {
-  type Answer, ExamAccountAnswerCheckIsShowAnalysis, ExamAccountAnswerCreate, ExamAccountAnswerGetQuestionAnalysis,
-  ExamAccountAnswerUpdate, ExamGetPaperInfo, forgetAnswers, isAnswered, isMissing, keepAnswer, type Paper, type Question,
-  QUESTION_TYPE, type Result, SUBMISSION, type Submission,
+  type Answer,
+  ExamAccountAnswerCheckIsShowAnalysis,
+  ExamAccountAnswerCreate,
+  ExamAccountAnswerGetQuestionAnalysis,
+  ExamAccountAnswerUpdate,
+  ExamGetPaperInfo,
+  forgetAnswers,
+  isAnswered,
+  isMissing,
+  keepAnswer,
+  type Paper,
+  type Question,
+  QUESTION_TYPE,
+  type Result,
+  SUBMISSION,
+  type Submission,
 } from '@/services/school'
 import { useCountdown } from './countdown'
 
@@ -73,7 +86,9 @@ export function useExam(id: string, tellOpener = () => {}) {
 
   async function start() {
     let left: number | null | undefined
-    await run(async () => { left = await ExamAccountAnswerCreate(paper.value!.Exam) }, unlessRefused('请求答题失败'))
+    await run(async () => {
+      left = await ExamAccountAnswerCreate(paper.value!.Exam)
+    }, unlessRefused('请求答题失败'))
     if (left === undefined) return
     if (left === null || left >= 1) {
       state.value = 'paper'
@@ -82,12 +97,18 @@ export function useExam(id: string, tellOpener = () => {}) {
     }
     shell.toast('已超过答题时间')
     // The phone still has what was answered in time.
-    if (paper.value!.questions.some(isAnswered) && !await submit(SUBMISSION.AUTOMATIC)) return
+    if (paper.value!.questions.some(isAnswered) && !(await submit(SUBMISSION.AUTOMATIC))) return
     await run(showAnalysis, unlessRefused('获取数据失败'))
   }
 
   return {
-    state, paper, result, busy, isClosed, opening, start,
+    state,
+    paper,
+    result,
+    busy,
+    isClosed,
+    opening,
+    start,
     left: computed(() => countdown.left.value),
     answer(question: Question, answer: Answer) {
       // What is on its way can't be changed any more.
@@ -99,7 +120,7 @@ export function useExam(id: string, tellOpener = () => {}) {
     async submitByHand() {
       const open = isClosed.value ? undefined : paper.value!.questions.find(isMissing)
       if (open) return shell.toast(`${open.Question.Title} \n为必答题目`)
-      if (!await submit(SUBMISSION.BY_HAND)) return
+      if (!(await submit(SUBMISSION.BY_HAND))) return
       state.value = result.value ? 'result' : 'ended'
       if (!result.value) await run(showAnalysis, unlessRefused('获取数据失败'))
     },

@@ -6,9 +6,13 @@ export async function loadedAnew(reload: () => void, isLoading: () => boolean) {
   await nextTick()
   if (!isLoading()) return
   await new Promise<void>((resolve) => {
-    const stop = watch(isLoading, () => {
-      stop()
-      resolve()
-    }, { flush: 'sync' })
+    const stop = watch(
+      isLoading,
+      () => {
+        stop()
+        resolve()
+      },
+      { flush: 'sync' },
+    )
   })
 }

@@ -6,5 +6,9 @@ import type { Picture } from '@/services/school'
 export function showPicture(pictures: readonly Picture[], chosen: Picture) {
   const shown = pictures.filter((picture) => picture !== '')
   const index = shown.findIndex((picture) => picture === chosen)
-  openPictures(shown.map(({ url }) => ApplicationEx.fillSourceHost(url)), { index }, 's_picture_list')
+  openPictures(
+    shown.map(({ url }) => ApplicationEx.fillSourceHost(url)),
+    { index },
+    's_picture_list',
+  )
 }

@@ -15,22 +15,35 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const lesson = (CourseDetailsID: string, Status = 0): Lesson => ({ CourseDetailsID, Status, Name: '', FileUrl: `${CourseDetailsID}.mp4`, Number: 0 })
+const lesson = (CourseDetailsID: string, Status = 0): Lesson => ({
+  CourseDetailsID,
+  Status,
+  Name: '',
+  FileUrl: `${CourseDetailsID}.mp4`,
+  Number: 0,
+})
 
 function course(lessons: Lesson[]) {
   const sent: [id: string, ...Progress[]][] = []
   const player = { src: '', currentTime: 0, duration: Number.NaN, play: () => Promise.resolve() }
   let answer = () => {}
-  const study = scope.run(() => useStudy(ref(player as unknown as HTMLVideoElement), {
-    lessons: () => lessons,
-    reload: () => new Promise((resolve) => { answer = resolve }),
-    report: ({ CourseDetailsID }, progress) => {
-      sent.push([CourseDetailsID, progress])
-      return Promise.reject(new Error('no network'))
-    },
-  }))!
+  const study = scope.run(() =>
+    useStudy(ref(player as unknown as HTMLVideoElement), {
+      lessons: () => lessons,
+      reload: () =>
+        new Promise((resolve) => {
+          answer = resolve
+        }),
+      report: ({ CourseDetailsID }, progress) => {
+        sent.push([CourseDetailsID, progress])
+        return Promise.reject(new Error('no network'))
+      },
+    }),
+  )!
   return {
-    study, sent, player,
+    study,
+    sent,
+    player,
     async play(seconds: number, duration: number) {
       study.events.play()
       for (let second = 0; second < seconds; second++) {
@@ -43,7 +56,10 @@ function course(lessons: Lesson[]) {
     async end() {
       const ended = study.events.ended()
       await vi.advanceTimersByTimeAsync(0)
-      return async () => { answer(); await ended }
+      return async () => {
+        answer()
+        await ended
+      }
     },
   }
 }
@@ -57,8 +73,15 @@ it('a new lesson of 150 s, paused twice, is reported at its start, after 60 and 
     expect(memoryPhone.isLit).toBe(false)
     await vi.advanceTimersByTimeAsync(90_000)
   }
-  await (await end())()
-  expect(sent).toEqual([['a', reached(0, 0)], ['a', reached(60, 150)], ['a', reached(120, 150)], ['a', reached(150, 150)]])
+  await (
+    await end()
+  )()
+  expect(sent).toEqual([
+    ['a', reached(0, 0)],
+    ['a', reached(60, 150)],
+    ['a', reached(120, 150)],
+    ['a', reached(150, 150)],
+  ])
   expect(study.current.value).toBeNull()
 })
 
@@ -67,7 +90,9 @@ it('the next lesson follows with a first record of its own, and studied ones sen
   const { study, sent, play, end, player } = course([first!, second!, third!])
   await study.start(first!)
   await play(70, 70)
-  await (await end())()
+  await (
+    await end()
+  )()
   expect([study.current.value, player.src, second!.Status]).toEqual([second, 'b.mp4', 1])
   expect(sent).toEqual([['b', reached(0, 0)]])
 })
@@ -87,9 +112,13 @@ it('a lesson that has gone leads to the first, and an empty list to none', async
   const lessons = [lesson('a', 1)]
   const { study, end } = course(lessons)
   await study.start(lesson('gone', 1))
-  await (await end())()
+  await (
+    await end()
+  )()
   expect(study.current.value).toEqual(lessons[0])
   lessons.length = 0
-  await (await end())()
+  await (
+    await end()
+  )()
   expect(study.current.value).toBeNull()
 })

@@ -12,7 +12,14 @@ afterEach(() => scope.stop())
 it('whoever goes back before all answers have come is asked first', async () => {
   const { send } = scope.run(useActing)!
   const answers: (() => void)[] = []
-  const sent = [0, 1].map(() => send(() => new Promise<void>((resolve) => { answers.push(resolve) })))
+  const sent = [0, 1].map(() =>
+    send(
+      () =>
+        new Promise<void>((resolve) => {
+          answers.push(resolve)
+        }),
+    ),
+  )
   const questions = () => {
     showDialog.mockClear()
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)

@@ -15,8 +15,16 @@ import { useQuery } from '@/router/query'
 import { lastEditor } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import {
-  addStoredBatch, type BatchFields, CreateInspectionBatch, fetchBatches, GetInspectionTemplate, type InspectionTemplate, storedBatch,
-  templateClasses, UpdateInspectionBatch, updateStoredBatch,
+  addStoredBatch,
+  type BatchFields,
+  CreateInspectionBatch,
+  fetchBatches,
+  GetInspectionTemplate,
+  type InspectionTemplate,
+  storedBatch,
+  templateClasses,
+  UpdateInspectionBatch,
+  updateStoredBatch,
 } from '@/services/specialInspection'
 import { LOST } from '@/sync/storedLists'
 import { dayText, formatDate, today } from '@/utils'
@@ -28,13 +36,28 @@ const childPageCallEvent = '_people_submit'
 const COVERED = 500
 
 const emptyValues = {
-  ProID: '', ProName: '', InspectionBatchID: '', InspectionBatchName: '',
-  ContractRangeID: null as string | null, ContractRangeName: null as string | null,
-  PrincipalID: '', PrincipalName: '', SupervisorID: '', SupervisorName: '', PersonLiableID: '', PersonLiableName: '',
-  InspectionTemplateID: '', InspectionTemplateName: '', ScoringType: '' as number | '', IsOpenScore: false, CheckType: 3,
-  CcAccountStr: '', CcAccountNameStr: '',
+  ProID: '',
+  ProName: '',
+  InspectionBatchID: '',
+  InspectionBatchName: '',
+  ContractRangeID: null as string | null,
+  ContractRangeName: null as string | null,
+  PrincipalID: '',
+  PrincipalName: '',
+  SupervisorID: '',
+  SupervisorName: '',
+  PersonLiableID: '',
+  PersonLiableName: '',
+  InspectionTemplateID: '',
+  InspectionTemplateName: '',
+  ScoringType: '' as number | '',
+  IsOpenScore: false,
+  CheckType: 3,
+  CcAccountStr: '',
+  CcAccountNameStr: '',
   /** "yyyy-MM-dd" */
-  PlanDate: '', Note: '',
+  PlanDate: '',
+  Note: '',
 }
 
 type BatchValues = typeof emptyValues
@@ -69,7 +92,7 @@ function newestOf(InspectionBatchID: string): Newest<BatchValues> {
   return {
     async read() {
       await fetchBatches()
-      editor = lastEditor(await storedBatch(InspectionBatchID) ?? {})
+      editor = lastEditor((await storedBatch(InspectionBatchID)) ?? {})
       return storedValues(InspectionBatchID)
     },
     changed: () => editor,
@@ -81,7 +104,9 @@ function batchFields(values: BatchValues): BatchFields {
   const project = currentProject()
   const day = values.PlanDate || today()
   return {
-    ...values, ProID: values.ProID || (project?.ProID ?? ''), ProName: values.ProName || (project?.ProName ?? ''),
+    ...values,
+    ProID: values.ProID || (project?.ProID ?? ''),
+    ProName: values.ProName || (project?.ProName ?? ''),
     PlanDate: `${day.replaceAll('-', '/')} 00:00:00`,
     ...(!values.InspectionBatchID && { ContractRangeID: undefined, ContractRangeName: undefined }),
   }
@@ -90,10 +115,15 @@ function batchFields(values: BatchValues): BatchFields {
 /** They belong to the items of its template. */
 async function hasScores({ InspectionBatchID, InspectionTemplateID, IsOpenScore }: BatchValues): Promise<boolean> {
   if (!InspectionBatchID || !IsOpenScore) return false
-  const results = await Promise.all((await templateClasses(InspectionTemplateID)).map(({ InspectionTemplateChildID }) =>
-    childInfo({ InspectionBatchID, InspectionTemplateChildID })))
-  return results.some(({ InspectionBatchDetailList, InspectionBatchMeasureDetailList }) =>
-    InspectionBatchDetailList?.length || InspectionBatchMeasureDetailList?.length)
+  const results = await Promise.all(
+    (await templateClasses(InspectionTemplateID)).map(({ InspectionTemplateChildID }) =>
+      childInfo({ InspectionBatchID, InspectionTemplateChildID }),
+    ),
+  )
+  return results.some(
+    ({ InspectionBatchDetailList, InspectionBatchMeasureDetailList }) =>
+      InspectionBatchDetailList?.length || InspectionBatchMeasureDetailList?.length,
+  )
 }
 
 function useChoices(values: BatchValues) {
@@ -103,24 +133,32 @@ function useChoices(values: BatchValues) {
 
   return {
     async chooseTemplate() {
-      const [offered, isBound] = await whileWaiting(() => Promise.all([templates, hasScores(values)])).catch((error: unknown) => {
-        tellUnlessTold(error)
-        throw error
-      })
+      const [offered, isBound] = await whileWaiting(() => Promise.all([templates, hasScores(values)])).catch(
+        (error: unknown) => {
+          tellUnlessTold(error)
+          throw error
+        },
+      )
       if (isBound) return shell.toast('该批次已有评分，不能更换模板')
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')
       if (!template) return
       const { InspectionTemplateID, TemplateName, ScoringType, IsOpenScore } = template
       Object.assign(values, {
-        InspectionTemplateID, InspectionTemplateName: TemplateName, ScoringType, IsOpenScore,
+        InspectionTemplateID,
+        InspectionTemplateName: TemplateName,
+        ScoringType,
+        IsOpenScore,
         InspectionBatchName: formatDate(new Date(), 'yyyy年MM月dd日') + TemplateName,
       })
     },
-    chooseManager: () => choosePersonOf(values, 'PersonLiable', {
-      ...wish, title: '选择项目经理', checkerValue: values.PersonLiableID,
-      searchStr: [{ OrgID: project?.OrgID ?? '' }, values.CheckType === 3 ? { ProID: project?.ProID } : null],
-    }),
+    chooseManager: () =>
+      choosePersonOf(values, 'PersonLiable', {
+        ...wish,
+        title: '选择项目经理',
+        checkerValue: values.PersonLiableID,
+        searchStr: [{ OrgID: project?.OrgID ?? '' }, values.CheckType === 3 ? { ProID: project?.ProID } : null],
+      }),
     async chooseInspectors() {
       const chosen = splitPeople(values.PrincipalID, values.PrincipalName)
       const people = await choosePeople({ ...wish, title: '选择检查人', chosen })
@@ -134,9 +172,14 @@ async function loadTemplates(): Promise<InspectionTemplate[]> {
   const project = currentProject()
   try {
     const answer = await GetInspectionTemplate({
-      PageNumber: 1, PageSize: 10_000, PostContent: {
-        IsOpenScore: false, IsDeleted: false, RegionOrgIDList: [project?.TopOrgID, project?.RegionOrgID],
-        ProjectOrgID: project?.OrgID, OrderBy: 'CreateTime DESC',
+      PageNumber: 1,
+      PageSize: 10_000,
+      PostContent: {
+        IsOpenScore: false,
+        IsDeleted: false,
+        RegionOrgIDList: [project?.TopOrgID, project?.RegionOrgID],
+        ProjectOrgID: project?.OrgID,
+        OrderBy: 'CreateTime DESC',
       },
     })
     return answer?.Items ?? []
@@ -174,7 +217,11 @@ export function useBatchForm() {
       [(values) => values.InspectionBatchName, '请输入批次名称', 'InspectionTemplateID'],
       [(values) => values.PrincipalID && values.PrincipalName, '请选择检查人', 'PrincipalID'],
       [(values) => values.PersonLiableID && values.PersonLiableName, '请选择项目经理', 'PersonLiableID'],
-      [(values) => values.InspectionTemplateID && values.InspectionTemplateName, '请选择巡检模板', 'InspectionTemplateID'],
+      [
+        (values) => values.InspectionTemplateID && values.InspectionTemplateName,
+        '请选择巡检模板',
+        'InspectionTemplateID',
+      ],
       [(values) => values.CheckType, '请选择类型', 'CheckType'],
     ],
     send: (values) => (InspectionBatchID ? update : create)(batchFields(values)),

@@ -2,20 +2,32 @@ import { reactive } from 'vue'
 import { shell } from '@shell'
 import { isOffline } from '@/app/online'
 import {
-  type CheckItemNode, checkItemTree, CLASS_STATUS, classItems, type ClassResults, type ClassState, classTotal,
-  InspectionBatchGetInspectionBatchChildInfo, layResults, MEASURING, rollUp, type TemplateClass,
+  type CheckItemNode,
+  checkItemTree,
+  CLASS_STATUS,
+  classItems,
+  type ClassResults,
+  type ClassState,
+  classTotal,
+  InspectionBatchGetInspectionBatchChildInfo,
+  layResults,
+  MEASURING,
+  rollUp,
+  type TemplateClass,
 } from '@/services/specialInspection'
 
 export const measureTipText = '请到pc添加记录明细'
 
 const NOTHING: ClassResults = {
-  InspectionBatchChildList: null, InspectionBatchDetailList: null, InspectionBatchMeasureDetailList: null,
+  InspectionBatchChildList: null,
+  InspectionBatchDetailList: null,
+  InspectionBatchMeasureDetailList: null,
   InspectionBatchMeasureImgList: null,
 }
 
 /** Of a batch on which nobody has worked yet, a server may have nothing to say. */
 export const childInfo = async (PostContent: { InspectionBatchID: string; InspectionTemplateChildID?: string }) =>
-  await InspectionBatchGetInspectionBatchChildInfo({ PostContent }) ?? NOTHING
+  (await InspectionBatchGetInspectionBatchChildInfo({ PostContent })) ?? NOTHING
 
 /** The classes of a batch: how far each is, and its items with their results once it has been opened. */
 export function useClasses(InspectionBatchID: string) {
@@ -52,7 +64,10 @@ export function useClasses(InspectionBatchID: string) {
   }
 
   return {
-    comprehensiveGroup, inspection, countScore, loadResults,
+    comprehensiveGroup,
+    inspection,
+    countScore,
+    loadResults,
     /** Nothing is known of any class yet. */
     begin(classes: readonly TemplateClass[]) {
       for (const { InspectionTemplateChildID: id } of classes) {

@@ -10,14 +10,19 @@ import { addStoredBatch, storedBatch, type StoredBatch } from '@/services/specia
 import { closeBatch } from './closing'
 
 it.each([
-  ['is closed', true, '关闭成功！'], ['stays open', false, '关闭失败！'],
+  ['is closed', true, '关闭成功！'],
+  ['stays open', false, '关闭失败！'],
 ])('after a lost answer the user hears that the batch %s', async (_name, IsClosed, said) => {
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  const InspectionBatchModel = { InspectionBatchID: '1', InspectionBatchName: '巡检', IsClosed } as unknown as StoredBatch
+  const InspectionBatchModel = {
+    InspectionBatchID: '1',
+    InspectionBatchName: '巡检',
+    IsClosed,
+  } as unknown as StoredBatch
   http.defaults.adapter = (config) => {
     if (config.url!.endsWith('/Close')) return Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK, config))
     const data = new Blob([JSON.stringify({ State: 1, PostContent: [{ InspectionBatchModel }] })])
@@ -25,5 +30,5 @@ it.each([
   }
   await addStoredBatch({ ...InspectionBatchModel, IsClosed: false })
   expect(await closeBatch('1')).toBe(IsClosed)
-  expect([memoryPhone.toasts.at(-1), await storedBatch('1') === undefined]).toEqual([said, IsClosed])
+  expect([memoryPhone.toasts.at(-1), (await storedBatch('1')) === undefined]).toEqual([said, IsClosed])
 })

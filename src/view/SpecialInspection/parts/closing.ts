@@ -15,4 +15,5 @@ async function close(InspectionBatchID: string) {
 }
 
 /** Answers whether the batch is closed, and so gone from the phone. */
-export const closeBatch = (InspectionBatchID: string, line?: string) => askAndClose(() => close(InspectionBatchID), line)
+export const closeBatch = (InspectionBatchID: string, line?: string) =>
+  askAndClose(() => close(InspectionBatchID), line)

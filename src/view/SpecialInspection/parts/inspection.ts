@@ -5,7 +5,11 @@ import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { whileWaiting } from '@/components/waiting'
 import {
-  BATCH_STATUS, compositeScore, type ScoredClass, type TemplateClass, templateClasses,
+  BATCH_STATUS,
+  compositeScore,
+  type ScoredClass,
+  type TemplateClass,
+  templateClasses,
 } from '@/services/specialInspection'
 import { logAndTell } from './acting'
 import { useClasses } from './classes'
@@ -87,11 +91,24 @@ export function useInspection(InspectionBatchID: string) {
   }
 
   return {
-    InspectionBatchID, haveNetwork, currentBatch, classes, currentTab, currentClass, failure, ...held, draftNumber,
-    getProblemNumber, load, openTab, readAgain, ...useRights(currentBatch),
+    InspectionBatchID,
+    haveNetwork,
+    currentBatch,
+    classes,
+    currentTab,
+    currentClass,
+    failure,
+    ...held,
+    draftNumber,
+    getProblemNumber,
+    load,
+    openTab,
+    readAgain,
+    ...useRights(currentBatch),
     /** The open one, as results name it. */
     scoredClass: (): ScoredClass => ({
-      InspectionBatchID, InspectionTemplateID: currentBatch.value!.InspectionTemplateID,
+      InspectionBatchID,
+      InspectionTemplateID: currentBatch.value!.InspectionTemplateID,
       InspectionTemplateChildID: currentClass.value!.InspectionTemplateChildID,
     }),
     /** A colleague may have submitted the class: then it takes no more results, and its buttons go. */
@@ -105,7 +122,8 @@ export function useInspection(InspectionBatchID: string) {
       await whileWaiting(() => held.loadResults(part, silent)).catch((error: unknown) => logAndTell(error))
     },
     CompositeScore: computed(() =>
-      (currentBatch.value ? compositeScore(currentBatch.value, Object.values(held.comprehensiveGroup)) : '')),
+      currentBatch.value ? compositeScore(currentBatch.value, Object.values(held.comprehensiveGroup)) : '',
+    ),
   }
 }
 

@@ -12,7 +12,7 @@ import type { ItemHandOver } from './ways'
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'batch', call: 'results' } }) }))
 
 // Nobody else has judged the item.
-vi.mock('./classes', async (original) => ({ ...await original<object>(), childInfo: () => Promise.resolve({}) }))
+vi.mock('./classes', async (original) => ({ ...(await original<object>()), childInfo: () => Promise.resolve({}) }))
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 const closed = vi.fn()

@@ -8,7 +8,12 @@ import { orPhotosLost } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
 import { useQuery } from '@/router/query'
 import {
-  AWARDING, CheckItemService, CLASS_STATUS, itemRegistration, MEASURING, measureRegistration,
+  AWARDING,
+  CheckItemService,
+  CLASS_STATUS,
+  itemRegistration,
+  MEASURING,
+  measureRegistration,
 } from '@/services/specialInspection'
 import { UserError } from '@/utils/userError'
 import { logAndTell } from './acting'
@@ -30,7 +35,10 @@ function useJudgement(item: ItemHandOver) {
   show(item)
   const pointsText = computed(() => `${Number(ScoringType) === AWARDING ? '' : '-'}${deduction.value}分`)
   return {
-    isQualified, deduction, pointsText, show,
+    isQualified,
+    deduction,
+    pointsText,
+    show,
     resultText: computed(() => (isQualified.value ? '合格' : isQualified.value === false ? pointsText.value : ' ')),
     pass() {
       isQualified.value = true
@@ -62,7 +70,11 @@ export function useItemResult(item: ItemHandOver) {
   if (isMeasured) showMeasured({ ...seen, Total: item.obj.Points })
 
   function showMeasured({ Total, Burst, photos }: Result) {
-    Object.assign(entries, { countNumber: String(Total ?? ''), burstNumber: String(Burst ?? ''), measureImgList: [...photos] })
+    Object.assign(entries, {
+      countNumber: String(Total ?? ''),
+      burstNumber: String(Burst ?? ''),
+      measureImgList: [...photos],
+    })
   }
 
   function showTheirs(now: Result, values: Result) {
@@ -101,7 +113,8 @@ export function useItemResult(item: ItemHandOver) {
     if (isMeasured && mistake()) return shell.toast(mistake())
     await run(async () => {
       const { isQualified, deduction } = judgement
-      const said = isMeasured ? { Total: result.value.count, Burst: result.value.burst, photos: entries.measureImgList }
+      const said = isMeasured
+        ? { Total: result.value.count, Burst: result.value.burst, photos: entries.measureImgList }
         : { IsQualified: isQualified.value, Deduction: deduction.value }
       const newest = await overNewest(item, Number(item.ScoringType), item, said, seen)
       // The page behind shows what a colleague has said.
@@ -113,7 +126,13 @@ export function useItemResult(item: ItemHandOver) {
   }
 
   return {
-    ...judgement, ...measurement, busy, save, isMeasured, isOpen, isAwarded: Number(item.ScoringType) === AWARDING,
+    ...judgement,
+    ...measurement,
+    busy,
+    save,
+    isMeasured,
+    isOpen,
+    isAwarded: Number(item.ScoringType) === AWARDING,
     canSave,
   }
 }

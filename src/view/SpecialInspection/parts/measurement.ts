@@ -5,7 +5,7 @@ import { measureTipText } from './classes'
 
 /** What the user reads once a measurement has arrived, whatever the server says to it. */
 export const arrivalText = (done: string, answer: AnsweredMeasurement | null) =>
-  (answer?.InspectionBatchMeasureDetailModel?.IsRecord ? done : `${done}，${measureTipText}`)
+  answer?.InspectionBatchMeasureDetailModel?.IsRecord ? done : `${done}，${measureTipText}`
 
 /** What was measured on one item, as it is typed in. */
 export function useMeasurement(fullScore: () => number | undefined) {
@@ -19,7 +19,8 @@ export function useMeasurement(fullScore: () => number | undefined) {
   watch(() => entries.burstNumber, cap)
 
   return {
-    entries, cap,
+    entries,
+    cap,
     result: computed(() => measured(entries.countNumber, entries.burstNumber, fullScore())),
     /** What is missing, if something is. */
     mistake() {

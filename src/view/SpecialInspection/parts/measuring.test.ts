@@ -13,11 +13,13 @@ import type { Result } from './newestResult'
 
 // Nobody else measures.
 vi.mock('./newestResult', async (original) => ({
-  ...await original<object>(),
-  useNewestResults: () => (_place: unknown, _type: unknown, _item: unknown, said: Result) => Promise.resolve({ values: said, isOwn: true }),
+  ...(await original<object>()),
+  useNewestResults: () => (_place: unknown, _type: unknown, _item: unknown, said: Result) =>
+    Promise.resolve({ values: said, isOwn: true }),
 }))
 
-const itemOf = (InspectionCheckItemID: string) => ({ obj: { InspectionCheckItemID, Score: 10 }, children: [] }) as unknown as CheckItemNode
+const itemOf = (InspectionCheckItemID: string) =>
+  ({ obj: { InspectionCheckItemID, Score: 10 }, children: [] }) as unknown as CheckItemNode
 const upload = (status: number, text = '') => ({ status, text, header: () => null })
 
 it('a measurement waits for another try while the next item is measured, and then its photos leave the phone', async () => {
@@ -26,7 +28,7 @@ it('a measurement waits for another try while the next item is measured, and the
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   const sent: { PostContent: MeasureRegistration }[] = []
   http.defaults.adapter = (config) => {
-    const request = JSON.parse(config.data as string) as typeof sent[0]
+    const request = JSON.parse(config.data as string) as (typeof sent)[0]
     if (request.PostContent.InspectionBatchMeasureDetailModel) sent.push(request)
     return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
   }
@@ -34,11 +36,17 @@ it('a measurement waits for another try while the next item is measured, and the
   Expansion.AliOSS.open = false
   shell.files.read = () => Promise.resolve(new Blob(['x']))
   shell.files.remove = vi.fn(() => Promise.resolve())
-  shell.transfers.send = vi.fn(() => Promise.resolve(upload(200, '{"State":1,"PostContent":[{"Address":"a.jpg"}]}')))
+  shell.transfers.send = vi
+    .fn(() => Promise.resolve(upload(200, '{"State":1,"PostContent":[{"Address":"a.jpg"}]}')))
     .mockResolvedValueOnce(upload(0))
 
   let openClass = 'walls'
-  const page = { currentClass: { value: {} }, countScore: vi.fn(), scoredClass: () => ({ InspectionTemplateChildID: openClass }), noteRefusal: vi.fn() }
+  const page = {
+    currentClass: { value: {} },
+    countScore: vi.fn(),
+    scoredClass: () => ({ InspectionTemplateChildID: openClass }),
+    noteRefusal: vi.fn(),
+  }
   const act = ((task) => task(() => undefined).catch(() => undefined)) as Act
   const { open, confirm, entries } = useMeasuring(page as unknown as Inspection, act)
   const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const

@@ -6,7 +6,11 @@ import { orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
-  type CheckItemNode, InspectionBatchRegistrationMeasureScore, measureRegistration, MEASURING, numbered,
+  type CheckItemNode,
+  InspectionBatchRegistrationMeasureScore,
+  measureRegistration,
+  MEASURING,
+  numbered,
 } from '@/services/specialInspection'
 import type { Act } from './acting'
 import type { Inspection } from './inspection'
@@ -16,11 +20,16 @@ import { addressesOf, photoAt, releaseSent } from './openBatch'
 
 /** What the dialog begins with. A new result replaces the last one, whose photos it keeps. */
 const entriesFor = (node?: CheckItemNode) => ({
-  countNumber: '', burstNumber: '', measureImgList: (node?.Imgs ?? []).map(({ FileUrl }): GridPhoto => photoAt(FileUrl)),
+  countNumber: '',
+  burstNumber: '',
+  measureImgList: (node?.Imgs ?? []).map(({ FileUrl }): GridPhoto => photoAt(FileUrl)),
 })
 
 /** The dialog in which an item is measured. What was entered stays with its item until it is sent or given up. */
-export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusal, loadResults }: Inspection, act: Act) {
+export function useMeasuring(
+  { currentClass, countScore, scoredClass, noteRefusal, loadResults }: Inspection,
+  act: Act,
+) {
   const showModel = ref(false)
   const currentItem = shallowRef<CheckItemNode>()
   const { entries, result, mistake, cap } = useMeasurement(() => currentItem.value?.obj.Score)
@@ -79,7 +88,9 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
     if (tellOffline()) return
     const part = currentClass.value!
     await act(send, {
-      text: UPLOADING, failure: orPhotosLost('提交失败'), failed: (error) => noteRefusal(error, part),
+      text: UPLOADING,
+      failure: orPhotosLost('提交失败'),
+      failed: (error) => noteRefusal(error, part),
     })
   }
 

@@ -33,8 +33,13 @@ const asItIs = (result: Result): Result => ({ ...result, photos: [...result.phot
 
 type Item = Pick<CheckItemNode, 'obj'> & Partial<CheckItemNode>
 
-export const resultOf = ({ IsQualified, Deduction, Total, Burst, Imgs }: Partial<CheckItemNode>): Result =>
-  ({ IsQualified, Deduction, Total, Burst, photos: (Imgs ?? []).map(({ FileUrl }) => photoAt(FileUrl)) })
+export const resultOf = ({ IsQualified, Deduction, Total, Burst, Imgs }: Partial<CheckItemNode>): Result => ({
+  IsQualified,
+  Deduction,
+  Total,
+  Burst,
+  photos: (Imgs ?? []).map(({ FileUrl }) => photoAt(FileUrl)),
+})
 
 /**
  * Lays a result over that of a colleague who has judged or measured the item since the page read it: her photos stay, and of
@@ -43,21 +48,29 @@ export const resultOf = ({ IsQualified, Deduction, Total, Burst, Imgs }: Partial
 export function useNewestResults() {
   const attempts = new Map<string, Attempt>()
 
-  return async (place: ScoredClass, scoringType: number, item: Item, said: Partial<Result>, before = resultOf(item)): Promise<Joined | null> => {
+  return async (
+    place: ScoredClass,
+    scoringType: number,
+    item: Item,
+    said: Partial<Result>,
+    before = resultOf(item),
+  ): Promise<Joined | null> => {
     const { InspectionBatchID, InspectionTemplateChildID } = place
     const id = item.obj.InspectionCheckItemID
-    const together = scoringType === MEASURING ? ['Total', 'Burst'] as const : ['IsQualified', 'Deduction'] as const
+    const together = scoringType === MEASURING ? (['Total', 'Burst'] as const) : (['IsQualified', 'Deduction'] as const)
     const entered = { ...before, ...said }
     const earlier = attempts.get(id)
     // After an answer the page begins with another result.
     const last = earlier && isSame(earlier.before, before) ? earlier : undefined
     // What the last attempt has taken over from a colleague stands on no page yet.
-    const mine = last ? layOver(last.entered, entered, last.joined, ({ FileUrl, source }) => FileUrl ?? source, together).value : entered
+    const mine = last
+      ? layOver(last.entered, entered, last.joined, ({ FileUrl, source }) => FileUrl ?? source, together).value
+      : entered
     let editor = {}
 
     async function read() {
       const results = await childInfo({ InspectionBatchID, InspectionTemplateChildID })
-      const known = [...results.InspectionBatchDetailList ?? [], ...results.InspectionBatchMeasureDetailList ?? []]
+      const known = [...(results.InspectionBatchDetailList ?? []), ...(results.InspectionBatchMeasureDetailList ?? [])]
       editor = lastEditor(known.find(({ InspectionCheckItemID }) => InspectionCheckItemID === id) ?? {})
       const now = { title: '', index: '', obj: { ...item.obj }, children: [] }
       layResults([now], scoringType, results)

@@ -31,11 +31,13 @@ export const releaseSent = (photos: readonly BatchPhoto[]) => releasePhotos(phot
 
 /** Without a network only the pictures that lie on the phone can be shown. */
 async function cachedPhotos(pics: readonly string[]): Promise<BatchPhoto[]> {
-  const found = await Promise.all(pics.map(async (FileUrl) => {
-    const [row] = await NativeUtil.findImageSource(FileUrl)
-    const { transformUriToPlusLocal: local } = NativeUtil
-    return row ? [{ FileUrl, thumb: local(row.thumbnail), path: local(row.path) }] : []
-  }))
+  const found = await Promise.all(
+    pics.map(async (FileUrl) => {
+      const [row] = await NativeUtil.findImageSource(FileUrl)
+      const { transformUriToPlusLocal: local } = NativeUtil
+      return row ? [{ FileUrl, thumb: local(row.thumbnail), path: local(row.path) }] : []
+    }),
+  )
   return found.flat()
 }
 
@@ -54,7 +56,8 @@ export async function readBatch(InspectionBatchID: string, haveNetwork: boolean)
   if (!batch) throw new Error(`no batch ${InspectionBatchID}`)
   const { PlanDate, SituationDescription, pics } = batch
   return {
-    ...batch, PlanDate: dayText(PlanDate),
+    ...batch,
+    PlanDate: dayText(PlanDate),
     SituationDescription: SituationDescription ? String(SituationDescription) : null,
     ImageList: haveNetwork ? (pics ?? []).map(photoAt) : await cachedPhotos(pics ?? []),
   }

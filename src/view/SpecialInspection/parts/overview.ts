@@ -8,8 +8,16 @@ import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import { lastEditor } from '@/services/edits'
 import {
-  type BatchOverview, CLASS_STATUS, fetchBatches, InspectionBatchInspectionBatchCancel, InspectionBatchInspectionBatchComplete,
-  type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
+  type BatchOverview,
+  CLASS_STATUS,
+  fetchBatches,
+  InspectionBatchInspectionBatchCancel,
+  InspectionBatchInspectionBatchComplete,
+  type InspectionBatchModel,
+  InspectionBatchSupplementaryUpdate,
+  numbered,
+  type StoredBatch,
+  updateStoredBatch,
 } from '@/services/specialInspection'
 import { dayText, Utils } from '@/utils'
 import type { Act } from './acting'
@@ -22,8 +30,10 @@ export const REFRESH_BATCH_INFO_KEY = '_s_i_r_b_i_'
 
 const overviewOf = (batch: OpenBatch, photos: readonly string[]): BatchOverview => ({
   InspectionBatchModel: {
-    InspectionBatchID: batch.InspectionBatchID || null, InspectionTemplateID: batch.InspectionTemplateID,
-    ConstructionArea: batch.ConstructionArea ?? null, FractionalFloating: batch.FractionalFloating,
+    InspectionBatchID: batch.InspectionBatchID || null,
+    InspectionTemplateID: batch.InspectionTemplateID,
+    ConstructionArea: batch.ConstructionArea ?? null,
+    FractionalFloating: batch.FractionalFloating,
     SituationDescription: batch.SituationDescription,
   },
   InspectionBatchImgList: numbered(photos),
@@ -40,9 +50,13 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
   /** As it was read, and as it went up last. */
   let begun: Entries
   let sent: Entries | undefined
-  watch(currentBatch, (batch) => {
-    if (batch) begun = entriesOf(batch)
-  }, { immediate: true, flush: 'sync' })
+  watch(
+    currentBatch,
+    (batch) => {
+      if (batch) begun = entriesOf(batch)
+    },
+    { immediate: true, flush: 'sync' },
+  )
 
   /** Lays what was entered here over what colleagues have saved. False where the user wants to look first. */
   async function catchUp() {
@@ -69,12 +83,14 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
   }
 
   async function send(isDone: boolean, tell: (progress: string) => void) {
-    if (!await catchUp()) return
+    if (!(await catchUp())) return
     const batch = currentBatch.value!
     const added = batch.ImageList.filter(({ FileUrl }) => !FileUrl)
     const files = added.length ? await uploadPhotos(added, tell) : []
     // From now on they are the server's, also when the next answer gets lost: read anew, the batch has them once.
-    added.forEach((photo, place) => { photo.FileUrl = files[place]!.Address })
+    added.forEach((photo, place) => {
+      photo.FileUrl = files[place]!.Address
+    })
     const pics = batch.ImageList.flatMap(({ FileUrl }) => FileUrl || [])
     tell(SUBMITTING)
     sent = entriesOf(batch)
@@ -102,14 +118,19 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     /** Takes a finished batch up again. */
     async reopen() {
       const { InspectionBatchID } = currentBatch.value!
-      await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })),
-        { text: null, failure: bareReason('取消失败') })
+      await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })), {
+        text: null,
+        failure: bareReason('取消失败'),
+      })
     },
-    edit: () => NativeUtil.openPage('inspectionBatchAdd', {
-      InspectionBatchID: currentBatch.value!.InspectionBatchID, path: 'specialInspection', call: REFRESH_BATCH_INFO_KEY,
-    }),
+    edit: () =>
+      NativeUtil.openPage('inspectionBatchAdd', {
+        InspectionBatchID: currentBatch.value!.InspectionBatchID,
+        path: 'specialInspection',
+        call: REFRESH_BATCH_INFO_KEY,
+      }),
     async close() {
-      if (!await closeBatch(currentBatch.value!.InspectionBatchID)) return
+      if (!(await closeBatch(currentBatch.value!.InspectionBatchID))) return
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON, { path: 'inspectionBatchList' })
     },
   }

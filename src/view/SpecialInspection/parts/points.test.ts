@@ -10,7 +10,10 @@ it.each([
   [2, '', '无扣分列表信息！'],
   [2, [], '无扣分列表信息！'],
   [null, null, '未设置扣分标准'],
-])('an item of standard %j with the options %j says why nothing can be deducted', async (DeductionType, DeductionOptionJson, text) => {
-  expect(await askPoints({ DeductionType, DeductionOptionJson } as unknown as TreeItem, DEDUCTED)).toBeNull()
-  expect(memoryPhone.toasts).toEqual([text])
-})
+])(
+  'an item of standard %j with the options %j says why nothing can be deducted',
+  async (DeductionType, DeductionOptionJson, text) => {
+    expect(await askPoints({ DeductionType, DeductionOptionJson } as unknown as TreeItem, DEDUCTED)).toBeNull()
+    expect(memoryPhone.toasts).toEqual([text])
+  },
+)

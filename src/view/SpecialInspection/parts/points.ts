@@ -10,14 +10,23 @@ interface Texts {
 }
 
 export const DEDUCTED: Texts = {
-  title: '请输入扣分值', tooLow: '扣分必须大于0', noOptions: '无扣分列表信息！', noStandard: '未设置扣分标准',
+  title: '请输入扣分值',
+  tooLow: '扣分必须大于0',
+  noOptions: '无扣分列表信息！',
+  noStandard: '未设置扣分标准',
 }
 export const AWARDED: Texts = {
-  title: '请输入得分', tooLow: '得分必须大于0', noOptions: '无得分列表信息！', noStandard: '未设置得分标准',
+  title: '请输入得分',
+  tooLow: '得分必须大于0',
+  noOptions: '无得分列表信息！',
+  noStandard: '未设置得分标准',
 }
 
 /** Asks for the points by the item's standard; null when there are none to go by. Fails when the entry is cancelled. */
-export async function askPoints({ DeductionType, DeductionOptionJson: options }: TreeItem, texts: Texts): Promise<number | null> {
+export async function askPoints(
+  { DeductionType, DeductionOptionJson: options }: TreeItem,
+  texts: Texts,
+): Promise<number | null> {
   if (DeductionType === DEDUCTION.TYPED) {
     const points = Number(await NativeUI.showInput(texts.title, 'number'))
     if (points > 0) return points

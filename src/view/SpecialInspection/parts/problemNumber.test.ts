@@ -7,18 +7,33 @@ import { DBUtils } from '@/db'
 import type { CheckItemNode } from '@/services/specialInspection'
 import { useProblemNumber } from './problemNumber'
 
-const leaf = (InspectionCheckItemID: string) => ({ obj: { InspectionCheckItemID }, children: [] }) as unknown as CheckItemNode
+const leaf = (InspectionCheckItemID: string) =>
+  ({ obj: { InspectionCheckItemID }, children: [] }) as unknown as CheckItemNode
 
 it.each([
-  [[{ CheckItemID: 'a', Count: 2 }, { CheckItemID: 'b', Count: 1 }], [3, 1, 0]],
+  [
+    [
+      { CheckItemID: 'a', Count: 2 },
+      { CheckItemID: 'b', Count: 1 },
+    ],
+    [3, 1, 0],
+  ],
   [null, [1, 0, 0]],
 ])('drafts count beside %j of the server', async (PostContent, numbers) => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [{ saveLocalTime: '1', CheckBatchID: 'batch', CheckItemID: 'a' }])
+  await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [
+    { saveLocalTime: '1', CheckBatchID: 'batch', CheckItemID: 'a' },
+  ])
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   http.defaults.adapter = (config) =>
-    Promise.resolve({ data: JSON.stringify({ State: 1, PostContent }), status: 200, statusText: '', headers: {}, config })
+    Promise.resolve({
+      data: JSON.stringify({ State: 1, PostContent }),
+      status: 200,
+      statusText: '',
+      headers: {},
+      config,
+    })
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const leaves = ['a', 'b', 'c'].map(leaf)
   await useProblemNumber('batch', { part: leaves }).getProblemNumber()

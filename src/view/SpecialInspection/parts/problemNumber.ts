@@ -1,7 +1,10 @@
 import { ref } from 'vue'
 import { isOffline } from '@/app/online'
 import {
-  type CheckItemNode, CheckProblemGetCheckItemGroup, draftsOfBatch, leavesOf,
+  type CheckItemNode,
+  CheckProblemGetCheckItemGroup,
+  draftsOfBatch,
+  leavesOf,
 } from '@/services/specialInspection'
 
 /** How many problems were found in the batch and on its items, drafts among them. */
@@ -19,10 +22,11 @@ export function useProblemNumber(CheckBatchID: string, inspection: Record<string
     const turn = ++newest
     const drafts = await getDrafts()
     const sent = !isOffline()
-      ? await CheckProblemGetCheckItemGroup({ PostContent: { CheckBatchID, IsDeleted: false } }).catch(() => null) : null
+      ? await CheckProblemGetCheckItemGroup({ PostContent: { CheckBatchID, IsDeleted: false } }).catch(() => null)
+      : null
     if (turn !== newest) return
     const counts = new Map<string, number>()
-    for (const { CheckItemID, Count } of [...drafts.map((draft) => ({ ...draft, Count: 1 })), ...sent ?? []]) {
+    for (const { CheckItemID, Count } of [...drafts.map((draft) => ({ ...draft, Count: 1 })), ...(sent ?? [])]) {
       counts.set(CheckItemID, (counts.get(CheckItemID) ?? 0) + Count)
     }
     for (const leaf of Object.values(inspection).flatMap(leavesOf)) {

@@ -1,8 +1,15 @@
 import { shell } from '@shell'
 import { tellOffline } from '@/app/online'
 import {
-  BATCH_STATUS, type CheckItemNode, InspectionBatchCancel, InspectionBatchComplete,
-  InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf, type TemplateClass,
+  BATCH_STATUS,
+  type CheckItemNode,
+  InspectionBatchCancel,
+  InspectionBatchComplete,
+  InspectionBatchRegistrationScore,
+  isScored,
+  itemRegistration,
+  leavesOf,
+  type TemplateClass,
 } from '@/services/specialInspection'
 import { type Act, type Acting, logAndTell } from './acting'
 import type { Inspection } from './inspection'
@@ -63,10 +70,20 @@ export function useSubmission({ currentBatch, currentClass, comprehensiveGroup, 
     if (tellOffline()) return
     const { InspectionBatchID, InspectionTemplateID, InspectionBatchName, InspectionTemplateName } = batch
     await act(async () => {
-      const state = await InspectionBatchComplete({ PostContent: {
-        InspectionBatchID, InspectionTemplateID, InspectionTemplateChildID, InspectionBatchName, InspectionTemplateName,
-        InspectionTemplateChildName, Weights, ScoringType, ProjectID: batch.ProID, ProjectName: batch.ProName,
-      } })
+      const state = await InspectionBatchComplete({
+        PostContent: {
+          InspectionBatchID,
+          InspectionTemplateID,
+          InspectionTemplateChildID,
+          InspectionBatchName,
+          InspectionTemplateName,
+          InspectionTemplateChildName,
+          Weights,
+          ScoringType,
+          ProjectID: batch.ProID,
+          ProjectName: batch.ProName,
+        },
+      })
       const TotalScore = state.TotalScore ? Number(state.TotalScore).toFixed(3) : state.TotalScore
       Object.assign(comprehensiveGroup[InspectionTemplateChildID]!, state, { TotalScore })
     })
@@ -77,7 +94,9 @@ export function useSubmission({ currentBatch, currentClass, comprehensiveGroup, 
     const state = comprehensiveGroup[currentClass.value!.InspectionTemplateChildID]!
     const { InspectionBatchChildID = '', InspectionBatchID = '' } = state
     await act(async () => {
-      state.Status = (await InspectionBatchCancel({ PostContent: { InspectionBatchChildID, InspectionBatchID } })).Status
+      state.Status = (
+        await InspectionBatchCancel({ PostContent: { InspectionBatchChildID, InspectionBatchID } })
+      ).Status
     })
   }
 

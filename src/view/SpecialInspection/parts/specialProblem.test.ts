@@ -12,20 +12,38 @@ beforeEach(() => {
   memoryPhone.reset()
   NativeUtil.storage('UserInfo', { ID: 'me', UserName: '陈立群', OrgModel: { id: 'firm' } })
   NativeUtil.session('batch', {
-    InspectionBatchID: 'b', InspectionBatchName: '七月巡检', CcAccountStr: 'c', CcAccountNameStr: '沈佳宁',
+    InspectionBatchID: 'b',
+    InspectionBatchName: '七月巡检',
+    CcAccountStr: 'c',
+    CcAccountNameStr: '沈佳宁',
   })
 })
 
-const found = (change = {}) =>
-  ({ ...kind.empty, ...kind.fresh(settings), pics: [{ source: '_doc/a.jpg' }], ProblemDescription: '渗漏', ...change })
+const found = (change = {}) => ({
+  ...kind.empty,
+  ...kind.fresh(settings),
+  pics: [{ source: '_doc/a.jpg' }],
+  ProblemDescription: '渗漏',
+  ...change,
+})
 
 it('a problem waits for its assignment, without the people who stood ready for a direct one', () => {
   const record = kind.record(found())
   expect(record).toMatchObject({
-    Status: 3, ProblemType: 2, CheckBatchID: 'b', CheckItemID: 'seal', ProblemLevel: '个别问题', RetestID: '', CcAccountStr: '',
+    Status: 3,
+    ProblemType: 2,
+    CheckBatchID: 'b',
+    CheckItemID: 'seal',
+    ProblemLevel: '个别问题',
+    RetestID: '',
+    CcAccountStr: '',
   })
   expect(JSON.stringify(record)).not.toContain('CheckProblemType')
-  expect({ ...kind.empty, ...valuesOfDraft(record) }).toMatchObject({ CheckBatchID: 'b', IsDirect: false, RetestID: '' })
+  expect({ ...kind.empty, ...valuesOfDraft(record) }).toMatchObject({
+    CheckBatchID: 'b',
+    IsDirect: false,
+    RetestID: '',
+  })
 })
 
 it('a problem that is assigned at once needs its rectifier, and goes to him', () => {
@@ -40,7 +58,9 @@ it.each([
   [{ BuildingName: '3#楼', BuildingUnitName: '2', FloorName: '5', RoomName: '502' }, '3#楼-2单元5层502'],
   [{ BuildingName: '地下室', FloorName: '-1' }, '地下室-1层'],
   [{}, ''],
-])('a place reads %j', (place, text) => { expect(positionText(found(place))).toBe(text) })
+])('a place reads %j', (place, text) => {
+  expect(positionText(found(place))).toBe(text)
+})
 
 it('without the settings there is neither a level nor a deadline', () => {
   expect(kind.fresh({ ...settings, days: null })).toMatchObject({ ProblemLevel: null, RectificationDate: null })

@@ -8,7 +8,10 @@ const SPECIAL_INSPECTION = 2
 export const levels = ['个别问题', '突出问题', '系统问题']
 
 const empty = {
-  ...emptyValues, CheckBatchID: '', CheckBatchName: '', RectificationRequest: '',
+  ...emptyValues,
+  CheckBatchID: '',
+  CheckBatchName: '',
+  RectificationRequest: '',
   /** Its people are named here; otherwise somebody has to assign it. */
   IsDirect: false,
 }
@@ -25,13 +28,25 @@ const checks: Check<SpecialValues>[] = [
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   needs('ProblemLevel', '请选择问题等级'),
   needs('RectificationDate', '请选择整改期限'),
-  [({ IsDirect, RectificationID, RectificationOrgID }) => !IsDirect || (RectificationID && RectificationOrgID), '请选择整改人', 'RectificationID'],
+  [
+    ({ IsDirect, RectificationID, RectificationOrgID }) => !IsDirect || (RectificationID && RectificationOrgID),
+    '请选择整改人',
+    'RectificationID',
+  ],
   [({ IsDirect, RetestID }) => !IsDirect || RetestID, '请选择复验人', 'RetestID'],
 ]
 
 const nobody = {
-  ContractorsID: '', ContractorsName: '', RectificationOrgID: '', RectificationID: '', RectificationName: '', RetestOrgID: '',
-  RetestID: '', RetestName: '', CcAccountStr: '', CcAccountNameStr: '',
+  ContractorsID: '',
+  ContractorsName: '',
+  RectificationOrgID: '',
+  RectificationID: '',
+  RectificationName: '',
+  RetestOrgID: '',
+  RetestID: '',
+  RetestName: '',
+  CcAccountStr: '',
+  CcAccountNameStr: '',
 }
 
 interface Finding {
@@ -41,22 +56,34 @@ interface Finding {
   session: string
 }
 
-type Batch = Pick<InspectionBatchModel, 'InspectionBatchID' | 'InspectionBatchName' | 'CcAccountStr' | 'CcAccountNameStr'>
+type Batch = Pick<
+  InspectionBatchModel,
+  'InspectionBatchID' | 'InspectionBatchName' | 'CcAccountStr' | 'CcAccountNameStr'
+>
 
 /** A problem that was found on a check item of a batch. */
 export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding): ProblemKind<SpecialValues> => ({
-  empty, checks, lines: ['410', '342'],
+  empty,
+  checks,
+  lines: ['410', '342'],
   levels: () => levels,
   fresh(settings) {
     const batch = NativeUtil.session<Batch>(session)
     return {
-      ...freshValues(settings), CheckItemID, CheckItemName, ProblemLevel: settings.days === null ? null : levels[0]!,
-      CheckBatchID: batch?.InspectionBatchID ?? '', CheckBatchName: batch?.InspectionBatchName ?? '',
-      CcAccountStr: batch?.CcAccountStr ?? '', CcAccountNameStr: batch?.CcAccountNameStr ?? '',
+      ...freshValues(settings),
+      CheckItemID,
+      CheckItemName,
+      ProblemLevel: settings.days === null ? null : levels[0]!,
+      CheckBatchID: batch?.InspectionBatchID ?? '',
+      CheckBatchName: batch?.InspectionBatchName ?? '',
+      CcAccountStr: batch?.CcAccountStr ?? '',
+      CcAccountNameStr: batch?.CcAccountNameStr ?? '',
     }
   },
   record: (values) => ({
-    ...problemOf(values), ProblemType: SPECIAL_INSPECTION, IsDirect: values.IsDirect,
+    ...problemOf(values),
+    ProblemType: SPECIAL_INSPECTION,
+    IsDirect: values.IsDirect,
     // Daily inspections alone name it.
     CheckProblemType: undefined,
     ...(values.IsDirect ? { Status: PROBLEM_STATUS.OPEN } : { ...nobody, Status: PROBLEM_STATUS.UNASSIGNED }),

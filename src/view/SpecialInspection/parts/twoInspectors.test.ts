@@ -9,42 +9,62 @@ import type { OpenBatch } from './openBatch'
 import { useOverview } from './overview'
 
 const service = vi.hoisted(() => ({
-  InspectionBatchGetInspectionBatchChildInfo: vi.fn(), fetchBatches: vi.fn(), storedBatch: vi.fn(), updateStoredBatch: vi.fn(),
+  InspectionBatchGetInspectionBatchChildInfo: vi.fn(),
+  fetchBatches: vi.fn(),
+  storedBatch: vi.fn(),
+  updateStoredBatch: vi.fn(),
   InspectionBatchSupplementaryUpdate: vi.fn(),
 }))
-vi.mock('@/services/specialInspection', async (original) => ({ ...await original<object>(), ...service }))
+vi.mock('@/services/specialInspection', async (original) => ({ ...(await original<object>()), ...service }))
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
 
-beforeEach(() => { EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI })
+beforeEach(() => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
 
 const [LOOK, HERS, MINE] = [0, 1, 2]
 
-it.each([['hers stays, beside his photos', HERS, [20, 'hers.jpg', 'mine.jpg']], ['he looks first', LOOK, null],
+it.each([
+  ['hers stays, beside his photos', HERS, [20, 'hers.jpg', 'mine.jpg']],
+  ['he looks first', LOOK, null],
   ['his goes, beside her photos', MINE, [10, 'mine.jpg', 'hers.jpg']],
-])(
-  'of two measurements of one item the second inspector chooses: %s', async (_, answer, result) => {
-    service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
-      InspectionBatchMeasureDetailList: [{ InspectionBatchDetailID: 'd', InspectionCheckItemID: 'wall', Total: 20, Burst: 1, UpdateName: '周敏' }],
-      InspectionBatchMeasureImgList: [{ BusinessID: 'd', FileUrl: 'hers.jpg' }],
-    })
-    ui.showDialog.mockResolvedValue(answer)
-    const item = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
-    const joined = await useNewestResults()({} as never, MEASURING, item, { Total: 10, Burst: 0, photos: [{ FileUrl: 'mine.jpg' }] })
-    expect(ui.showDialog.mock.lastCall![1]).toContain('周敏')
-    expect(joined && [joined.values.Total, ...joined.values.photos.map(({ FileUrl }) => FileUrl)]).toEqual(result)
+])('of two measurements of one item the second inspector chooses: %s', async (_, answer, result) => {
+  service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
+    InspectionBatchMeasureDetailList: [
+      { InspectionBatchDetailID: 'd', InspectionCheckItemID: 'wall', Total: 20, Burst: 1, UpdateName: '周敏' },
+    ],
+    InspectionBatchMeasureImgList: [{ BusinessID: 'd', FileUrl: 'hers.jpg' }],
   })
+  ui.showDialog.mockResolvedValue(answer)
+  const item = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
+  const joined = await useNewestResults()({} as never, MEASURING, item, {
+    Total: 10,
+    Burst: 0,
+    photos: [{ FileUrl: 'mine.jpg' }],
+  })
+  expect(ui.showDialog.mock.lastCall![1]).toContain('周敏')
+  expect(joined && [joined.values.Total, ...joined.values.photos.map(({ FileUrl }) => FileUrl)]).toEqual(result)
+})
 
 it('a photo that is taken away after a lost answer stays away, and a result after an answer begins anew', async () => {
-  const answer = (Total?: number, ...photos: string[]) => service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
-    InspectionBatchMeasureDetailList: Total ? [{ InspectionBatchDetailID: 'd', InspectionCheckItemID: 'wall', Total, Burst: 0 }] : [],
-    InspectionBatchMeasureImgList: photos.map((FileUrl) => ({ BusinessID: 'd', FileUrl })),
-  })
+  const answer = (Total?: number, ...photos: string[]) =>
+    service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
+      InspectionBatchMeasureDetailList: Total
+        ? [{ InspectionBatchDetailID: 'd', InspectionCheckItemID: 'wall', Total, Burst: 0 }]
+        : [],
+      InspectionBatchMeasureImgList: photos.map((FileUrl) => ({ BusinessID: 'd', FileUrl })),
+    })
   const item = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
   const overNewest = useNewestResults()
-  const photos = [{ source: 'a.jpg', FileUrl: 'a.jpg' }, { source: 'b.jpg', FileUrl: 'b.jpg' }]
+  const photos = [
+    { source: 'a.jpg', FileUrl: 'a.jpg' },
+    { source: 'b.jpg', FileUrl: 'b.jpg' },
+  ]
   const measure = async (Total: number) =>
-    (await overNewest({} as never, MEASURING, item, { Total, Burst: 0, photos }))?.values.photos.map(({ FileUrl }) => FileUrl)
+    (await overNewest({} as never, MEASURING, item, { Total, Burst: 0, photos }))?.values.photos.map(
+      ({ FileUrl }) => FileUrl,
+    )
   answer()
   expect(await measure(10)).toEqual(['a.jpg', 'b.jpg'])
   answer(10, 'a.jpg', 'b.jpg')
@@ -58,7 +78,13 @@ it('a photo that is taken away after a lost answer stays away, and a result afte
 })
 
 it('what an inspector says of the batch keeps the area and the photos that a colleague has saved meanwhile', async () => {
-  const batch = { InspectionBatchID: 'b', IsOpenScore: false, ConstructionArea: null, SituationDescription: null, ImageList: [{ FileUrl: 'a.jpg' }] }
+  const batch = {
+    InspectionBatchID: 'b',
+    IsOpenScore: false,
+    ConstructionArea: null,
+    SituationDescription: null,
+    ImageList: [{ FileUrl: 'a.jpg' }],
+  }
   const currentBatch = ref(batch as unknown as OpenBatch)
   const act = ((task) => task(() => undefined)) as Act
   const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
@@ -67,7 +93,10 @@ it('what an inspector says of the batch keeps the area and the photos that a col
   service.storedBatch.mockResolvedValue({ ...batch, ConstructionArea: 3, pics: ['a.jpg', 'hers.jpg'] })
   service.InspectionBatchSupplementaryUpdate.mockResolvedValue({ InspectionBatchModel: {} })
   await save()
-  expect(service.InspectionBatchSupplementaryUpdate.mock.lastCall![0]).toMatchObject({ PostContent: {
-    InspectionBatchModel: { ConstructionArea: 3, SituationDescription: '已看' }, InspectionBatchImgList: [{ FileUrl: 'a.jpg' }, { FileUrl: 'hers.jpg' }],
-  } })
+  expect(service.InspectionBatchSupplementaryUpdate.mock.lastCall![0]).toMatchObject({
+    PostContent: {
+      InspectionBatchModel: { ConstructionArea: 3, SituationDescription: '已看' },
+      InspectionBatchImgList: [{ FileUrl: 'a.jpg' }, { FileUrl: 'hers.jpg' }],
+    },
+  })
 })

@@ -17,11 +17,21 @@ export type ItemHandOver = ReturnType<typeof handOverOf>
 function handOverOf({ currentBatch, currentClass, comprehensiveGroup, jurisdiction }: Inspection, node: CheckItemNode) {
   const batch = currentBatch.value!
   const { InspectionTemplateChildID, ScoringType } = currentClass.value!
-  const { IsOpenScore, InspectionBatchID, InspectionBatchName, CcAccountStr, CcAccountNameStr, InspectionTemplateID } = batch
+  const { IsOpenScore, InspectionBatchID, InspectionBatchName, CcAccountStr, CcAccountNameStr, InspectionTemplateID } =
+    batch
   return {
-    IsOpenScore, InspectionBatchID, InspectionBatchName, CcAccountStr, CcAccountNameStr, InspectionTemplateID,
-    mainStatus: batch.Status, InspectionTemplateChildID, Status: comprehensiveGroup[InspectionTemplateChildID]?.Status ?? 0,
-    ScoringType, jurisdiction: jurisdiction.value, ...node,
+    IsOpenScore,
+    InspectionBatchID,
+    InspectionBatchName,
+    CcAccountStr,
+    CcAccountNameStr,
+    InspectionTemplateID,
+    mainStatus: batch.Status,
+    InspectionTemplateChildID,
+    Status: comprehensiveGroup[InspectionTemplateChildID]?.Status ?? 0,
+    ScoringType,
+    jurisdiction: jurisdiction.value,
+    ...node,
   }
 }
 
@@ -31,21 +41,31 @@ export function useWays(page: Inspection) {
   useEvent(REFRESH_PROBLEM_NUMBER_KEY, () => void page.getProblemNumber())
 
   return {
-    openDrafts: () => NativeUtil.openPage('draftList', {
-      only: 'getProblemDraft', CheckBatchID: page.InspectionBatchID, call: REFRESH_PROBLEM_NUMBER_KEY,
-      parent: pagePath,
-    }),
+    openDrafts: () =>
+      NativeUtil.openPage('draftList', {
+        only: 'getProblemDraft',
+        CheckBatchID: page.InspectionBatchID,
+        call: REFRESH_PROBLEM_NUMBER_KEY,
+        parent: pagePath,
+      }),
     openDetail(node: CheckItemNode) {
       NativeUtil.session(TO_DETAIL_SESSION_KEY, handOverOf(page, node))
       NativeUtil.openPage('inspectionDetail', {
-        parent: pagePath, call: REFRESH_LIST_KEY, session: TO_DETAIL_SESSION_KEY, callProblem: REFRESH_PROBLEM_NUMBER_KEY,
+        parent: pagePath,
+        call: REFRESH_LIST_KEY,
+        session: TO_DETAIL_SESSION_KEY,
+        callProblem: REFRESH_PROBLEM_NUMBER_KEY,
       })
     },
     /** A problem on this item. */
     addProblem({ obj: { InspectionCheckItemID: CheckItemId, CheckItemName } }: CheckItemNode) {
       NativeUtil.session(TO_PROBLEM_ADD_SESSION_KEY, page.currentBatch.value)
       NativeUtil.openPage('inspectionProblemAdd', {
-        CheckItemId, CheckItemName, parent: pagePath, session: TO_PROBLEM_ADD_SESSION_KEY, call: REFRESH_PROBLEM_NUMBER_KEY,
+        CheckItemId,
+        CheckItemName,
+        parent: pagePath,
+        session: TO_PROBLEM_ADD_SESSION_KEY,
+        call: REFRESH_PROBLEM_NUMBER_KEY,
       })
     },
   }

@@ -5,7 +5,12 @@ import type { StationCheckAnswer } from '@/services/stationManagement'
 /** What the pages have in common that a record opens: they read what it leaves for them, and hand it back. */
 export function useChildPage() {
   const { SupervisorTypeID, SupervisorTypeName, callEvent, path, missionStatus, ID } = useQuery({
-    SupervisorTypeID: 'text', SupervisorTypeName: 'text', callEvent: 'text', path: 'text', missionStatus: 'text', ID: 'text',
+    SupervisorTypeID: 'text',
+    SupervisorTypeName: 'text',
+    callEvent: 'text',
+    path: 'text',
+    missionStatus: 'text',
+    ID: 'text',
   })
 
   return {

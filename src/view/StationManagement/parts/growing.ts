@@ -11,10 +11,17 @@ const STEP = 3
 export function useGrowing<Row>(rows: () => readonly Row[]) {
   const count = ref(FIRST)
   let frame = 0
-  watch([() => rows().length, count], ([length]) => {
-    cancelAnimationFrame(frame)
-    if (count.value < length) frame = requestAnimationFrame(() => { count.value += STEP })
-  }, { immediate: true, flush: 'post' })
+  watch(
+    [() => rows().length, count],
+    ([length]) => {
+      cancelAnimationFrame(frame)
+      if (count.value < length)
+        frame = requestAnimationFrame(() => {
+          count.value += STEP
+        })
+    },
+    { immediate: true, flush: 'post' },
+  )
   onScopeDispose(() => cancelAnimationFrame(frame))
   return computed(() => rows().slice(0, count.value))
 }

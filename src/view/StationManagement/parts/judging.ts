@@ -19,17 +19,21 @@ export function useJudging(type: Type) {
 
   async function cancel(item: JudgedItem) {
     const question = '取消检查将删除该检查项下的检查记录信息，是否继续？'
-    if (!await isLossConfirmed('取消检查', question)) return
+    if (!(await isLossConfirmed('取消检查', question))) return
     takeBack(item, user.ID)
     shell.toast('已清除该检查记录')
   }
 
   return {
     /** The item about which the dialog asks. */
-    judged, finding,
+    judged,
+    finding,
     verdict: (item: JudgedItem) => verdictOf(item, user.ID),
-    tap: (item: JudgedItem, IsComplete: 0 | 1) => (verdictOf(item, user.ID) === null ? ask(item, IsComplete) : void cancel(item)),
-    dismiss: () => { judged.value = null },
+    tap: (item: JudgedItem, IsComplete: 0 | 1) =>
+      verdictOf(item, user.ID) === null ? ask(item, IsComplete) : void cancel(item),
+    dismiss: () => {
+      judged.value = null
+    },
     confirm() {
       if (judged.value!.IsUploadImg && !finding.ImgList.length) return shell.toast('该检查项必须上传照片')
       judge(judged.value!, { ...finding }, user)

@@ -4,9 +4,20 @@ import { choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
 import type { PlanMark } from '@/services/checkProblems'
 import {
-  checkDataProgress, CHILD_PAGES, type ConstructionEntry, constructionProgress, leaveConstructions, leaveProblems,
-  leaveValues, type MeasuredValue, problemInfo, problemProgress, recordProblems, type StationCheckAnswer,
-  type StationRecord, type SupervisorLog,
+  checkDataProgress,
+  CHILD_PAGES,
+  type ConstructionEntry,
+  constructionProgress,
+  leaveConstructions,
+  leaveProblems,
+  leaveValues,
+  type MeasuredValue,
+  problemInfo,
+  problemProgress,
+  recordProblems,
+  type StationCheckAnswer,
+  type StationRecord,
+  type SupervisorLog,
 } from '@/services/stationManagement'
 import { isChecked, placeFields, switchedCompletion } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
@@ -16,11 +27,17 @@ const UNFINISHED = '当前检查项事项未完成'
 
 /** Where the watch takes place, and who goes on with it. */
 function useFacts(station: StationRecord) {
-  const moveProblems = () => { station.CheckProblemList = followRecord(station.CheckProblemList, problemInfo(station.SupervisorLog)) }
+  const moveProblems = () => {
+    station.CheckProblemList = followRecord(station.CheckProblemList, problemInfo(station.SupervisorLog))
+  }
 
   async function choosePlace() {
     // A draft may belong to another project than the current one.
-    const part = await choose<StationPart>('selectStationParts', { ProID: station.SupervisorLog.ProjectID }, 'station_position')
+    const part = await choose<StationPart>(
+      'selectStationParts',
+      { ProID: station.SupervisorLog.ProjectID },
+      'station_position',
+    )
     NativeUtil.storage('stationParts', null)
     if (!part) return
     Object.assign(station.SupervisorLog, placeFields(part))
@@ -29,7 +46,11 @@ function useFacts(station: StationRecord) {
 
   async function mark() {
     NativeUtil.session('markList', station.SupervisorLog.ProjectPicTagJson)
-    const marks = await choose<PlanMark[]>('markerPage', { planUrl: station.SupervisorLog.ProjectPicUrl }, 'station_marker')
+    const marks = await choose<PlanMark[]>(
+      'markerPage',
+      { planUrl: station.SupervisorLog.ProjectPicUrl },
+      'station_marker',
+    )
     NativeUtil.session('checkProblemSelectData', null)
     if (!marks) return
     station.SupervisorLog.ProjectPicTagJson = marks.length ? JSON.stringify(marks) : null
@@ -38,7 +59,10 @@ function useFacts(station: StationRecord) {
 
   async function chooseSuccessor() {
     const person = await choosePerson({
-      title: '选择交接人', noCreater: true, checkerValue: '', event: 'select_handover',
+      title: '选择交接人',
+      noCreater: true,
+      checkerValue: '',
+      event: 'select_handover',
       searchStr: [null, { ProID: station.SupervisorLog.ProjectID ?? '' }],
     })
     if (person) Object.assign(station.SupervisorLog, { HandoverID: person.id, HandoverName: person.username })
@@ -76,14 +100,17 @@ function useChecks(station: StationRecord, keep: () => void) {
   }
 
   const openConstructions = useNews(constructions.event, ({ list, totol }: StationCheckAnswer<ConstructionEntry>) =>
-    take({ ConstructionList: list }, { ConstructionDescription: constructionProgress(list, totol) }))
+    take({ ConstructionList: list }, { ConstructionDescription: constructionProgress(list, totol) }),
+  )
   const openValues = useNews(values.event, ({ list, totol }: StationCheckAnswer<MeasuredValue>) =>
-    take({ CheckDataList: list }, { CheckDataDescription: checkDataProgress(list, totol) }))
+    take({ CheckDataList: list }, { CheckDataDescription: checkDataProgress(list, totol) }),
+  )
   const openProblems = useNews(problems.event, () => {
     station.CheckProblemList = recordProblems()?.CheckProblemList ?? station.CheckProblemList
     const { length } = station.CheckProblemList
     // Of a record that the server has, only the new problems lie here: it knows what became of the others.
-    if (length || !station.SupervisorLog.SupervisorLogID) station.SupervisorLog.CheckProblemDescription = problemProgress(station.CheckProblemList)
+    if (length || !station.SupervisorLog.SupervisorLogID)
+      station.SupervisorLog.CheckProblemDescription = problemProgress(station.CheckProblemList)
     keep()
   })
 
@@ -103,5 +130,7 @@ function useChecks(station: StationRecord, keep: () => void) {
   }
 }
 
-export const useStationChoices = (station: StationRecord, keep: () => void) =>
-  ({ ...useFacts(station), ...useChecks(station, keep) })
+export const useStationChoices = (station: StationRecord, keep: () => void) => ({
+  ...useFacts(station),
+  ...useChecks(station, keep),
+})

@@ -13,9 +13,16 @@ import { timeText } from '@/utils'
 const [HIS, MINE] = [0, 1]
 
 /** The record as it is now, with the end that the user has entered. */
-const sendEnd = ({ SupervisorLog: now, ConstructionList, CheckDataList }: AnsweredStation, { CompleteTime, Remark }: SupervisorLog) =>
+const sendEnd = (
+  { SupervisorLog: now, ConstructionList, CheckDataList }: AnsweredStation,
+  { CompleteTime, Remark }: SupervisorLog,
+) =>
   SupervisorLogCreate({
-    SupervisorLog: { ...now, CompleteTime, Remark }, CheckDataList, CheckProblemList: [], missionStatus: 0, saveLocalTime: newSaveTime(),
+    SupervisorLog: { ...now, CompleteTime, Remark },
+    CheckDataList,
+    CheckProblemList: [],
+    missionStatus: 0,
+    saveLocalTime: newSaveTime(),
     ConstructionList: ConstructionList.map((entry) => ({ ...entry, ImgList: attachedFiles(entry) })),
   })
 
@@ -41,7 +48,7 @@ export async function settleEnd(station: LocalStation): Promise<string> {
     if (answer !== HIS && answer !== MINE) return `${ending}，已存为草稿`
     if (answer === MINE) await sendEnd(found, log)
     // While he was thinking, the other one may have gone on.
-    const newest = answer === MINE && await otherEnd(log)
+    const newest = answer === MINE && (await otherEnd(log))
     if (newest) return `${newest}，已存为草稿`
     await clearSent(station)
     return ''

@@ -15,7 +15,9 @@ import { useStationChoices } from './stationChoices'
 import { useStationForm } from './stationForm'
 
 const { showDialog, query, SupervisorLogCreate } = vi.hoisted(() => ({
-  showDialog: vi.fn(), query: {} as Record<string, string>, SupervisorLogCreate: vi.fn<(record: object) => Promise<void>>(),
+  showDialog: vi.fn(),
+  query: {} as Record<string, string>,
+  SupervisorLogCreate: vi.fn<(record: object) => Promise<void>>(),
 }))
 vi.mock('@/services/stationManagement/upload', () => ({ SupervisorLogCreate }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
@@ -45,7 +47,9 @@ it('going back from a new watch asks, also before anything was checked, and keep
   EventUtil.trigger(BACK_BUTTON)
   await vi.waitUntil(() => closed.mock.calls.length)
   expect(memoryPhone.toasts).toEqual(['保存成功!'])
-  expect(await storedStations()).toMatchObject([{ SupervisorTypeName: '浇筑', BuildingName: '1#楼', FloorName: '2', missionStatus: 0 }])
+  expect(await storedStations()).toMatchObject([
+    { SupervisorTypeName: '浇筑', BuildingName: '1#楼', FloorName: '2', missionStatus: 0 },
+  ])
 })
 
 it('whoever leaves a change whose answer got lost, and begins anew on the same copy, makes the same change', async () => {
@@ -72,8 +76,20 @@ it('a watch that has arrived is no draft any more, while its phone still asks ho
   const asked = vi.fn(() => new Promise<never>(() => undefined))
   http.defaults.adapter = asked
   SupervisorLogCreate.mockResolvedValue()
-  const SupervisorLog = { ...emptyStation().SupervisorLog, SupervisorLogID: 'w', Version: 1, HandoverID: 'colleague', position: '1#楼', StartTime: '2026-03-01 08:00' }
-  await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', { ...emptyStation(), SupervisorLog, saveLocalTime: 'draft', missionStatus: 0 })
+  const SupervisorLog = {
+    ...emptyStation().SupervisorLog,
+    SupervisorLogID: 'w',
+    Version: 1,
+    HandoverID: 'colleague',
+    position: '1#楼',
+    StartTime: '2026-03-01 08:00',
+  }
+  await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', {
+    ...emptyStation(),
+    SupervisorLog,
+    saveLocalTime: 'draft',
+    missionStatus: 0,
+  })
   Object.assign(query, { ID: '', saveLocalTime: 'draft' })
   const { form } = effectScope().run(useStationForm)!
   await vi.waitUntil(() => form.ready)
@@ -88,12 +104,20 @@ it('a watch that was completed is open again once a verdict was taken back', () 
   Object.assign(station.SupervisorLog, checks, { IsCompleted: 1, Status: 2, CompleteTime: '2026-03-01 12:00' })
   const choices = effectScope()
   choices.run(() => useStationChoices(station, vi.fn()))
-  const answer = (items: string[]) => EventUtil.trigger('construction_description',
-    { list: items.map((SupervisorTypeCheckItemID) => ({ SupervisorTypeCheckItemID })), totol: 2 })
+  const answer = (items: string[]) =>
+    EventUtil.trigger('construction_description', {
+      list: items.map((SupervisorTypeCheckItemID) => ({ SupervisorTypeCheckItemID })),
+      totol: 2,
+    })
   answer(['one', 'other'])
   expect(station.SupervisorLog).toMatchObject({ IsCompleted: 1, Status: 2, CompleteTime: '2026-03-01 12:00' })
   answer(['one'])
-  expect(station.SupervisorLog).toMatchObject({ IsCompleted: 0, Status: 1, CompleteTime: null, ConstructionDescription: '1/2' })
+  expect(station.SupervisorLog).toMatchObject({
+    IsCompleted: 0,
+    Status: 1,
+    CompleteTime: null,
+    ConstructionDescription: '1/2',
+  })
   expect(memoryPhone.toasts).toEqual(['当前检查项事项未完成'])
   choices.stop()
 })

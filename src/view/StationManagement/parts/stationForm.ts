@@ -42,7 +42,7 @@ function newStation(place: ReturnType<typeof takePlace>): StationRecord {
  * would have what he enters twice, and keep the end that he has thought better of.
  */
 const changeKey = ({ SupervisorLogID, Version }: SupervisorLog) =>
-  (Version ? hash(`${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined)
+  Version ? hash(`${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined
 
 /** Files and record fail for reasons of their own, and the user hears both. */
 const tellFiles = (error: unknown): never => {
@@ -61,8 +61,11 @@ export function useStationForm() {
   /** Where somebody else has ended the watch before: how. */
   let ending = ''
 
-  const local = (station: StationRecord, missionStatus: number): LocalStation =>
-    ({ ...station, saveLocalTime, missionStatus })
+  const local = (station: StationRecord, missionStatus: number): LocalStation => ({
+    ...station,
+    saveLocalTime,
+    missionStatus,
+  })
 
   async function start(): Promise<StationRecord> {
     const place = takePlace()
@@ -89,7 +92,9 @@ export function useStationForm() {
 
   async function queue(station: StationRecord) {
     const hadNetwork = !isOffline()
-    await saveStation(local(station, 200)).catch((cause: unknown) => { throw new UserError('保存失败', { cause }) })
+    await saveStation(local(station, 200)).catch((cause: unknown) => {
+      throw new UserError('保存失败', { cause })
+    })
     shell.toast(hadNetwork ? '已保存为待上传' : '当前无网络，已保存为待上传')
   }
 
@@ -106,7 +111,9 @@ export function useStationForm() {
       ending = await whileWaiting(() => settleEnd(station))
       return
     }
-    await deleteDraft(station).catch((cause: unknown) => { throw new UserError('删除草稿失败!', { cause }) })
+    await deleteDraft(station).catch((cause: unknown) => {
+      throw new UserError('删除草稿失败!', { cause })
+    })
   }
 
   const form: Form<StationRecord> = useForm<StationRecord>({
@@ -119,7 +126,8 @@ export function useStationForm() {
       [({ SupervisorLog: log }) => log.IsCompleted || log.HandoverID, '请选择交接人', 'HandoverID'],
       [({ SupervisorLog: log }) => !log.IsCompleted || log.CompleteTime, '请填写完成时间', 'CompleteTime'],
     ],
-    send, queue,
+    send,
+    queue,
     draft: {
       save: (station) => saveStation(local(station, 0)),
       remove,
@@ -131,8 +139,13 @@ export function useStationForm() {
     },
     done: finish,
     texts: {
-      get sent() { return ending || '提交成功' },
-      queued: '保存成功!', drafted: '保存成功!', removed: '已删除该草稿!', unsaved: '是否保存？',
+      get sent() {
+        return ending || '提交成功'
+      },
+      queued: '保存成功!',
+      drafted: '保存成功!',
+      removed: '已删除该草稿!',
+      unsaved: '是否保存？',
     },
   })
 

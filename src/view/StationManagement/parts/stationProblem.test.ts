@@ -9,8 +9,20 @@ import { findProblem, keepProblem, ownProblems, removeDraft } from '@/services/s
 import { emptyProblem, newProblem, openedProblem, stationProblemOf } from './stationProblem'
 
 const info: ProblemInfo = {
-  BuildingID: 'b', BuildingName: 'A-1栋', BuildingUnitID: null, UnitName: '2', FloorID: 'f', FloorName: '5', RoomID: null, RoomName: null,
-  checkItemID: 'type', checkItemName: '浇筑', ProjectPicUrl: 'plan.png', ProjectPicTagJson: '[{"left":10,"top":20}]', ProjectID: 'p1', ProjectName: '一期',
+  BuildingID: 'b',
+  BuildingName: 'A-1栋',
+  BuildingUnitID: null,
+  UnitName: '2',
+  FloorID: 'f',
+  FloorName: '5',
+  RoomID: null,
+  RoomName: null,
+  checkItemID: 'type',
+  checkItemName: '浇筑',
+  ProjectPicUrl: 'plan.png',
+  ProjectPicTagJson: '[{"left":10,"top":20}]',
+  ProjectID: 'p1',
+  ProjectName: '一期',
 }
 const people = { ContractorsID: 'c', RectificationID: 'r', RectificationOrgID: 'o2' }
 
@@ -21,19 +33,56 @@ beforeEach(() => {
   keepCurrentProject({ ProID: 'p1', ProName: '一期', OrgID: 'o9' } as Project)
   leaveProblems({ CheckProblemList: [], info })
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
-const raise = async (change: Partial<ProblemInfo> = {}): Promise<FoundValues> => ({ ...emptyProblem, ...await newProblem({ ...info, ...change }) })
+const raise = async (change: Partial<ProblemInfo> = {}): Promise<FoundValues> => ({
+  ...emptyProblem,
+  ...(await newProblem({ ...info, ...change })),
+})
 
 it('a new problem has its place from the record, and a week', async () => {
   expect(stationProblemOf(await raise(), 200)).toEqual({
-    pics: [], CheckProblemType: 1, Status: 1, CheckBatchID: '', CheckBatchName: '', BuildingID: 'b', BuildingName: 'A-1栋',
-    BuildingUnitID: null, BuildingUnitName: '2', FloorID: 'f', FloorName: '5', RoomID: null, RoomName: null,
-    position: 'A-1栋\n2单元\n5层\n', ProjectPicUrl: 'plan.png', ProjectPicTagJson: info.ProjectPicTagJson, CheckItemID: 'type',
-    CheckItemName: '浇筑', ProblemID: '', ProblemDescription: '旁站登记问题', ProblemLevel: '一般', ProblemSupplement: '',
-    ContractorsID: '', ContractorsName: '', RectificationOrgID: '', RectificationID: '', RectificationName: '',
-    RectificationDate: '2026-12-29 23:59:59', RetestOrgID: 'o1', RetestID: 'me', RetestName: '周敏', CcAccountStr: '',
-    CcAccountNameStr: '', ProID: 'p1', ProName: '一期', OrgID: 'o9', missionStatus: 200, ProblemType: 5, IsDirect: true,
+    pics: [],
+    CheckProblemType: 1,
+    Status: 1,
+    CheckBatchID: '',
+    CheckBatchName: '',
+    BuildingID: 'b',
+    BuildingName: 'A-1栋',
+    BuildingUnitID: null,
+    BuildingUnitName: '2',
+    FloorID: 'f',
+    FloorName: '5',
+    RoomID: null,
+    RoomName: null,
+    position: 'A-1栋\n2单元\n5层\n',
+    ProjectPicUrl: 'plan.png',
+    ProjectPicTagJson: info.ProjectPicTagJson,
+    CheckItemID: 'type',
+    CheckItemName: '浇筑',
+    ProblemID: '',
+    ProblemDescription: '旁站登记问题',
+    ProblemLevel: '一般',
+    ProblemSupplement: '',
+    ContractorsID: '',
+    ContractorsName: '',
+    RectificationOrgID: '',
+    RectificationID: '',
+    RectificationName: '',
+    RectificationDate: '2026-12-29 23:59:59',
+    RetestOrgID: 'o1',
+    RetestID: 'me',
+    RetestName: '周敏',
+    CcAccountStr: '',
+    CcAccountNameStr: '',
+    ProID: 'p1',
+    ProName: '一期',
+    OrgID: 'o9',
+    missionStatus: 200,
+    ProblemType: 5,
+    IsDirect: true,
     saveLocalTime: expect.any(String) as string,
   })
 })
@@ -42,7 +91,9 @@ it.each<[string, Partial<ProblemInfo>, string | undefined]>([
   ['with a mark', {}, undefined],
   ['without one', { ProjectPicTagJson: null }, '请标记位置'],
   ['in a place without a plan', { ProjectPicTagJson: null, ProjectPicUrl: null }, undefined],
-])('%s', async (_, change, mistake) => expect(findMistake({ ...await raise(change), ...people }, foundChecks)).toBe(mistake))
+])('%s', async (_, change, mistake) =>
+  expect(findMistake({ ...(await raise(change)), ...people }, foundChecks)).toBe(mistake),
+)
 
 it('a draft that is opened and submitted stays one problem, which no longer goes', async () => {
   const values = await raise()
@@ -53,5 +104,8 @@ it('a draft that is opened and submitted stays one problem, which no longer goes
   expect(opened).toMatchObject({ ...values, CreateTime: expect.any(Number) as number })
   keepProblem(stationProblemOf(opened, 200))
   expect(ownProblems().map(({ overdueText }) => overdueText)).toEqual(['待上传', '草稿'])
-  expect([removeDraft(values.saveLocalTime), recordProblems()]).toMatchObject([false, { info, CheckProblemList: [{}, {}] }])
+  expect([removeDraft(values.saveLocalTime), recordProblems()]).toMatchObject([
+    false,
+    { info, CheckProblemList: [{}, {}] },
+  ])
 })

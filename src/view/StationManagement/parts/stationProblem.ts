@@ -1,7 +1,14 @@
 import { EventUtil } from '@/app/events'
 import { type Form, useForm } from '@/components/form'
 import {
-  emptyFound, foundChecks, foundProblemOf, type FoundValues, freshValues, projectValues, useFoundChoices, valuesOfDraft,
+  emptyFound,
+  foundChecks,
+  foundProblemOf,
+  type FoundValues,
+  freshValues,
+  projectValues,
+  useFoundChoices,
+  valuesOfDraft,
 } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -32,7 +39,10 @@ async function projectOf({ ProjectID: ProID, ProjectName }: ProblemInfo) {
 export async function newProblem(info: ProblemInfo): Promise<Partial<FoundValues>> {
   const { checkItemID: CheckItemID, checkItemName: CheckItemName } = info
   return openedProblem({
-    ...placeOfProblem(info), ...await projectOf(info), CheckItemID: CheckItemID ?? '', CheckItemName: CheckItemName ?? '',
+    ...placeOfProblem(info),
+    ...(await projectOf(info)),
+    CheckItemID: CheckItemID ?? '',
+    CheckItemName: CheckItemName ?? '',
   })
 }
 
@@ -40,7 +50,9 @@ export function stationProblemOf(values: FoundValues, missionStatus: 0 | 200): S
   const { IsMark = [], ...problem }: Partial<LocalProblem> = foundProblemOf(values, missionStatus)
   delete problem.CreateTime
   return {
-    ...problem as unknown as StationProblem, pics: [], ProblemType: SIDE_STATION,
+    ...(problem as unknown as StationProblem),
+    pics: [],
+    ProblemType: SIDE_STATION,
     ProjectPicTagJson: IsMark.length ? JSON.stringify(IsMark) : [],
   }
 }
@@ -73,7 +85,9 @@ export function useStationProblem() {
     send: keepAs(200),
     draft: {
       save: keepAs(0),
-      remove: async () => { if (removeDraft(form.values.saveLocalTime)) tell() },
+      remove: async () => {
+        if (removeDraft(form.values.saveLocalTime)) tell()
+      },
       onLeave: 'ask',
       hasWork: (values) => values.saveLocalTime,
     },

@@ -1,7 +1,13 @@
 import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
 import {
-  CHILD_PAGES, leaveConstructions, leaveProblems, leaveValues, positionText, problemState, type StationRecord,
+  CHILD_PAGES,
+  leaveConstructions,
+  leaveProblems,
+  leaveValues,
+  positionText,
+  problemState,
+  type StationRecord,
 } from '@/services/stationManagement'
 import { type AnsweredStation, SupervisorLogGet } from '@/services/stationManagement/lists'
 import { readStation } from '@/services/stationManagement/store'
@@ -32,9 +38,11 @@ export async function loadStation(saveLocalTime: string, ID: string): Promise<St
 
 /** Opens the pages of a record to read; `ID` names one of the server. */
 export function useReading(ID: string) {
-  const queryOf = ({ SupervisorLog: { SupervisorTypeID } }: Station) =>
-    ({ ...OWN, ...(ID ? { ID } : { missionStatus: 200, SupervisorTypeID }) })
-  const open = ({ route, event }: typeof CHILD_PAGES[keyof typeof CHILD_PAGES], station: Station) =>
+  const queryOf = ({ SupervisorLog: { SupervisorTypeID } }: Station) => ({
+    ...OWN,
+    ...(ID ? { ID } : { missionStatus: 200, SupervisorTypeID }),
+  })
+  const open = ({ route, event }: (typeof CHILD_PAGES)[keyof typeof CHILD_PAGES], station: Station) =>
     NativeUtil.openPage(route, { ...queryOf(station), callEvent: event })
 
   return {

@@ -24,7 +24,10 @@ function draw(video: HTMLVideoElement): string {
 /** One frame of a stream, which nobody sees play; empty when none comes in time. */
 async function grabFrame(address: string): Promise<string> {
   const video = Object.assign(document.createElement('video'), {
-    muted: true, playsInline: true, preload: 'auto', crossOrigin: 'anonymous',
+    muted: true,
+    playsInline: true,
+    preload: 'auto',
+    crossOrigin: 'anonymous',
   })
   let disconnect = () => {}
   const playable = new Promise<boolean>((resolve) => {
@@ -33,7 +36,7 @@ async function grabFrame(address: string): Promise<string> {
     setTimeout(() => resolve(false), PLAYABLE_WITHIN)
   })
   try {
-    if (!await playable) return ''
+    if (!(await playable)) return ''
     await pause(SETTLED)
     return draw(video)
   } finally {
@@ -55,7 +58,9 @@ export function usePreviews(grab = grabFrame) {
     running = false
   }
 
-  onScopeDispose(() => { waiting.length = 0 })
+  onScopeDispose(() => {
+    waiting.length = 0
+  })
   return {
     previews,
     add(cameras: readonly StreamCameraRecord[]) {

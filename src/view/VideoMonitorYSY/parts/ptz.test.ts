@@ -19,11 +19,23 @@ beforeEach(() => {
     return { data: { State: 1 }, status: 200, statusText: '', headers: {}, config }
   }
 })
-afterEach(() => { vi.useRealTimers() })
+afterEach(() => {
+  vi.useRealTimers()
+})
 
 it.each([
-  [0, PTZ.up], [22, PTZ.up], [45, PTZ.upRight], [67.5, PTZ.right], [90, PTZ.right], [135, PTZ.downRight],
-  [180, PTZ.down], [225, PTZ.downLeft], [270, PTZ.left], [315, PTZ.upLeft], [337.5, PTZ.up], [359.9, PTZ.up],
+  [0, PTZ.up],
+  [22, PTZ.up],
+  [45, PTZ.upRight],
+  [67.5, PTZ.right],
+  [90, PTZ.right],
+  [135, PTZ.downRight],
+  [180, PTZ.down],
+  [225, PTZ.downLeft],
+  [270, PTZ.left],
+  [315, PTZ.upLeft],
+  [337.5, PTZ.up],
+  [359.9, PTZ.up],
 ])('an angle of %d° turns the camera where it points', (angle, direction) => {
   expect(directionAt(angle)).toBe(direction)
 })
@@ -40,6 +52,7 @@ it.each([
   await vi.advanceTimersByTimeAsync(200)
   void turn(PTZ.zoomIn)
   await vi.advanceTimersByTimeAsync(0)
-  expect(sent).toEqual([PTZ.left, PTZ.zoomIn].map((direction) =>
-    ({ deviceSerial: 'C1', channelNo: '2', speed: 1, direction })))
+  expect(sent).toEqual(
+    [PTZ.left, PTZ.zoomIn].map((direction) => ({ deviceSerial: 'C1', channelNo: '2', speed: 1, direction })),
+  )
 })

@@ -18,7 +18,9 @@ export function usePtz(camera: () => CloudCameraRecord | undefined) {
     } catch {
       shell.toast('操作失败')
     }
-    setTimeout(() => { postOperationing.value = false }, REST)
+    setTimeout(() => {
+      postOperationing.value = false
+    }, REST)
   }
 
   return { postOperationing, turn }

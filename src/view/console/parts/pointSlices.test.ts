@@ -1,8 +1,13 @@
 import { expect, it } from 'vitest'
 import { slicesOf } from './pointSlices'
 
-const businesses = (...scores: number[]) => scores.map((TotalScore, place) =>
-  ({ BusinessTypeID: String(place), BusinessTypeName: `业务${place}`, TotalCount: 1, TotalScore }))
+const businesses = (...scores: number[]) =>
+  scores.map((TotalScore, place) => ({
+    BusinessTypeID: String(place),
+    BusinessTypeName: `业务${place}`,
+    TotalCount: 1,
+    TotalScore,
+  }))
 
 it.each([
   ['ten', businesses(10, 9, 8, 7, 6, 5, 4, 3, 2, 1), 10, { name: '业务9', value: 1 }],

@@ -9,7 +9,8 @@ const MOST = 10
  * brought has no part in a whole.
  */
 export function slicesOf(sorted: readonly BusinessTotal[]): Slice[] {
-  const earning = sorted.map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: Number(TotalScore) }))
+  const earning = sorted
+    .map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: Number(TotalScore) }))
     .filter(({ value }) => value >= 0)
   return slicesFrom(earning, SLICES, MOST, earning.length > MOST)
 }

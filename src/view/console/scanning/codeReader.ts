@@ -46,8 +46,12 @@ export async function readFrame(video: HTMLVideoElement): Promise<string | null>
   const { videoWidth: width, videoHeight: height } = video
   const side = Math.min(width, height)
   const resizeWidth = Math.min(side, SIZES[0]!)
-  return detect(await createImageBitmap(
-    video, (width - side) / 2, (height - side) / 2, side, side, { resizeWidth, resizeHeight: resizeWidth }))
+  return detect(
+    await createImageBitmap(video, (width - side) / 2, (height - side) / 2, side, side, {
+      resizeWidth,
+      resizeHeight: resizeWidth,
+    }),
+  )
 }
 
 /** A code may fill the picture or a corner of it: one size after the other. */

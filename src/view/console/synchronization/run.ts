@@ -20,7 +20,7 @@ async function mayStart(): Promise<boolean> {
   if (tellOffline()) return false
   const question = '移动网络下数据同步将会产生流量，是否确认继续！'
   const { NOW, CELLULAR } = EventUtil.NETWORK
-  return NOW !== CELLULAR || await askAboutData(question, ['取消', '立即同步'], GO_ON) === GO_ON
+  return NOW !== CELLULAR || (await askAboutData(question, ['取消', '立即同步'], GO_ON)) === GO_ON
 }
 
 /** What has come to wait since the run began goes up beside its pictures, which may take long. */
@@ -72,10 +72,20 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
   const waiting = ref(0)
   const isSending = computed(() => states.value?.updata.running ?? false)
 
-  watch(isSending, (running) => { if (!running) tellUploaded() })
-  watch([troubles, isSending], () => {
-    countWaiting().then((count) => { waiting.value = count }).catch(logFailure)
-  }, { immediate: true })
+  watch(isSending, (running) => {
+    if (!running) tellUploaded()
+  })
+  watch(
+    [troubles, isSending],
+    () => {
+      countWaiting()
+        .then((count) => {
+          waiting.value = count
+        })
+        .catch(logFailure)
+    },
+    { immediate: true },
+  )
 
   async function synchronizationStart() {
     if (asking || synching.value) return

@@ -35,7 +35,10 @@ export interface ProjectLabel {
 /** One for each project, where the label of its first area stands. */
 export function labelsOf(areas: readonly ProjectArea[], names: ReadonlyMap<string, string>): ProjectLabel[] {
   const labels = new Map<string, ProjectLabel>()
-  for (const { location: { ParentProID: id, ParentProName, ProName }, shape: { position } } of areas) {
+  for (const {
+    location: { ParentProID: id, ParentProName, ProName },
+    shape: { position },
+  } of areas) {
     if (position && !labels.has(id)) labels.set(id, { id, name: names.get(id) || ParentProName || ProName, position })
   }
   return [...labels.values()]

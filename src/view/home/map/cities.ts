@@ -14,7 +14,8 @@ const REACH = 2.5
 
 export const cities: readonly CityCentre[] = Array.from(
   cityTable.matchAll(/(\S+) (\S+) (\S+)/g),
-  ([, name, longitude, latitude]) => ({ name: name!, longitude: Number(longitude), latitude: Number(latitude) }))
+  ([, name, longitude, latitude]) => ({ name: name!, longitude: Number(longitude), latitude: Number(latitude) }),
+)
 
 /** "杭州" and "杭州市" are the same. */
 export const cityNamed = (name: string): CityCentre | undefined => cities.find((city) => name.startsWith(city.name))
@@ -31,7 +32,9 @@ export function cityAt({ longitude, latitude }: Place): CityCentre | undefined {
 export function locateCity(): Promise<string | null> {
   return new Promise((resolve) => {
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => resolve(cityAt(coords)?.name ?? null), () => resolve(null),
-      { timeout: 20_000, maximumAge: 600_000 })
+      ({ coords }) => resolve(cityAt(coords)?.name ?? null),
+      () => resolve(null),
+      { timeout: 20_000, maximumAge: 600_000 },
+    )
   })
 }

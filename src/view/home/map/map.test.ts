@@ -5,12 +5,20 @@ import { cities, cityAt, cityNamed } from './cities'
 import { risesOf } from './spreading'
 
 const { showErrorTips } = vi.hoisted(() => ({ showErrorTips: vi.fn() }))
-vi.mock('@/utils', async (original) => ({ ...await original<object>(), Utils: { showErrorTips } }))
+vi.mock('@/utils', async (original) => ({ ...(await original<object>()), Utils: { showErrorTips } }))
 beforeEach(() => showErrorTips.mockReset())
 
-const square = (x: number, y: number) => [{ x, y }, { x: x + 2, y }, { x: x + 2, y: y + 2 }, { x, y: y + 2 }]
+const square = (x: number, y: number) => [
+  { x, y },
+  { x: x + 2, y },
+  { x: x + 2, y: y + 2 },
+  { x, y: y + 2 },
+]
 const location = (name: string, shape: unknown, parent = name): ProjectLocation => ({
-  ProID: name, ProName: name, ParentProID: parent, ParentProName: `${parent}（旧名）`,
+  ProID: name,
+  ProName: name,
+  ParentProID: parent,
+  ParentProName: `${parent}（旧名）`,
   LocationJson: typeof shape === 'string' ? shape : JSON.stringify(shape),
 })
 
@@ -28,7 +36,11 @@ it('keeps every area that can be read, and logs the others', () => {
 })
 
 it.each<[[number, number], string | undefined]>([
-  [[0.5, 0.5], 'first'], [[1.5, 1.5], 'first'], [[2.5, 2.5], 'second'], [[9, 9], 'unlabelled'], [[5, 1], undefined],
+  [[0.5, 0.5], 'first'],
+  [[1.5, 1.5], 'first'],
+  [[2.5, 2.5], 'second'],
+  [[9, 9], 'unlabelled'],
+  [[5, 1], undefined],
 ])('a tap at %j meets %s', (place, name) => {
   expect(areaAt(readAreas(locations), place)?.location.ProID).toBe(name)
 })
@@ -40,13 +52,22 @@ it('gives each project one label, under the name that it bears now', () => {
 })
 
 it('lets labels rise above those in their way, and no others', () => {
-  const boxes = [[0, 100], [40, 90], [20, 80], [200, 95]].map(([x, y]) => ({ x: x!, y: y!, width: 50 }))
+  const boxes = [
+    [0, 100],
+    [40, 90],
+    [20, 80],
+    [200, 95],
+  ].map(([x, y]) => ({ x: x!, y: y!, width: 50 }))
   expect(risesOf(boxes, 44)).toEqual([0, 34, 68, 0])
 })
 
 it('knows cities by their short and full names, none of which hides another', () => {
   for (const city of cities) expect([cityNamed(city.name), cityAt(city)]).toEqual([city, city])
-  expect([cityNamed('杭州市')?.name, cityNamed('延边朝鲜族自治州')?.name, cityNamed('纽约')]).toEqual(['杭州', '延边', undefined])
+  expect([cityNamed('杭州市')?.name, cityNamed('延边朝鲜族自治州')?.name, cityNamed('纽约')]).toEqual([
+    '杭州',
+    '延边',
+    undefined,
+  ])
   expect(cityAt({ longitude: 120.98, latitude: 31.39 })?.name).toBe('苏州')
   expect(cityAt({ longitude: 2.35, latitude: 48.86 })).toBeUndefined()
 })

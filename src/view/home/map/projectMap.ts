@@ -8,7 +8,10 @@ import { risesOf } from './spreading'
 /** Above this the map shows the areas themselves; up to it, one label for each project. */
 const LABELS_UP_TO = 13
 const CLOSE = 16
-const WHOLE_COUNTRY: leaflet.LatLngBoundsExpression = [[18, 74], [53, 134]]
+const WHOLE_COUNTRY: leaflet.LatLngBoundsExpression = [
+  [18, 74],
+  [53, 134],
+]
 const LABEL_HEIGHT = 44
 const CITY_DISTANCE = 72
 /** Room for the buttons over the map, and for labels that rise. */
@@ -22,7 +25,9 @@ function textMarker(text: string, place: Place, className: string, interactive: 
   const html = document.createElement('span')
   html.textContent = text
   return leaflet.marker(toLatLng(place), {
-    icon: leaflet.divIcon({ html, className, iconSize: undefined }), interactive, keyboard: interactive,
+    icon: leaflet.divIcon({ html, className, iconSize: undefined }),
+    interactive,
+    keyboard: interactive,
   })
 }
 
@@ -44,7 +49,11 @@ function nameCities(map: leaflet.Map) {
 function openMap(element: HTMLElement) {
   const { mapTiles } = shell.settings
   const map = leaflet.map(element, {
-    zoomControl: false, attributionControl: Boolean(mapTiles), minZoom: 3, maxZoom: 19, zoomSnap: 0.5,
+    zoomControl: false,
+    attributionControl: Boolean(mapTiles),
+    minZoom: 3,
+    maxZoom: 19,
+    zoomSnap: 0.5,
   })
   map.attributionControl?.setPrefix(false)
   leaflet.control.zoom({ position: 'bottomright', zoomInTitle: '放大', zoomOutTitle: '缩小' }).addTo(map)
@@ -66,7 +75,9 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
   const moveTo = (place: Place, zoom = CLOSE) => void map.setView(toLatLng(place), zoom)
 
   function drawAreas() {
-    for (const { shape: { points, bgColor, text, position } } of areas) {
+    for (const {
+      shape: { points, bgColor, text, position },
+    } of areas) {
       if (!position) continue
       const ring = points.map(({ x, y }) => toLatLng([x, y]))
       drawn.addLayer(leaflet.polygon(ring, { stroke: false, fillColor: bgColor, fillOpacity: 0.6, interactive: false }))
@@ -76,13 +87,17 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
 
   function drawLabels() {
     const markers = labels.map(({ name, position }) =>
-      textMarker(name, position, 'project-label', true).on('click', () => moveTo(position)).addTo(drawn))
+      textMarker(name, position, 'project-label', true)
+        .on('click', () => moveTo(position))
+        .addTo(drawn),
+    )
     const boxes = markers.map((marker) => {
       const { x, y } = map.latLngToLayerPoint(marker.getLatLng())
       return { x, y, width: marker.getElement()!.offsetWidth }
     })
     risesOf(boxes, LABEL_HEIGHT).forEach((rise, index) =>
-      markers[index]!.getElement()!.style.setProperty('--rise', `${rise}px`))
+      markers[index]!.getElement()!.style.setProperty('--rise', `${rise}px`),
+    )
   }
 
   function draw() {
@@ -111,7 +126,9 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
       if (!some.length) return void map.fitBounds(WHOLE_COUNTRY)
       map.fitBounds(leaflet.latLngBounds(some.map(({ position }) => toLatLng(position))), {
         // While the map moves by itself it takes no tap.
-        ...MARGIN, maxZoom: LABELS_UP_TO, animate: false,
+        ...MARGIN,
+        maxZoom: LABELS_UP_TO,
+        animate: false,
       })
     },
     remove: () => void map.remove(),

@@ -9,8 +9,10 @@ export interface LabelBox {
 export function risesOf(boxes: readonly LabelBox[], height: number): number[] {
   const standing: LabelBox[] = []
   return boxes.map((box) => {
-    const covered = (y: number) => standing.find((other) =>
-      Math.abs(other.x - box.x) < (other.width + box.width) / 2 && Math.abs(other.y - y) < height)
+    const covered = (y: number) =>
+      standing.find(
+        (other) => Math.abs(other.x - box.x) < (other.width + box.width) / 2 && Math.abs(other.y - y) < height,
+      )
     let { y } = box
     for (let other = covered(y); other; other = covered(y)) y = other.y - height
     standing.push({ ...box, y })

@@ -4,19 +4,24 @@ import { NativeUtil } from '@/native'
 import MaterialAcceptance from './materialAcceptance.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 it('classes of material come by their rate, and again after a failure', async () => {
   const answers = [
-    { MaterialTypeName: '钢筋', AcceptanceCount: 12, PassRate: 91.67 }, { MaterialTypeName: '水泥', AcceptanceCount: 3, PassRate: 100 },
+    { MaterialTypeName: '钢筋', AcceptanceCount: 12, PassRate: 91.67 },
+    { MaterialTypeName: '水泥', AcceptanceCount: 3, PassRate: 100 },
   ]
-  post.mockRejectedValueOnce(new Error('cut')).mockImplementation((_, { PostContent: { OrderBy } }: { PostContent: { OrderBy: string } }) =>
-    Promise.resolve({ PostContent: OrderBy.endsWith('asc') ? answers : [...answers].reverse() }))
+  post
+    .mockRejectedValueOnce(new Error('cut'))
+    .mockImplementation((_, { PostContent: { OrderBy } }: { PostContent: { OrderBy: string } }) =>
+      Promise.resolve({ PostContent: OrderBy.endsWith('asc') ? answers : [...answers].reverse() }),
+    )
   NativeUtil.session('areaPoint', { ProID: 'p' })
   const root = document.createElement('div')
   const visible = ref(true)
   createApp({ render: () => h(MaterialAcceptance, { visible: visible.value }) }).mount(root)
-  const rows = () => [...root.querySelectorAll('tr')].map((row) => [...row.children].map(({ textContent }) => textContent).join())
+  const rows = () =>
+    [...root.querySelectorAll('tr')].map((row) => [...row.children].map(({ textContent }) => textContent).join())
   const pressed = () => root.querySelector('[aria-pressed=true]')!.textContent!.trim()
   await vi.waitFor(() => expect(post).toHaveBeenCalledOnce())
   visible.value = false

@@ -10,7 +10,9 @@ vi.mock('@/native/ui', () => ({ NativeUI: ui }))
 const [walls, floors] = ['walls', 'floors'].map((MeasureItemID) => ({ MeasureItemID }) as MeasureItem)
 
 it.each([
-  ['another item', floors, ['walls', 'floors']], ['the same one again', walls, ['walls', 'walls']], ['none', null, ['walls']],
+  ['another item', floors, ['walls', 'floors']],
+  ['the same one again', walls, ['walls', 'walls']],
+  ['none', null, ['walls']],
 ])('choosing %s asks for its rates', async (_, chosen, asked) => {
   const rates = vi.fn(({ MeasureItemID }: MeasureItem) => Promise.resolve([MeasureItemID]))
   const source = effectScope().run(() => useItemRates({ items: () => Promise.resolve([walls!, floors!]), rates }))!

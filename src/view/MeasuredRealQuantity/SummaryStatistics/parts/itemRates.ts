@@ -19,14 +19,25 @@ export function useItemRates<Row>({ items: loadItems, first, rates: loadRates }:
   const items = useLoader({ ...manners, load: loadItems })
   const rates = useLoader({ ...manners, query: () => item.value ?? null, load: loadRates })
 
-  watch(() => items.data, (list = []) => {
-    item.value = list.find(({ MeasureItemID }) => MeasureItemID === first) ?? list[0]
-  })
-  watch(() => rates.data, () => { isOpening.value = false })
+  watch(
+    () => items.data,
+    (list = []) => {
+      item.value = list.find(({ MeasureItemID }) => MeasureItemID === first) ?? list[0]
+    },
+  )
+  watch(
+    () => rates.data,
+    () => {
+      isOpening.value = false
+    },
+  )
 
   return {
-    items, rates,
-    get item() { return item.value },
+    items,
+    rates,
+    get item() {
+      return item.value
+    },
     async switchItem() {
       const chosen = await NativeUI.showList(items.data ?? [], 'MeasureItemName')
       if (!chosen) return

@@ -11,7 +11,8 @@ export const figuresOf = (report?: Report): Figure[] => [
   { caption: '按时整改率', value: report?.summary.OnTimeRate, unit: '%' },
 ]
 
-const alarm = (count: unknown) => (Number(count) > 0 ? h('span', { style: { color: 'var(--color-warning-text)' } }, String(count)) : String(count ?? ''))
+const alarm = (count: unknown) =>
+  Number(count) > 0 ? h('span', { style: { color: 'var(--color-warning-text)' } }, String(count)) : String(count ?? '')
 const warnings = { custom: true, orderBy: '', handle: alarm } as const
 
 /** The columns after the name: one for each kind of machine comes last. */

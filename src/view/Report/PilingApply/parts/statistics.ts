@@ -13,6 +13,7 @@ export const countColumns: Column<PilingStatistics>[] = [
 
 /** Over the tables of regions and projects. */
 export const figuresOf = (accepted?: number, inTime?: number, late?: number) => [
-  { caption: '验收数', value: accepted }, { caption: '及时申报率', value: inTime, unit: '%' },
+  { caption: '验收数', value: accepted },
+  { caption: '及时申报率', value: inTime, unit: '%' },
   { caption: '逾期申报', value: late, isWarning: true },
 ]

@@ -34,7 +34,9 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
   async function fetch(problems: Problems): Promise<string> {
     const addresses = await picturesOf(problems)
     if (!addresses.length) return noProblem
-    const missing = await fetchHousePictures(addresses, (percent) => { progress.value = percent.toFixed(2) })
+    const missing = await fetchHousePictures(addresses, (percent) => {
+      progress.value = percent.toFixed(2)
+    })
     // Where everything is on the phone already, nothing was reported.
     progress.value = '100'
     if (parent && call) NativeUtil.triggerIn(parent, call)

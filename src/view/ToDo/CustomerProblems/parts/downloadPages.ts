@@ -6,7 +6,8 @@ import { NativeUI } from '@/native/ui'
 export const BACKGROUND = 'downViewID'
 
 const pages = [
-  { value: '按房间下载', route: 'customerProblemsDownloadOfRoom' }, { value: '按楼栋下载', route: 'customerProblemsDownloadImages' },
+  { value: '按房间下载', route: 'customerProblemsDownloadOfRoom' },
+  { value: '按楼栋下载', route: 'customerProblemsDownloadImages' },
   { value: '全部下载（时间较长）', route: 'customerProblemsDownloadImagesAll' },
 ]
 

@@ -9,13 +9,17 @@ import { useJointReply } from './jointReply'
 
 const { send } = vi.hoisted(() => ({ send: vi.fn<(wish: { saveLocalTime: string }) => Promise<unknown>>() }))
 vi.mock('@/services/houseProblems', async (original) => ({
-  ...await original<object>(), HomeCheckProblemPendingRetest: send, removeHouseProblems: () => Promise.resolve(),
+  ...(await original<object>()),
+  HomeCheckProblemPendingRetest: send,
+  removeHouseProblems: () => Promise.resolve(),
 }))
 
 it('a joint reply whose answer got lost is replaced by the next one, and no later one replaces what has arrived', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const scope = effectScope()
-  const { selection, reply } = scope.run(() => useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, () => null, vi.fn()))!
+  const { selection, reply } = scope.run(() =>
+    useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, () => null, vi.fn()),
+  )!
   vi.spyOn(NativeUI, 'showInput').mockResolvedValue('已修好')
   const answer = async (comes: boolean) => {
     if (comes) send.mockResolvedValueOnce({})

@@ -8,7 +8,12 @@ import type { List, Selection } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
 import {
-  HomeCheckProblemPendingRetest, HOUSE_STEP, type HomeCheckProblemModel, removeHouseProblems, type StoredFilter, storedHouseProblemIds,
+  HomeCheckProblemPendingRetest,
+  HOUSE_STEP,
+  type HomeCheckProblemModel,
+  removeHouseProblems,
+  type StoredFilter,
+  storedHouseProblemIds,
 } from '@/services/houseProblems'
 
 /** Of the replies without an answer, by their problems: one that the server has after all is replaced by the next. */
@@ -18,9 +23,13 @@ async function replyTo(CheckProblemID: string, Content: string) {
   const saveLocalTime = unanswered.get(CheckProblemID) ?? newSaveTime()
   unanswered.set(CheckProblemID, saveLocalTime)
   try {
-    await HomeCheckProblemPendingRetest({ saveLocalTime, PostContent: {
-      HomeProblemTrackingModel: { CheckProblemID, Content, HomeProblemTrackingType: HOUSE_STEP.REPLY }, HomeProblemTrackingImgList: [],
-    } })
+    await HomeCheckProblemPendingRetest({
+      saveLocalTime,
+      PostContent: {
+        HomeProblemTrackingModel: { CheckProblemID, Content, HomeProblemTrackingType: HOUSE_STEP.REPLY },
+        HomeProblemTrackingImgList: [],
+      },
+    })
     unanswered.delete(CheckProblemID)
   } catch (error) {
     logFailure(error)
@@ -31,7 +40,11 @@ async function replyTo(CheckProblemID: string, Content: string) {
 }
 
 /** Several problems at once, also those that the list hasn't shown yet, get one reply. */
-export function useJointReply(list: List<HomeCheckProblemModel>, filter: () => StoredFilter | null, reload: () => void) {
+export function useJointReply(
+  list: List<HomeCheckProblemModel>,
+  filter: () => StoredFilter | null,
+  reload: () => void,
+) {
   const isChoosing = ref(false)
   const ticked = shallowRef<ReadonlySet<string>>(new Set())
   /** All that the filter finds, whatever is searched for in it. */
@@ -65,10 +78,20 @@ export function useJointReply(list: List<HomeCheckProblemModel>, filter: () => S
   }
 
   const selection: Selection<HomeCheckProblemModel> = {
-    get rows() { return list.rows.filter(has) },
-    get inTurn() { return list.rows.filter(has) },
-    get all() { return isComplete.value },
-    allows: () => true, has, toggle, toggleAll, clear,
+    get rows() {
+      return list.rows.filter(has)
+    },
+    get inTurn() {
+      return list.rows.filter(has)
+    },
+    get all() {
+      return isComplete.value
+    },
+    allows: () => true,
+    has,
+    toggle,
+    toggleAll,
+    clear,
   }
 
   let isReplying = false
@@ -93,7 +116,9 @@ export function useJointReply(list: List<HomeCheckProblemModel>, filter: () => S
     if (tellOffline()) return
     if (isReplying) return
     isReplying = true
-    await askAndReply().finally(() => { isReplying = false })
+    await askAndReply().finally(() => {
+      isReplying = false
+    })
   }
 
   // Other filters find other problems: nobody answers one that he doesn't see any more. The others keep their ticks.

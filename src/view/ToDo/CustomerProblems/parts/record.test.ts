@@ -5,12 +5,18 @@ import { useHouseRecord } from './record'
 const { Pics } = vi.hoisted(() => ({ Pics: vi.fn<() => unknown>() }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('@/services/houseProblems', async (original) => ({
-  ...await original<object>(),
-  HomeCheckProblemGetSingle: () => Promise.resolve({ problem: { Status: 1 }, trackings: [{ HomeProblemTrackingType: 3, Pics: Pics() }], unsent: [] }),
+  ...(await original<object>()),
+  HomeCheckProblemGetSingle: () =>
+    Promise.resolve({ problem: { Status: 1 }, trackings: [{ HomeProblemTrackingType: 3, Pics: Pics() }], unsent: [] }),
 }))
 
 it.each([
-  ['http://a/1.jpg,http://a/2.jpg', 2], [['http://a/1.jpg', 'http://a/2.jpg'], 2], ['http://a/1.jpg,', 2], ['', 1], [null, 1], [[], 0],
+  ['http://a/1.jpg,http://a/2.jpg', 2],
+  [['http://a/1.jpg', 'http://a/2.jpg'], 2],
+  ['http://a/1.jpg,', 2],
+  ['', 1],
+  [null, 1],
+  [[], 0],
 ])('an entry with the pictures %j shows %i', async (pictures, count) => {
   Pics.mockReturnValue(pictures)
   const scope = effectScope()

@@ -14,8 +14,21 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { findCopies } from '@/native/photos/imageCache'
 import { marksOf } from '@/services/checkProblems/places'
 import {
-  addressesOf, deleteRefusedEntry, fetchHouseProblem, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HomeCheckProblemModel,
-  houseHappeningOf, type HouseRecord, houseStepText, type HomeProblemTrackingModel, isHouseRectifier, storedHouseRecord, type UnsentEntry,
+  addressesOf,
+  deleteRefusedEntry,
+  fetchHouseProblem,
+  HOUSE_STATUS,
+  HOUSE_STEP,
+  HomeCheckProblemGetSingle,
+  HomeCheckProblemSycnAgain,
+  type HomeCheckProblemModel,
+  houseHappeningOf,
+  type HouseRecord,
+  houseStepText,
+  type HomeProblemTrackingModel,
+  isHouseRectifier,
+  storedHouseRecord,
+  type UnsentEntry,
 } from '@/services/houseProblems'
 import noPicture from '@/services/noPicture.svg'
 import { seenOf } from '@/sync/seen'
@@ -43,7 +56,8 @@ interface Shown {
 type Copies = ReadonlyMap<string, { path: string; thumbnail: string }>
 
 /** Empty for a picture that nobody has named. */
-const wholeAddresses = ({ Pics }: HomeProblemTrackingModel) => addressesOf(Pics).map((address) => address && fillSourceHost(address))
+const wholeAddresses = ({ Pics }: HomeProblemTrackingModel) =>
+  addressesOf(Pics).map((address) => address && fillSourceHost(address))
 
 /** The phone's own copy, where there is one. Customer service has pictures elsewhere, too. */
 function pictureOf(address: string, copies: Copies): GridPhoto {
@@ -63,8 +77,13 @@ const kindOf = (type: string | number) => ({ text: `#${houseStepText(type) ?? ''
 function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boolean): HouseEntryRow {
   const { HomeProblemTrackingID: id, HomeProblemTrackingType: type, AccountHeadImg, isReqSuccess } = tracking
   return {
-    id, kind: kindOf(type), author: tracking.CreaterName ?? '', head: headOf(AccountHeadImg, copies),
-    firm: tracking.CompanyLevelOrgName, time: timeText(tracking.CreateTime), text: tracking.Content,
+    id,
+    kind: kindOf(type),
+    author: tracking.CreaterName ?? '',
+    head: headOf(AccountHeadImg, copies),
+    firm: tracking.CompanyLevelOrgName,
+    time: timeText(tracking.CreateTime),
+    text: tracking.Content,
     pictures: wholeAddresses(tracking).map((address) => pictureOf(address, copies)),
     ...(onLine && Number(type) === REPLY && isReqSuccess !== true && { unheard: id }),
   }
@@ -73,18 +92,26 @@ function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boo
 function unsentRow(entry: UnsentEntry, copies: Copies): HouseEntryRow {
   const user = signedInUser()
   return {
-    id: entry.saveLocalTime, kind: kindOf(entry.HomeProblemTrackingType), author: user?.UserName,
-    head: headOf(user?.HeadImg, copies), firm: String(user?.CompanyModel?.name ?? user?.CompanyModel?.Name ?? ''),
-    text: entry.Content, pictures: (entry.pics ?? []).map((path) => ({ path })),
+    id: entry.saveLocalTime,
+    kind: kindOf(entry.HomeProblemTrackingType),
+    author: user?.UserName,
+    head: headOf(user?.HeadImg, copies),
+    firm: String(user?.CompanyModel?.name ?? user?.CompanyModel?.Name ?? ''),
+    text: entry.Content,
+    pictures: (entry.pics ?? []).map((path) => ({ path })),
     ...(entry.refusal === undefined ? { time: '待上传' } : { unsent: `未被接受：${entry.refusal}`, refused: entry }),
   }
 }
 
 async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolean): Promise<Shown> {
   const heads = [...trackings.map(({ AccountHeadImg }) => AccountHeadImg), signedInUser()?.HeadImg]
-  const copies = await findCopies([...trackings.flatMap(wholeAddresses).filter(Boolean), ...heads.flatMap((head) => (head ? fillSourceHost(head) : []))])
+  const copies = await findCopies([
+    ...trackings.flatMap(wholeAddresses).filter(Boolean),
+    ...heads.flatMap((head) => (head ? fillSourceHost(head) : [])),
+  ])
   const history = [
-    ...trackings.map((tracking) => sentRow(tracking, copies, onLine)), ...unsent.map((entry) => unsentRow(entry, copies)),
+    ...trackings.map((tracking) => sentRow(tracking, copies, onLine)),
+    ...unsent.map((entry) => unsentRow(entry, copies)),
   ]
   return { problem, history, seen: seenOf(trackings.map(houseHappeningOf)) }
 }
@@ -93,15 +120,25 @@ async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolea
 async function keepPicture(picture: GridPhoto) {
   const { path } = picture
   if (!path?.startsWith('http') || isOffline()) return
-  await whileWaiting(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path))
-    .catch((error: unknown) => Utils.showErrorTips(error, OWN))
+  await whileWaiting(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path)).catch(
+    (error: unknown) => Utils.showErrorTips(error, OWN),
+  )
 }
 
 function actionsFor(problem: HomeCheckProblemModel, seen: string, onLine: boolean): Action[] {
   const user = signedInUser()
   const { HomeCheckProblemID: CheckProblemID, CheckProblemType, Status } = problem
   const action = (text: string, ProblemTrackingType: number, more: object = {}): Action => ({
-    text, run: () => NativeUtil.openPage('customerProblemsCommunicate', { CheckProblemID, parent: OWN, onLine, ProblemTrackingType, seen, ...more }),
+    text,
+    run: () =>
+      NativeUtil.openPage('customerProblemsCommunicate', {
+        CheckProblemID,
+        parent: OWN,
+        onLine,
+        ProblemTrackingType,
+        seen,
+        ...more,
+      }),
   })
   const mayReply = Status === OPEN && user && isHouseRectifier(problem, user)
   return [
@@ -125,7 +162,9 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
 
   const detail = useDetail<Shown>({
     load,
-    reloadOn: [EventUtil.ENUMS.REFRESH_LIST], failure: '获取数据失败', waiting: '',
+    reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
+    failure: '获取数据失败',
+    waiting: '',
     differs: (now, first) => now.problem?.Status !== first.problem?.Status,
   })
   useEvent(DELETED, detail.changed)
@@ -136,13 +175,15 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     if (isPushing) return
     isPushing = true
     // The request layer has told why it failed.
-    const isDone = await whileWaiting(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) => Utils.showErrorTips(error, OWN))
+    const isDone = await whileWaiting(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) =>
+      Utils.showErrorTips(error, OWN),
+    )
     isPushing = false
     if (isDone) detail.reload()
   }
 
   async function removeRefused(entry: UnsentEntry) {
-    if (!await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除')) return
+    if (!(await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除'))) return
     await deleteRefusedEntry(entry)
     // Without its problem nothing is left to be seen.
     if (detail.data?.problem || detail.data!.history.length > 1) detail.reload()
@@ -156,6 +197,8 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     NativeUtil.openPage('markerPage', { planUrl: fillSourceHost(problem.ProjectPicUrl ?? ''), onlyLook: true })
   }
 
-  const actions = computed(() => (detail.data?.problem ? onceLoaded(detail, actionsFor(detail.data.problem, detail.data.seen, onLine)) : []))
+  const actions = computed(() =>
+    detail.data?.problem ? onceLoaded(detail, actionsFor(detail.data.problem, detail.data.seen, onLine)) : [],
+  )
   return { detail, actions, pushAgain, removeRefused, showMarks, keepPicture }
 }

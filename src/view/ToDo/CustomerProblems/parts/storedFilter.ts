@@ -20,7 +20,10 @@ interface Part extends Named {
   part: string
 }
 
-const ranges = [{ name: '待我整改', range: HOUSE_RANGE.OWN }, { name: '本单位待整改', range: HOUSE_RANGE.ORGANISATION }]
+const ranges = [
+  { name: '待我整改', range: HOUSE_RANGE.OWN },
+  { name: '本单位待整改', range: HOUSE_RANGE.ORGANISATION },
+]
 
 /** The parts of a project in their order; empty where they can't be read. */
 async function inOrder<Row extends { ObjIndex?: number }>(rows: Promise<Row[]>, failure: string): Promise<Row[]> {
@@ -42,13 +45,18 @@ export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
   const unit = reactive(listItem<Part>('单元', [], 'name', { resetTitle: '单元', hideAllItem: true }))
   const floor = reactive(listItem<Part>('楼层', [], 'name', { resetTitle: '楼层', hideAllItem: true }))
   const type = reactive(listItem('类型', houseProblemTypes, 'name', { resetTitle: '类型', hideAllItem: true }))
-  const range = reactive(listItem(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true, isScope: true }))
+  const range = reactive(
+    listItem(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true, isScope: true }),
+  )
   const items = [building, unit, floor, type, range]
   const BuildingID = computed(() => (chosenOption(building) as Building | undefined)?.BuildingID)
 
   async function readBuildings() {
-    building.data = (await inOrder(storedBuildings(ProID()), '获取楼栋列表失败')).map((row) =>
-      ({ BuildingID: row.BuildingID, BuildingName: String(row.BuildingName), name: String(row.BuildingName) }))
+    building.data = (await inOrder(storedBuildings(ProID()), '获取楼栋列表失败')).map((row) => ({
+      BuildingID: row.BuildingID,
+      BuildingName: String(row.BuildingName),
+      name: String(row.BuildingName),
+    }))
   }
 
   async function readUnits() {
@@ -61,18 +69,26 @@ export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
     floor.data = floors.map(({ FloorName }) => partOf(FloorName, '层'))
   }
 
-  watch(BuildingID, () => {
-    for (const item of [unit, floor]) {
-      chooseOption(item, null)
-      item.data = []
-      item.disabled = !BuildingID.value
-    }
-  }, { immediate: true, flush: 'sync' })
+  watch(
+    BuildingID,
+    () => {
+      for (const item of [unit, floor]) {
+        chooseOption(item, null)
+        item.data = []
+        item.disabled = !BuildingID.value
+      }
+    },
+    { immediate: true, flush: 'sync' },
+  )
 
-  watch(project, () => {
-    for (const item of items) chooseOption(item, item === range ? 0 : null)
-    void readBuildings()
-  }, { immediate: true, flush: 'sync' })
+  watch(
+    project,
+    () => {
+      for (const item of items) chooseOption(item, item === range ? 0 : null)
+      void readBuildings()
+    },
+    { immediate: true, flush: 'sync' },
+  )
 
   return {
     items,
@@ -83,8 +99,10 @@ export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
       if (items[place] === floor) await readFloors()
     },
     read: (): StoredFilter => ({
-      ProID: ProID(), building: chosenOption(building) as Building | undefined,
-      BuildingUnitName: (chosenOption(unit) as Part | undefined)?.part, FloorName: (chosenOption(floor) as Part | undefined)?.part,
+      ProID: ProID(),
+      building: chosenOption(building) as Building | undefined,
+      BuildingUnitName: (chosenOption(unit) as Part | undefined)?.part,
+      FloorName: (chosenOption(floor) as Part | undefined)?.part,
       CheckProblemType: (chosenOption(type) as (typeof houseProblemTypes)[number] | undefined)?.type,
       range: (chosenOption(range) as (typeof ranges)[number] | undefined)?.range,
     }),

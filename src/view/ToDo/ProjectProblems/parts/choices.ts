@@ -20,17 +20,26 @@ const OrderBy = 'CreateTime asc'
 /** What the filter offers for one of its cells. */
 const choices = {
   batch: {
-    title: '选择检查批次', load: (project) => CheckProblemQueries.GetAtuhCheckBatchList({ ProjectGuidList: [project] }),
-    name: 'CheckBatchName', id: 'CheckBatchID', chosen: (checkBatchValue, CheckBatchID) => ({ checkBatchValue, CheckBatchID }),
+    title: '选择检查批次',
+    load: (project) => CheckProblemQueries.GetAtuhCheckBatchList({ ProjectGuidList: [project] }),
+    name: 'CheckBatchName',
+    id: 'CheckBatchID',
+    chosen: (checkBatchValue, CheckBatchID) => ({ checkBatchValue, CheckBatchID }),
   },
   item: {
-    title: '选择检查项', load: () => CheckProblemQueries.GetListCheckItem({ OrderBy }),
-    name: 'CheckItemName', id: 'CheckItemID', parent: 'ParentCheckItemID',
+    title: '选择检查项',
+    load: () => CheckProblemQueries.GetListCheckItem({ OrderBy }),
+    name: 'CheckItemName',
+    id: 'CheckItemID',
+    parent: 'ParentCheckItemID',
     chosen: (checkItemValue, CheckItemID) => ({ checkItemValue, CheckItemID }),
   },
   profession: {
-    title: '选择专业项', load: () => CheckProblemQueries.GetProfessionList({ PostContent: { OrderBy } }),
-    name: 'ProfessionName', id: 'ProfessionID', chosen: (ProfessionName, ProfessionID) => ({ ProfessionName, ProfessionID }),
+    title: '选择专业项',
+    load: () => CheckProblemQueries.GetProfessionList({ PostContent: { OrderBy } }),
+    name: 'ProfessionName',
+    id: 'ProfessionID',
+    chosen: (ProfessionName, ProfessionID) => ({ ProfessionName, ProfessionID }),
     failure: '获取专业项失败',
   },
 } satisfies Record<string, Choice>
@@ -41,7 +50,7 @@ export const choiceOf = (kind: ChoiceKind): Choice => choices[kind]
 
 export async function branchesOf(kind: ChoiceKind, project: string): Promise<TreeNode<Row>[]> {
   const { load, name, id, parent } = choiceOf(kind)
-  return Utils.transformTreeData(await load(project) as Row[], name, 'desc', id, parent)
+  return Utils.transformTreeData((await load(project)) as Row[], name, 'desc', id, parent)
 }
 
 export function chosenOf(kind: ChoiceKind, { title, obj }: TreeNode<Row>): Partial<SheetValues> {

@@ -24,7 +24,7 @@ function failureText(error: unknown): string {
 const isMobile = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.CELLULAR
 
 async function agree() {
-  return !isMobile() || await askAboutData('上传将消耗一定流量，是否立即上传？', ['立即上传', '取消'], 0) === 0
+  return !isMobile() || (await askAboutData('上传将消耗一定流量，是否立即上传？', ['立即上传', '取消'], 0)) === 0
 }
 
 /**
@@ -32,8 +32,11 @@ async function agree() {
  * it has arrived; what hasn't is found again when the same is to be said once more.
  */
 export function useFollowUpForm() {
-  const { CheckProblemID, path, ProblemTrackingType } =
-    useQuery({ CheckProblemID: 'text', path: 'text', ProblemTrackingType: 'text' })
+  const { CheckProblemID, path, ProblemTrackingType } = useQuery({
+    CheckProblemID: 'text',
+    path: 'text',
+    ProblemTrackingType: 'text',
+  })
   const kind = Number(ProblemTrackingType) as StepKind
   const isReply = kind === STEP.REPLY
   const step = { CheckProblemID, ProblemTrackingType } as Pick<LocalStep, 'CheckProblemID' | 'ProblemTrackingType'>
@@ -43,7 +46,11 @@ export function useFollowUpForm() {
   async function send({ saveLocalTime, Content, pics, seen }: StepValues) {
     try {
       await ProblemTrackingService.submitTracking({
-        CheckProblemID, Content, pics, saveLocalTime, seen,
+        CheckProblemID,
+        Content,
+        pics,
+        saveLocalTime,
+        seen,
         // The server closes a problem by an agreement.
         ProblemTrackingType: kind === STEP.CLOSE ? STEP.AGREE : step.ProblemTrackingType,
       })
@@ -62,13 +69,20 @@ export function useFollowUpForm() {
   }
 
   const form = useStepForm({
-    title: steps[kind]?.title, noPhoto: isReply && '必须上传图片', agree, send,
+    title: steps[kind]?.title,
+    noPhoto: isReply && '必须上传图片',
+    agree,
+    send,
     async start() {
       kept = await KeptSteps.find(step)
       return kept && { saveLocalTime: kept.saveLocalTime, Content: kept.Content, pics: kept.pics }
     },
     done: () => answerTo(path, EventUtil.ENUMS.REFRESH_LIST),
-    texts: { get sent() { return ending } },
+    texts: {
+      get sent() {
+        return ending
+      },
+    },
   })
   return { form, isReply }
 }

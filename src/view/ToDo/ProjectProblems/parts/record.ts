@@ -6,7 +6,14 @@ import { historyOf, useDetail } from '@/components/detail'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import {
-  deadlineOf, happeningOf, KeptSteps, PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, type ShownProblem, type ShownStep,
+  deadlineOf,
+  happeningOf,
+  KeptSteps,
+  PROBLEM_STATUS,
+  ProblemRecordService,
+  ProblemTrackingService,
+  type ShownProblem,
+  type ShownStep,
 } from '@/services/checkProblems'
 import noPicture from '@/services/noPicture.svg'
 import { seenOf } from '@/sync/seen'
@@ -27,7 +34,8 @@ function deadlineText({ RectificationDate, RectificationDateText: day, Status }:
 }
 
 const entryOf = (step: ShownStep) => ({
-  ...step, CreateTime: step.textHint || step.CreateTime.slice(0, 16),
+  ...step,
+  CreateTime: step.textHint || step.CreateTime.slice(0, 16),
   head: thumbnailOf(step.AccountHeadImg),
   imgs: step.imgs.map((picture) => (picture.FileUrl ? picture : { ...picture, thumb: noPicture, FileUrl: noPicture })),
 })
@@ -39,7 +47,9 @@ async function load(CheckProblemID: string) {
   const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const user = signedInUser()
   return {
-    problem, deadline: deadlineText(problem), isLate: deadlineOf(problem).delay,
+    problem,
+    deadline: deadlineText(problem),
+    isLate: deadlineOf(problem).delay,
     history: historyOf(steps.map(entryOf), unsent, names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
     seen: seenOf(steps.map((step) => happeningOf(step))),
     offered: user ? offeredSteps(problem, user) : [],
@@ -49,7 +59,9 @@ async function load(CheckProblemID: string) {
 /** A problem as the server has it now. The page at `path`, which has led here, follows every change. */
 export function useFollowedRecord(CheckProblemID: string, path: string) {
   const detail = useDetail({ load: () => load(CheckProblemID), silent: true, waiting: '', reloadOn: [REFRESH_LIST] })
-  useEvent(REFRESH_LIST, () => { if (path) NativeUtil.triggerIn(path, REFRESH_LIST) })
+  useEvent(REFRESH_LIST, () => {
+    if (path) NativeUtil.triggerIn(path, REFRESH_LIST)
+  })
 
   /** Openers write the route in letters of either case, and only the same ones lead back. */
   const own = routePath(shell.views.current().address)
@@ -57,7 +69,12 @@ export function useFollowedRecord(CheckProblemID: string, path: string) {
   return {
     detail,
     take: (ProblemTrackingType: number) =>
-      NativeUtil.openPage('projectProblemsCommunicate', { CheckProblemID, path: own, ProblemTrackingType, seen: detail.data?.seen }),
+      NativeUtil.openPage('projectProblemsCommunicate', {
+        CheckProblemID,
+        path: own,
+        ProblemTrackingType,
+        seen: detail.data?.seen,
+      }),
     showMarks({ IsMark, ProjectPicUrl: planUrl }: ShownProblem) {
       NativeUtil.session('markList', JSON.stringify(IsMark))
       NativeUtil.openPage('markerPage', { planUrl, onlyLook: true, path: own })

@@ -31,15 +31,18 @@ export const stepLabels: StatusTable = {
 /** The steps that are the user's now, in the order of their buttons. */
 export function offeredSteps(problem: JudgedProblem, { ID, OrgModel }: Actor): StepKind[] {
   switch (problem.Status) {
-    case OPEN: return [
-      ...(problem.RectificationID === ID || problem.RectificationOrgID === OrgModel.id ? [STEP.REPLY] : []),
-      STEP.COMMUNICATE,
-      ...(problem.CreaterID === ID ? [STEP.CLOSE, STEP.VOID] : []),
-    ]
-    case RECTIFIED: return [
-      STEP.COMMUNICATE,
-      ...(problem.RetestID === ID || problem.RetestOrgID === OrgModel.id ? [STEP.AGREE, STEP.DISAGREE] : []),
-    ]
-    default: return []
+    case OPEN:
+      return [
+        ...(problem.RectificationID === ID || problem.RectificationOrgID === OrgModel.id ? [STEP.REPLY] : []),
+        STEP.COMMUNICATE,
+        ...(problem.CreaterID === ID ? [STEP.CLOSE, STEP.VOID] : []),
+      ]
+    case RECTIFIED:
+      return [
+        STEP.COMMUNICATE,
+        ...(problem.RetestID === ID || problem.RetestOrgID === OrgModel.id ? [STEP.AGREE, STEP.DISAGREE] : []),
+      ]
+    default:
+      return []
   }
 }

@@ -18,8 +18,15 @@ export const chips = quickFilters.flatMap(({ text, isHidden }, value) => (isHidd
 /** What the sheet holds; days as "yyyy-MM-dd". */
 export const emptySheet = {
   CheckProblemType: null as number | null,
-  checkBatchValue: '', CheckBatchID: '', checkItemValue: '', CheckItemID: '', ProfessionName: '', ProfessionID: '',
-  buildings: [] as string[], startTime: '', endTime: '',
+  checkBatchValue: '',
+  CheckBatchID: '',
+  checkItemValue: '',
+  CheckItemID: '',
+  ProfessionName: '',
+  ProfessionID: '',
+  buildings: [] as string[],
+  startTime: '',
+  endTime: '',
 }
 
 export type SheetValues = typeof emptySheet
@@ -36,7 +43,13 @@ export interface Wishes {
 export function problemsWith({ ProID, Status, sheet, quick }: Wishes, user: string): QueriedFilter {
   const { CheckProblemType, checkBatchValue, CheckBatchID, checkItemValue, CheckItemID, ProfessionID } = sheet
   const asked = askedFields(sheet, {
-    Status, CheckProblemType, checkBatchValue, CheckBatchID, checkItemValue, CheckItemID, ProfessionID,
+    Status,
+    CheckProblemType,
+    checkBatchValue,
+    CheckBatchID,
+    checkItemValue,
+    CheckItemID,
+    ProfessionID,
   })
   return Object.assign(asked, { ProID }, ...quick.map((place) => quickFilters[place]!.fields(user))) as QueriedFilter
 }

@@ -8,14 +8,19 @@ import { useAssignment } from './assignment'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { path: 'projectProblems' } }) }))
 const answer = vi.hoisted(() => vi.fn())
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post: answer }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post: answer }))
 
 it('when a colleague has assigned one of several problems, the user reads that it failed, and the list shows them as they are', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   NativeUtil.session('proIdAndcheckId', { idArr: ['wall', 'window'] })
   const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/projectProblems' })
   let form!: ReturnType<typeof useAssignment>['form']
-  const app = createApp({ setup: () => { ({ form } = useAssignment()) }, render: () => null })
+  const app = createApp({
+    setup: () => {
+      ;({ form } = useAssignment())
+    },
+    render: () => null,
+  })
   app.mount(document.createElement('div'))
   await vi.waitFor(() => expect(form.ready).toBe(true))
   const person = { OrgID: 'site', ID: 'him', Name: '高建军' }

@@ -26,10 +26,17 @@ interface HandOver {
 function emptyAssignment(): Omit<Assignment, 'CheckProblemIDList'> {
   const user = signedInUser()
   return {
-    saveLocalTime: newSaveTime(), ContractorsID: '', ContractorsName: '',
-    RectificationOrgID: '', RectificationID: '', RectificationName: '',
-    RetestOrgID: user?.OrgModel.id ?? '', RetestID: user?.ID ?? '', RetestName: user?.UserName ?? '',
-    CcAccountStr: '', CcAccountNameStr: '',
+    saveLocalTime: newSaveTime(),
+    ContractorsID: '',
+    ContractorsName: '',
+    RectificationOrgID: '',
+    RectificationID: '',
+    RectificationName: '',
+    RetestOrgID: user?.OrgModel.id ?? '',
+    RetestID: user?.ID ?? '',
+    RetestName: user?.UserName ?? '',
+    CcAccountStr: '',
+    CcAccountNameStr: '',
   }
 }
 
@@ -40,7 +47,9 @@ function useChoices(values: Assignment, given: string | undefined) {
   let OrgID = project?.OrgID ?? ''
   if (given) {
     void whileWaiting(() => LoadProject(given))
-      .then(({ ProjectModel }) => { OrgID = ProjectModel.OrgID || OrgID })
+      .then(({ ProjectModel }) => {
+        OrgID = ProjectModel.OrgID || OrgID
+      })
       .catch(() => undefined)
   }
 
@@ -49,18 +58,26 @@ function useChoices(values: Assignment, given: string | undefined) {
   }
   const everybody = () => ({ event, online: true, searchStr: [{ OrgID }, { ProID }] }) as const
 
-  const chooseRectifier = () => choosePersonOf(values, 'Rectification', {
-    ...everybody(), title: '选择整改人', checkerValue: values.RectificationID,
-    ...(values.ContractorsID && { searchStr: [null, { ProID, ContractorsID: values.ContractorsID }] as const }),
-  })
+  const chooseRectifier = () =>
+    choosePersonOf(values, 'Rectification', {
+      ...everybody(),
+      title: '选择整改人',
+      checkerValue: values.RectificationID,
+      ...(values.ContractorsID && { searchStr: [null, { ProID, ContractorsID: values.ContractorsID }] as const }),
+    })
 
   return {
     chooseRectifier: online(chooseRectifier),
     chooseUnit: online(() => chooseUnitOf(values, { ProID, onLine: true }, event, chooseRectifier)),
     /** Nobody of the contractor's side looks at the rectified problem. */
-    chooseRetester: online(() => choosePersonOf(values, 'Retest', {
-      ...everybody(), title: '选择复验人', checkerValue: values.RetestID, NoUser: true,
-    })),
+    chooseRetester: online(() =>
+      choosePersonOf(values, 'Retest', {
+        ...everybody(),
+        title: '选择复验人',
+        checkerValue: values.RetestID,
+        NoUser: true,
+      }),
+    ),
     chooseCopied: online(() => choosePeopleOf(values, 'Cc', { ...everybody(), title: '选择抄送人' })),
   }
 }
@@ -75,12 +92,18 @@ export function useAssignment() {
     values: { CheckProblemIDList: idArr, ...emptyAssignment() },
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '问题项发生错误'],
-      [(values) => values.RectificationOrgID && values.RectificationID && values.RectificationName, '请选择责任人', 'RectificationID'],
+      [
+        (values) => values.RectificationOrgID && values.RectificationID && values.RectificationName,
+        '请选择责任人',
+        'RectificationID',
+      ],
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人', 'RetestID'],
     ],
     // One problem that somebody else has assigned holds up all of them: the user also reads that it failed.
-    send: (values) => ProblemRecordService.AssignCCheckProblem(values)
-      .catch(reloadIfRefused(() => NativeUtil.triggerIn(path, REFRESH_LIST))),
+    send: (values) =>
+      ProblemRecordService.AssignCCheckProblem(values).catch(
+        reloadIfRefused(() => NativeUtil.triggerIn(path, REFRESH_LIST)),
+      ),
     free: true,
     line: '178',
     done() {
