@@ -40,15 +40,16 @@ export function useActing() {
   async function act(task: (tell: (progress: string) => void) => Promise<unknown>, manners: Manners = {}) {
     if (isBusy) return
     isBusy = true
-    // The layer still stands for a moment when everything has arrived.
-    const run: typeof task = (tell) => send(() => task(tell))
+    // The layer still closes when everything has arrived, and lets taps through by then.
+    const run: typeof task = (tell) =>
+      send(() => task(tell)).finally(() => {
+        isBusy = false
+      })
     try {
       await (manners.text === null ? run(() => undefined) : whileWaiting(run, manners.text))
     } catch (error) {
       logAndTell(error, manners.failure)
       manners.failed?.(error)
-    } finally {
-      isBusy = false
     }
   }
 
