@@ -1,12 +1,12 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { SESSION_KEY } from '@/config/keys'
-import { NConfig } from '@/config/native'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { takePictureTurn, takeTurn } from '@/sync/turn'
 import { Utils } from '@/utils'
 import { isFull } from '@/utils/fullPhone'
+import { pause } from '@/utils/pause'
 import { loadAreas } from './areas'
 
 /** The error log tells of the phone, whoever uses it. */
@@ -38,6 +38,10 @@ async function clearedTables(photos: boolean): Promise<string[]> {
   const spared = photos ? [LOG] : [LOG, ...lasting]
   return rows.map(({ name }) => String(name)).filter((name) => !spared.includes(name))
 }
+
+const ATTEMPTS = 10
+/** ms after which a browser has noticed that a file has gone. */
+const RECOUNTED = 500
 
 const LAST_DOWNLOADS = '_last_get_time'
 
@@ -79,10 +83,18 @@ async function clearRecords(photos: boolean) {
   if (photos) forgetRun()
 }
 
-/** Removing rows takes room, too: on a full phone, what can be fetched again makes it. */
-async function makeRoom(error: unknown) {
-  if (!isFull(error)) throw error
-  for (const folder of [NConfig.DOWNLOAD_SAVE_PATH, NConfig.DOWNLOAD_FILE_PATH]) await shell.files.remove(folder)
+/** Removing rows takes room, too: on a full phone, what can be fetched again makes it, and the browser counts it late. */
+async function clearFull(photos: boolean, error: unknown) {
+  for (let attempt = 0; isFull(error) && attempt < ATTEMPTS; attempt++) {
+    await shell.files.remove('_downloads')
+    if (attempt) await pause(RECOUNTED)
+    try {
+      return await clearRecords(photos)
+    } catch (again) {
+      error = again
+    }
+  }
+  throw error
 }
 
 /** A running synchronisation has to end first. */
@@ -109,7 +121,7 @@ export async function clearAllCache(
         isLeft = signal?.aborted ?? false
         if (isLeft) return
         begun?.()
-        await clearRecords(photos).catch((error: unknown) => makeRoom(error).then(() => clearRecords(photos)))
+        await clearRecords(photos).catch((error: unknown) => clearFull(photos, error))
         await shell.files.remove('_downloads')
         await shell.files.remove('_doc', photos ? [] : [ALBUM.folder])
       }),
