@@ -12,6 +12,13 @@ export const needs = <Values>(field: keyof Values & string, message: string): Ch
   field,
 ]
 
+/** The same for a field of one part of the values. */
+export const needsIn = <Values, Part extends keyof Values>(
+  part: Part,
+  field: keyof Values[Part] & string,
+  message: string,
+): Check<Values> => [(values) => values[part][field], message, field]
+
 export const messageOf = <Values>(values: Values, [, message]: Check<Values>): string =>
   typeof message === 'string' ? message : message(values)
 

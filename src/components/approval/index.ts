@@ -14,7 +14,16 @@ export {
   sentTaxLines,
   workFlowModelOf,
 } from './bodies'
-export { decisionsOf, lacksFile, recheckText, type ShownDocument, useDocument } from './document'
+export {
+  needsConfirmer,
+  needsEntry,
+  needsFiles,
+  needsRoles,
+  needsValue,
+  needsWholeTaxes,
+  whenSubmitted,
+} from './checks'
+export { decisionsOf, recheckText, type ShownDocument, useDocument } from './document'
 export { default as DocumentFormFrame } from './DocumentFormFrame.vue'
 export { default as DocumentSection } from './DocumentSection.vue'
 export { groupFiles, groupFilesByName } from './files'
@@ -32,9 +41,6 @@ export {
   type FormNode,
   initiator,
   loadedDocument,
-  needsEntry,
-  needsValue,
   photoOf,
   projectOf,
-  whenSubmitted,
 } from './values'

@@ -1,5 +1,4 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
-import type { Check } from '@/components/form'
 import { pictureAt } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -120,24 +119,5 @@ export function loadedDocument(
   } satisfies Partial<DocumentValues<object>>
 }
 
-/** Holds for a draft, too, which needs next to nothing. */
-export const whenSubmitted = <Record extends object>(
-  ...[holds, ...rest]: Check<DocumentValues<Record>>
-): Check<DocumentValues<Record>> => [(values) => values.wanted === DOCUMENT_STATUS.DRAFT || holds(values), ...rest]
-
 /** A 0 is an entry, too. */
 export const isFilled = (value: unknown) => !([null, undefined, ''] as unknown[]).includes(value)
-
-/** What a document needs before it is submitted. */
-export const needsEntry = <Record extends object>(
-  value: keyof Record & string,
-  message: string,
-  field: string = value,
-) => whenSubmitted<Record>(({ record }) => isFilled(record[value]), message, field)
-
-/** The same where the number 0 counts as none. */
-export const needsValue = <Record extends object>(
-  value: keyof Record & string,
-  message: string,
-  field: string = value,
-) => whenSubmitted<Record>(({ record }) => Boolean(record[value]), message, field)

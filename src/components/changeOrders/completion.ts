@@ -2,7 +2,6 @@ import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
 import { whileWaiting } from '@/components/waiting'
-import { isOwner } from '@/config/organisations'
 import {
   type BillLine,
   type ChangeType,
@@ -15,6 +14,7 @@ import {
 import { approvalState } from '@/services/workflow'
 import { billTotal, withReceipts } from './bill'
 import { KINDS } from './kinds'
+import { isOwnersTurn } from './lastOnSite'
 import { clerkOf } from './notice'
 import { reloadIfOvertaken } from './overtaken'
 
@@ -42,8 +42,6 @@ export async function loadCompletion(type: ChangeType, ID: string) {
     CommonInfos: infos,
   } = await GetEngineeringCompleteModel(ID)
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
-  const user = signedInUser()
-  const { workFlowShow, workFlowNodeShow } = approvalState(infos, CompleteModel.Status ?? 0, user?.ID)
   const { hasClerk, completion } = KINDS[type]
   const bill = completion.hasConfirmedBill ? (ItemList ?? []) : withReceipts(ItemList ?? [])
   const record: ShownCompletion = {
@@ -58,7 +56,7 @@ export async function loadCompletion(type: ChangeType, ID: string) {
     removedBill: [],
     total: billTotal(bill),
     isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
-    isCheckAuth: workFlowShow && !workFlowNodeShow && isOwner(user),
+    isCheckAuth: isOwnersTurn(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID)),
   }
   return { record, infos }
 }

@@ -1,5 +1,12 @@
 import { signedInUser } from '@/app/permissions'
-import { type DocumentValues, lacksFile, needsValue, whenSubmitted } from '@/components/approval'
+import {
+  type DocumentValues,
+  needsConfirmer,
+  needsFiles,
+  needsRoles,
+  needsValue,
+  whenSubmitted,
+} from '@/components/approval'
 import type { Check } from '@/components/form'
 import type { BillLine, ChangeType, Completion } from '@/services/changeOrders'
 import { today } from '@/utils'
@@ -63,16 +70,9 @@ export function completionChecks(type: ChangeType): Check<DocumentValues<Complet
     needs('ConstructionEndTime', '请输入施工结束日期'),
     ...(needsDescription ? [needs('ChangeDesciption', '请输入变更前完成情况说明', 'ChangeName')] : []),
     needs('CompleteDescribe', '请输入完工情况描述'),
-    ...(hasRoles
-      ? [
-          whenSubmitted<CompletionDraft>(
-            ({ nodes }) => nodes.every(({ AccountID }) => AccountID),
-            '请填写完整现场确认人员',
-          ),
-        ]
-      : []),
-    whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
-    whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
+    needsRoles(() => hasRoles),
+    needsConfirmer,
+    needsFiles(),
     ...(asksForCosts
       ? [
           whenSubmitted<CompletionDraft>(

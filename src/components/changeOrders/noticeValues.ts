@@ -1,8 +1,15 @@
-import { type DocumentValues, lacksFile, needsValue, whenSubmitted } from '@/components/approval'
+import {
+  type DocumentValues,
+  needsConfirmer,
+  needsFiles,
+  needsRoles,
+  needsValue,
+  needsWholeTaxes,
+  whenSubmitted,
+} from '@/components/approval'
 import type { Check } from '@/components/form'
 import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
 import { today } from '@/utils'
-import { addUpTo } from '@/utils/decimals'
 import { isSet } from '@/utils/flags'
 import { KINDS } from './kinds'
 
@@ -75,23 +82,12 @@ export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<D
       : [needs('PlanStartDate', '请输入预计开工日期'), needs('PlanCompleteDate', '请输入预计完工日期')]),
     needs('ChangeContent', '请输入变更内容'),
     needs('DetaileReasons', '请输入变更详情原因'),
-    ...(hasRoles
-      ? [
-          whenSubmitted<ChangeNotice>(
-            ({ nodes }) => nodes.every(({ AccountID }) => AccountID),
-            '请填写完整现场确认人员',
-          ),
-        ]
-      : []),
-    whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
-    whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
-    whenSubmitted(
-      ({ record, taxLines }) =>
-        !hasTaxes() ||
-        addUpTo(
-          record.DeclaredAmount,
-          taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
-        ),
+    needsRoles(() => hasRoles),
+    needsConfirmer,
+    needsFiles(),
+    needsWholeTaxes(
+      hasTaxes,
+      ({ DeclaredAmount }) => DeclaredAmount,
       `税目明细总金额与${amount.name}不一致`,
       'DeclaredAmount',
     ),

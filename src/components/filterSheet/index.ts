@@ -1,4 +1,4 @@
-import { watchEffect } from 'vue'
+import { computed, watchEffect } from 'vue'
 import { NativeUtil } from '@/native'
 import { TEAL } from '@/style/colors'
 import { givenFields } from '@/utils/givenFields'
@@ -17,17 +17,22 @@ export interface SheetTimes {
 const FILTER = '\uE652'
 
 /** How many choices it holds; a chosen record has an id and a name, a time two days. */
-export function countChosen(sheet: SheetTimes): number {
+function countChosen(sheet: SheetTimes): number {
   const { startTime, endTime, ...others } = givenFields(sheet)
   return Object.keys(others).filter((field) => !field.endsWith('ID')).length + Number(Boolean(startTime || endTime))
 }
 
-/** The button that opens the sheet tells how many filters hold. */
-export function useFilterButton(count: () => number) {
+/** The button that opens the sheet tells how many filters of it hold. Answers that number. */
+export function useFilterButton(sheet: () => SheetTimes | undefined) {
+  const chosen = computed(() => {
+    const given = sheet()
+    return given ? countChosen(given) : 0
+  })
   watchEffect(() => {
-    const badge = String(count() || '')
+    const badge = String(chosen.value || '')
     NativeUtil.setMenuButton([{ content: FILTER, badge, config: { color: TEAL }, label: `筛选 ${badge}`.trim() }])
   })
+  return chosen
 }
 
 /** The server is asked for what was filled in alone, the newest first. Both days count whole. */

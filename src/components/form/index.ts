@@ -1,4 +1,4 @@
-export { type Check, findMistake, needs } from '@/utils/mistakes'
+export { type Check, findMistake, needs, needsIn } from '@/utils/mistakes'
 export { default as ChoiceField } from './ChoiceField.vue'
 export { default as DateField } from './DateField.vue'
 export { default as DateTimeField } from './DateTimeField.vue'

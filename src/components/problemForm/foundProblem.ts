@@ -1,4 +1,5 @@
 import { type Check, needs } from '@/components/form'
+import { needsRectifier } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
 import { emptyValues, problemOf } from './problemValues'
 
@@ -21,11 +22,7 @@ export const foundChecks: Check<FoundValues>[] = [
   needs('ProblemDescription', '请选择问题描述'),
   needs('ProblemLevel', '请选择问题等级'),
   needs('ContractorsID', '请选择责任单位'),
-  [
-    ({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID,
-    '请选择整改人',
-    'RectificationID',
-  ],
+  needsRectifier,
   needs('RectificationDate', '请选择整改日期'),
   needs('RetestID', '请选择复验人'),
 ]

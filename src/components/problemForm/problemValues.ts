@@ -1,6 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import { presentTime } from '@/app/presentTime'
 import { type Check, needs, newSaveTime } from '@/components/form'
+import { needsRectifier } from '@/components/recordForm'
 import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
@@ -64,11 +65,7 @@ export const problemChecks: Check<ProblemValues>[] = [
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   needs('ProblemLevel', '请选择问题等级'),
   needs('ContractorsID', '请选择责任单位'),
-  [
-    ({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID,
-    '请选择整改人',
-    'RectificationID',
-  ],
+  needsRectifier,
   // A draft may have waited until its day was over.
   [({ RectificationDate }) => dayText(RectificationDate) >= day(0), '请选择整改期限', 'RectificationDate'],
   needs('RetestID', '请选择复验人'),

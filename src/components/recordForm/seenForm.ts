@@ -2,7 +2,7 @@ import { type FormOptions, newSaveTime, useForm } from '@/components/form'
 import { useQuery } from '@/router/query'
 import { useNews } from './news'
 
-interface SeenValues {
+export interface SeenValues {
   /** Identifies the step through every attempt to send it. */
   saveLocalTime: string
   /** Names what the page behind has shown of the record: the step is taken on that. */

@@ -2,15 +2,11 @@ import { newSaveTime } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import { sameMessageOnce } from './messages'
-import { type SeenFormOptions, useSeenForm } from './seenForm'
+import { type SeenFormOptions, type SeenValues, useSeenForm } from './seenForm'
 
-export interface StepValues {
-  /** Identifies the step through every attempt to send it. */
-  saveLocalTime: string
+export interface StepValues extends SeenValues {
   Content: string
   pics: PhotoRecord[]
-  /** Names what the page behind has shown of the record: the step is taken on that. */
-  seen?: string
 }
 
 type Options = SeenFormOptions<StepValues>

@@ -1,4 +1,5 @@
 import { choose } from '@/components/choose'
+import type { Check } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { Contractor } from '@/services/checkProblems'
 
@@ -9,6 +10,12 @@ export interface Responsible {
   RectificationName: string
   RectificationOrgID: string
 }
+
+export const needsRectifier: Check<Pick<Responsible, 'RectificationID' | 'RectificationOrgID'>> = [
+  ({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID,
+  '请选择整改人',
+  'RectificationID',
+]
 
 interface Wish {
   ProID: string

@@ -1,5 +1,5 @@
 import { timeText, Utils } from '@/utils'
-import type { Check } from '@/utils/mistakes'
+import { type Check, needsIn } from '@/utils/mistakes'
 import { isTemperature } from './checks'
 import type { ContactHistory, Detection, PersonnelRecord, RecentTravel, WorkerRecord } from './records'
 import { type PhotoNeeds, REQUIRED, type WorkerPhoto } from './workers'
@@ -57,16 +57,16 @@ const isAnswered = (answer: boolean | null) => typeof answer === 'boolean'
 /** In the order in which the form asks; the temperature only of somebody new. */
 export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Check<RegistrationValues>[] {
   const checksOfNew: Check<RegistrationValues>[] = [
-    [({ detection }) => detection.Temperature, '请输入体温', 'Temperature'],
+    needsIn('detection', 'Temperature', '请输入体温'),
     [({ detection }) => isTemperature(detection.Temperature), '体温请输入数字或小数', 'Temperature'],
     [({ detection }) => isAnswered(detection.IsDiscomfort), '请选择是否出现乏力发烧症状', 'IsDiscomfort'],
     [({ detection }) => !detection.IsDiscomfort || detection.Remark?.trim(), '请输入症状说明', 'Remark'],
   ]
   return [
     [({ person }) => person.Name.trim(), '请输入姓名', 'Name'],
-    [({ person }) => person.Mobile, '请输入手机号码', 'Mobile'],
+    needsIn('person', 'Mobile', '请输入手机号码'),
     [({ person }) => Utils.Regex.checkPhoneStr(person.Mobile), '手机号码格式不正确', 'Mobile'],
-    [({ person }) => person.IDCard, '请输入身份证号码', 'IDCard'],
+    needsIn('person', 'IDCard', '请输入身份证号码'),
     [({ person }) => Utils.Regex.checkIDCardCode(person.IDCard), '身份证号码格式不正确', 'IDCard'],
     [({ person }) => person.WorkTypeID && person.WorkTypeName, '请选择工种', 'WorkTypeID'],
     [
@@ -74,9 +74,9 @@ export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Che
       '请选择出发地',
       'ProvinceID',
     ],
-    [({ travel }) => travel.Vehicle, '请选择交通工具', 'Vehicle'],
+    needsIn('travel', 'Vehicle', '请选择交通工具'),
     [({ travel }) => !hasNumber(travel.Vehicle) || travel.FlightNumber?.trim(), '请输入车次/航班', 'FlightNumber'],
-    [({ travel }) => travel.TravelDate, '请选择出行日期', 'TravelDate'],
+    needsIn('travel', 'TravelDate', '请选择出行日期'),
     [({ contact }) => isAnswered(contact.IsStay), '请确定是否有湖北接触史', 'IsStay'],
     [({ contact }) => isAnswered(contact.IsContact), '请确定是否有病例接触史', 'IsContact'],
     ...(isNew ? checksOfNew : []),

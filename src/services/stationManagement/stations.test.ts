@@ -200,7 +200,7 @@ it('whoever ends a watch that somebody else has ended otherwise meanwhile hears 
   const first = { ...copy.SupervisorLog, IsCompleted: 1 as const, CompleteTime: '2026-03-01 12:00' }
   const ended = station('first', { ...copy, SupervisorLog: first })
   await SupervisorLogCreate(ended)
-  expect(await otherEnd(first)).toBe('')
+  expect(await otherEnd(first)).toBeNull()
   await saveStation(
     station('second', { ...copy, SupervisorLog: { ...copy.SupervisorLog, HandoverID: log.HandoverID } }),
   )

@@ -83,7 +83,7 @@ const labelOf = ({ SupervisorLog: { SupervisorTypeName } }: LocalStation) => Sup
 async function settleWaiting(record: LocalStation): Promise<Effect> {
   const ending = await otherEnd(record.SupervisorLog)
   const isKept = Boolean(ending && record.SupervisorLog.IsCompleted)
-  if (ending) shell.toast(`${labelOf(record)}：${ending}${isKept ? '，已存为草稿' : ''}`)
+  if (ending) shell.toast(`${labelOf(record)}：${ending.text}${isKept ? '，已存为草稿' : ''}`)
   return async (transaction) => {
     await settleSent(record, transaction)
     if (isKept) await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', { ...record, missionStatus: 0 }, transaction)

@@ -7,9 +7,11 @@ import {
   groupFiles,
   initiator,
   isOn,
-  lacksFile,
   loadedDocument,
+  needsConfirmer,
   needsEntry,
+  needsFiles,
+  needsWholeTaxes,
   pictureOf,
   projectOf,
   sentTaxLines,
@@ -17,7 +19,6 @@ import {
   useContractTaxes,
   useDocumentForm,
   useTaxLines,
-  whenSubmitted,
   workFlowModelOf,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
@@ -38,7 +39,6 @@ import {
   WorkFlowGetCommonInfos,
 } from '@/services/workflow'
 import { today } from '@/utils'
-import { addUpTo } from '@/utils/decimals'
 
 type Values = DocumentValues<ContractSettlement>
 
@@ -73,17 +73,9 @@ const checksOf = (hasTaxes: () => boolean): Check<Values>[] => [
   needs('DeclaredAmount', '请输入预估金额'),
   needs('ProgressAmount', '请输入累计应付进度款'),
   needs('SettlementScope', '请输入结算范围'),
-  whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
-  whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
-  whenSubmitted(
-    ({ record, taxLines }) =>
-      !hasTaxes() ||
-      addUpTo(
-        record.DeclaredAmount,
-        taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
-      ),
-    '税目明细总金额与预估金额不一致',
-  ),
+  needsConfirmer,
+  needsFiles(),
+  needsWholeTaxes(hasTaxes, ({ DeclaredAmount }) => DeclaredAmount, '税目明细总金额与预估金额不一致'),
 ]
 
 async function stored(

@@ -1,8 +1,6 @@
 import type { Bars } from '@/components/dashboard'
-import { SERIES } from '@/style/colors'
 import { total } from '@/utils/numbers'
 
-export const BLUE = SERIES.SKY
 export const GREEN = '#5BCC85'
 
 export interface Drawn<Row> {

@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { reloadIfRefused } from '@/components/failure'
-import { type FormOptions, newSaveTime, useForm, withReason } from '@/components/form'
+import { type FormOptions, needsIn, newSaveTime, useForm, withReason } from '@/components/form'
 import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -94,12 +94,12 @@ async function storedApplication(id: string) {
 }
 
 const checks: FormOptions<ApplicationValues>['checks'] = [
-  [({ application }) => application.MaterialTypeID, '请选择材料分类', 'MaterialTypeID'],
-  [({ application }) => application.ContractorsID, '请选择接收单位', 'ContractorsID'],
-  [({ application }) => application.RecipientID, '请选择接收人', 'RecipientID'],
-  [({ application }) => application.SupervisorID, '请选择监理', 'SupervisorID'],
+  needsIn('application', 'MaterialTypeID', '请选择材料分类'),
+  needsIn('application', 'ContractorsID', '请选择接收单位'),
+  needsIn('application', 'RecipientID', '请选择接收人'),
+  needsIn('application', 'SupervisorID', '请选择监理'),
   [({ application }) => !application.IsAcceptance || application.ConstructionID, '请选择单位验收人', 'ConstructionID'],
-  [({ application }) => application.PlanDate, '请先选择计划进场日期', 'PlanDate'],
+  needsIn('application', 'PlanDate', '请先选择计划进场日期'),
 ]
 
 /** In ms: by then the next page covers this one. */

@@ -1,6 +1,6 @@
 import { useRoute } from 'vue-router'
 import { reloadIfRefused } from '@/components/failure'
-import { type FormOptions, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
+import { type FormOptions, needsIn, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -53,15 +53,15 @@ function newSample(): Sample {
 
 const checks: FormOptions<SampleValues>['checks'] = [
   [({ pics }) => pics.length, '至少需要一张照片', 'pics'],
-  [({ sample }) => sample.MaterialTypeID, '请选择材料分类', 'MaterialTypeID'],
-  [({ sample }) => sample.MaterialName, '请输入材料名称', 'MaterialName'],
-  [({ sample }) => sample.BrandName, '请输入品牌', 'BrandName'],
-  [({ sample }) => sample.PlaceOrigin, '请输入产地', 'PlaceOrigin'],
-  [({ sample }) => sample.UsePart, '请输入使用部位', 'UsePart'],
-  [({ sample }) => sample.FromOrg, '请输入送样单位', 'FromOrg'],
-  [({ sample }) => sample.MaterialSealTime, '请选择封样日期', 'MaterialSealTime'],
-  [({ sample }) => sample.MaterialModel, '请输入型号', 'MaterialModel'],
-  [({ sample }) => sample.Spec, '请输入规格属性', 'Spec'],
+  needsIn('sample', 'MaterialTypeID', '请选择材料分类'),
+  needsIn('sample', 'MaterialName', '请输入材料名称'),
+  needsIn('sample', 'BrandName', '请输入品牌'),
+  needsIn('sample', 'PlaceOrigin', '请输入产地'),
+  needsIn('sample', 'UsePart', '请输入使用部位'),
+  needsIn('sample', 'FromOrg', '请输入送样单位'),
+  needsIn('sample', 'MaterialSealTime', '请选择封样日期'),
+  needsIn('sample', 'MaterialModel', '请输入型号'),
+  needsIn('sample', 'Spec', '请输入规格属性'),
 ]
 
 /** The photos that came with the sample, those that have left marked as such, and then the new ones. The first is its cover. */

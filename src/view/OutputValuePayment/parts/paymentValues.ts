@@ -1,9 +1,16 @@
-import { type DocumentValues, lacksFile, needsEntry, whenSubmitted } from '@/components/approval'
+import {
+  type DocumentValues,
+  needsConfirmer,
+  needsEntry,
+  needsFiles,
+  needsWholeTaxes,
+  whenSubmitted,
+} from '@/components/approval'
 import type { Check } from '@/components/form'
 import type { IncContract } from '@/services/contracts'
 import { type OutputPayment, PROGRESS_PAYMENT } from '@/services/outputPayments'
 import { today } from '@/utils'
-import { addUpTo, fixedText } from '@/utils/decimals'
+import { fixedText } from '@/utils/decimals'
 
 export type PaymentValues = DocumentValues<OutputPayment>
 
@@ -80,15 +87,7 @@ export const paymentChecks = (hasTaxes: () => boolean): Check<PaymentValues>[] =
   needs('ApplyAmount', '本次申请金额（含税）'),
   needs('BankNumber', '请选择银行卡号'),
   whenSubmitted(({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细'),
-  whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
-  whenSubmitted(
-    ({ record, taxLines }) =>
-      !hasTaxes() ||
-      addUpTo(
-        record.ApplyAmount,
-        taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
-      ),
-    '税目明细总金额与申请金额不一致',
-  ),
-  whenSubmitted(({ groups }) => !lacksFile(groups), '请上传必传附件'),
+  needsConfirmer,
+  needsWholeTaxes(hasTaxes, ({ ApplyAmount }) => ApplyAmount, '税目明细总金额与申请金额不一致'),
+  needsFiles('请上传必传附件'),
 ]

@@ -1,6 +1,6 @@
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { type Check, type Form, keptRecord, orPhotosLost, useForm } from '@/components/form'
+import { type Check, type Form, keptRecord, needsIn, orPhotosLost, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { SUBMITTING } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
@@ -50,10 +50,10 @@ export const pileChecks: readonly Check<PileValues>[] = [
   // The place for them comes with the type.
   [(values) => photosOf(values).length || values.form.PilingTypeID, NO_PHOTO, 'PilingTypeID'],
   [(values) => photosOf(values).length, NO_PHOTO, 'imgTree'],
-  [({ form }) => form.PilingNo, '请输入桩基编号', 'PilingNo'],
-  [({ form }) => form.PilingTypeID, '请选择桩基类型', 'PilingTypeID'],
-  [({ form }) => form.PilingRadiusID, '请选择桩径', 'PilingRadiusID'],
-  [({ form }) => form.PileMachineNo, '请输入桩机编号', 'PileMachineNo'],
+  needsIn('form', 'PilingNo', '请输入桩基编号'),
+  needsIn('form', 'PilingTypeID', '请选择桩基类型'),
+  needsIn('form', 'PilingRadiusID', '请选择桩径'),
+  needsIn('form', 'PileMachineNo', '请输入桩机编号'),
 ]
 
 function rememberPile({ form: known, pileTypeObj }: PileValues) {

@@ -10,8 +10,10 @@ import {
   type FormNode,
   groupFiles,
   initiator,
-  lacksFile,
   loadedDocument,
+  needsConfirmer,
+  needsFiles,
+  needsRoles,
   needsValue,
   newRoute,
   rememberRoute,
@@ -78,9 +80,9 @@ const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): 
   needs('JobEndDate', '请选择施工结束日期'),
   whenSubmitted(() => groups().length, '请添加桩基验收记录'),
   whenSubmitted(() => groups().every(({ list }) => list.every(({ extendObj }) => extendObj)), '请完善待编辑项'),
-  whenSubmitted(({ nodes }) => !hasRoles() || nodes.every(({ AccountID }) => AccountID), '请填写完整现场确认人员'),
-  whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
-  whenSubmitted((values) => !lacksFile(values.groups), '请上传必传附件', 'groups'),
+  needsRoles(hasRoles),
+  needsConfirmer,
+  needsFiles('请上传必传附件'),
 ]
 
 const reasonOr = (text: string) => (error: unknown) => refusalOf(error)?.Msg || text

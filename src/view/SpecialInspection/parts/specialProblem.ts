@@ -1,5 +1,6 @@
 import { type Check, needs } from '@/components/form'
 import { emptyValues, freshValues, problemOf, type ProblemKind } from '@/components/problemForm'
+import { needsRectifier } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { placeText, PROBLEM_STATUS } from '@/services/checkProblems'
 import type { InspectionBatchModel } from '@/services/specialInspection'
@@ -22,18 +23,19 @@ type SpecialValues = typeof empty
 export const positionText = (place: SpecialValues) =>
   `${place.BuildingName}${place.BuildingUnitName && '-'}${placeText({ ...place, BuildingName: '' })}`
 
+const whenDirect = ([holds, ...rest]: Check<SpecialValues>): Check<SpecialValues> => [
+  (values) => !values.IsDirect || holds(values),
+  ...rest,
+]
+
 const checks: Check<SpecialValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
   needs('CheckItemID', '请选择检查项'),
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   needs('ProblemLevel', '请选择问题等级'),
   needs('RectificationDate', '请选择整改期限'),
-  [
-    ({ IsDirect, RectificationID, RectificationOrgID }) => !IsDirect || (RectificationID && RectificationOrgID),
-    '请选择整改人',
-    'RectificationID',
-  ],
-  [({ IsDirect, RetestID }) => !IsDirect || RetestID, '请选择复验人', 'RetestID'],
+  whenDirect(needsRectifier),
+  whenDirect(needs('RetestID', '请选择复验人')),
 ]
 
 const nobody = {
