@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { HOUSE_STATUS, HOUSE_STEP, OPEN_HOUSE_STATUSES } from '../../src/services/houseProblems/actions'
+import { OPEN_STATUSES } from '../../src/services/checkProblems/actions'
+import { HOUSE_STATUS, HOUSE_STEP } from '../../src/services/houseProblems/actions'
 import { refuse, type SignedCall, slashTime, State } from '../action'
 import { needProject } from '../company/access'
 import { contractors, OrgType, participants, rooms, zeroId } from '../company/records'
@@ -139,7 +140,7 @@ export function assignHomeProblems(call: SignedCall, ids: string[], AccountID: s
 const verdicts = {
   Agree: { from: [RECTIFIED], to: DONE, kind: HOUSE_STEP.AGREE, text: '业主已确认' },
   Refuse: { from: [RECTIFIED], to: OPEN, kind: HOUSE_STEP.DISAGREE, text: '业主不认可，请重新整改' },
-  Close: { from: OPEN_HOUSE_STATUSES, to: CLOSED, kind: HOUSE_STEP.CLOSE, text: '业主撤回' },
+  Close: { from: OPEN_STATUSES, to: CLOSED, kind: HOUSE_STEP.CLOSE, text: '业主撤回' },
 }
 
 export function judgeHomeProblems(call: SignedCall, verdict: keyof typeof verdicts, ids: string[]): void {

@@ -1,11 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import {
-  HOUSE_STATUS,
-  HOUSE_STEP,
-  houseStatusAfter,
-  isHouseRectifier,
-  OPEN_HOUSE_STATUSES,
-} from '../../src/services/houseProblems/actions'
+import { OPEN_STATUSES } from '../../src/services/checkProblems/actions'
+import { HOUSE_STATUS, HOUSE_STEP, houseStatusAfter, isHouseRectifier } from '../../src/services/houseProblems/actions'
 import type {
   HouseFigures,
   HouseFilter,
@@ -90,7 +85,7 @@ function lastEvent(store: Store, CheckProblemID: string): string {
 function judged({ store, asker }: SignedCall, id: string, kind: number): HomeProblem {
   const problem = store.table(homeProblems).get(id) ?? refuse('该问题已转给其他单位或被删除', State.alreadyHandled)
   const isFeedback = kind === HOUSE_STEP.FEEDBACK
-  const isInTime = isFeedback ? OPEN_HOUSE_STATUSES.includes(problem.Status) : problem.Status === HOUSE_STATUS.OPEN
+  const isInTime = isFeedback ? OPEN_STATUSES.includes(problem.Status) : problem.Status === HOUSE_STATUS.OPEN
   if (!isInTime) refuse(lastEvent(store, id), State.alreadyHandled)
   const user = { ID: asker.account.ID, OrgModel: asker.organisation }
   if (!isFeedback && !isHouseRectifier(problem, user)) refuse('只有整改人和整改单位的人员可以处理')
@@ -176,7 +171,7 @@ export function homeFigures(call: SignedCall, ProID: string): HouseFigures {
   return { ProblemCount: all.length, Proportion: all.length ? Number(((100 * done) / all.length).toFixed(2)) : 0 }
 }
 
-const isOpen = ({ Status }: HomeProblem) => OPEN_HOUSE_STATUSES.includes(Status)
+const isOpen = ({ Status }: HomeProblem) => OPEN_STATUSES.includes(Status)
 const namedIn = (content: ChangesWish, field: string) => new Set(content?.[field] as string[] | undefined)
 
 /** The open problems of the named projects that have changed, also by what was said to them. */

@@ -19,6 +19,10 @@ export async function sendPhotos(photos: readonly Photo[], report: Report): Prom
   return sent
 }
 
+/** With their names, as some records want them. */
+export const filesOf = (files: readonly UploadedFile[]) =>
+  files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
+
 /** As records name them. */
 export const imagesOf = (files: readonly UploadedFile[]) =>
   files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))

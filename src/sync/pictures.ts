@@ -1,7 +1,7 @@
 import { NativeUtil } from '@/native'
 import { UserError } from '@/utils/userError'
 import type { Report } from './area'
-import { type Photo, sendPhotos } from './photos'
+import { filesOf, type Photo, sendPhotos } from './photos'
 import { noReport } from './store'
 import { takePictureTurn } from './turn'
 
@@ -16,7 +16,7 @@ export const hasLayer = (photo: Photo) =>
   typeof photo !== 'string' && Boolean(photo.foreground || photo.CreateTime || (photo.taken && photo.foreground === ''))
 
 /** The server shows a record by its first picture: one that was drawn on, where there is one. */
-export const drawnFirst = (photos: readonly Photo[]): Photo[] => [
+export const drawnFirst = <Taken extends Photo>(photos: readonly Taken[]): Taken[] => [
   ...photos.filter(hasLayer),
   ...photos.filter((photo) => !hasLayer(photo)),
 ]
@@ -31,8 +31,6 @@ interface SentPicture {
 export async function sendPictures(pictures: readonly object[]): Promise<SentPicture[]> {
   const isSent = (picture: Partial<SentPicture>): picture is SentPicture => Boolean(picture.FileUrl)
   const files = await sendPhotos(drawnFirst(pictures.filter((picture) => !isSent(picture)) as Photo[]), noReport)
-  return [
-    ...pictures.filter(isSent),
-    ...files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType })),
-  ].map(({ FileUrl, FileName, FileType }) => ({ FileUrl, FileName, FileType }))
+  const sent = pictures.filter(isSent).map(({ FileUrl, FileName, FileType }) => ({ FileUrl, FileName, FileType }))
+  return [...sent, ...filesOf(files)]
 }

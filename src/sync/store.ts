@@ -17,6 +17,11 @@ export const storeChanges =
     return rows
   }
 
+/** Takes from the tables what belongs to these records. */
+export async function removeRecords(tables: readonly string[], key: string, ids: readonly string[]): Promise<void> {
+  for (const table of tables) await storeChanges(table, key)(ids.map((id) => ({ [key]: id, IsDeleted: true })))
+}
+
 /** Rows that belong to records: these records may have fewer of them than before. */
 export async function replaceParts(
   table: string,
@@ -24,7 +29,7 @@ export async function replaceParts(
   { owner, ids }: { owner: string; ids: readonly string[] },
   rows: object[],
 ): Promise<void> {
-  await storeChanges(table, owner)(ids.map((id) => ({ [owner]: id, IsDeleted: true })))
+  await removeRecords([table], owner, ids)
   await storeChanges(table, key)(rows)
 }
 

@@ -4,6 +4,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { NativeUtil } from '@/native'
+import { releaseFilesOf } from '@/native/photos/owners'
 import type { UploadedFile } from '@/native/transfers'
 import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
@@ -188,6 +189,25 @@ export const queueStep = (plan: TrackingPlan, step: TrackingStep): Promise<void>
     await DBUtils.saveRecords(plan.queue, 'saveLocalTime', step, transaction)
     await showStatus(plan, step, transaction)
   })
+
+/** Others don't know it, or never will. */
+export type UnsentStep<Step> = Step & {
+  /** Why the server turned it down; without it the step still waits. */
+  refusal?: string
+}
+
+/** What the user did to a problem: refused steps first, then those that wait. */
+export async function unsentSteps<Step extends TrackingStep>(plan: TrackingPlan, id: string) {
+  const { key, field = key } = plan.problem
+  const tables = [plan.refused, plan.queue]
+  return (await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentStep<Step>>(table, { [field]: id })))).flat()
+}
+
+/** Its text and photos are kept until its author wants them gone. */
+export async function deleteRefused(plan: TrackingPlan, step: TrackingStep): Promise<void> {
+  await DBUtils.sql.delete(plan.refused, { saveLocalTime: step.saveLocalTime })
+  await releaseFilesOf(step)
+}
 
 /** Sends the steps of the same problem that wait: a new one must not overtake them. */
 export async function sendEarlier(plan: TrackingPlan, step: object): Promise<void> {

@@ -1,3 +1,5 @@
+import { sortedBy } from './lists'
+
 const MINUTES_OF_HOUR = 60
 const MINUTES_OF_DAY = 24 * MINUTES_OF_HOUR
 
@@ -68,10 +70,7 @@ export const momentOf = (time: string | number | null | undefined): number => re
 
 /** The oldest first; before them, what has no time that can be read. */
 export const byTime = <Row extends { CreateTime?: string | number | null }>(rows: readonly Row[]): Row[] =>
-  rows
-    .map((row) => ({ row, time: momentOf(row.CreateTime) }))
-    .sort((one, other) => one.time - other.time)
-    .map(({ row }) => row)
+  sortedBy(rows, ({ CreateTime }) => momentOf(CreateTime))
 
 /** How long somebody still has, or how far behind he is: "3天4小时后逾期", "已逾期2小时". Empty without a deadline. */
 export function deadlineText(deadline?: string | null): { isLate: boolean; text: string } {

@@ -19,9 +19,16 @@ export function distinct<T>(list: readonly T[], field?: keyof T): T[] {
   })
 }
 
+/** The smallest number first, which is read once for each row. */
+export const sortedBy = <Row>(rows: readonly Row[], numberOf: (row: Row) => number): Row[] =>
+  rows
+    .map((row) => ({ row, number: numberOf(row) }))
+    .sort((one, other) => one.number - other.number)
+    .map(({ row }) => row)
+
 /** In the order in which they stand on site, or on paper. */
 export const byIndex = <Row extends { ObjIndex?: number }>(rows: readonly Row[]): Row[] =>
-  [...rows].sort((one, other) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0))
+  sortedBy(rows, ({ ObjIndex }) => ObjIndex ?? 0)
 
 /** Groups and their rows stand in the order in which they first occur. */
 export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {

@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { storeChanges } from '@/sync/store'
+import { removeRecords, storeChanges } from '@/sync/store'
 import { withWaitingSteps } from '@/sync/tracking'
 import { OPEN_STATUSES } from './actions'
 import { stepPlan } from './plan'
@@ -52,11 +52,8 @@ export async function storeProblems(items: readonly SyncedProblem[]): Promise<st
 }
 
 export async function removeProblems(rows: DoneProblem[]): Promise<DoneProblem[]> {
-  const done = rows
-    .filter(({ CheckProblemID }) => CheckProblemID)
-    .map(({ CheckProblemID }) => ({ CheckProblemID, IsDeleted: true }))
-  await storeChanges(PROBLEMS, 'CheckProblemID')([...done])
-  await storeChanges(STEPS, 'CheckProblemID')(done)
+  const ids = rows.flatMap(({ CheckProblemID }) => CheckProblemID || [])
+  await removeRecords([PROBLEMS, STEPS], 'CheckProblemID', ids)
   return rows
 }
 

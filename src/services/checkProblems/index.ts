@@ -26,7 +26,7 @@ export {
 export type * from './records'
 export { isUrgent, type ProblemSettings, problemSettings } from './settings'
 export { followedStates, NO_STATE } from './states'
-export { type LocalStep, ProblemTrackingService, type UnsentStep } from './tracking'
+export { type LocalStep, ProblemTrackingService } from './tracking'
 export { type FollowedProblem, followedPage, ProblemTodoService } from './todos'
 export { BatchProblemService } from './batchProblems'
 export { KeptSteps } from './keptSteps'

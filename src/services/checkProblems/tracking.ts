@@ -1,11 +1,18 @@
-import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
-import { releasePhotos } from '@/native/photos/owners'
 import type { Report } from '@/sync/area'
 import { imagesOf, sendPhotos } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import { noReport } from '@/sync/store'
-import { assertStepSeen, queueStep, sendEarlier, sendSteps, stepQueue, submitStep } from '@/sync/tracking'
+import {
+  assertStepSeen,
+  deleteRefused,
+  queueStep,
+  sendEarlier,
+  sendSteps,
+  stepQueue,
+  submitStep,
+  unsentSteps,
+} from '@/sync/tracking'
 import { STEP, type StepKind } from './actions'
 import { clearLeftovers } from './leftovers'
 import { stepPlan } from './plan'
@@ -22,17 +29,6 @@ export interface LocalStep {
   pics: PhotoRecord[]
   /** See `TrackingStep`. */
   seen?: string
-}
-
-/** A step that has not become part of the record, or never will. */
-export interface UnsentStep extends LocalStep {
-  /** Why the server turned it down; without it the step still waits. */
-  refusal?: string
-}
-
-async function unsentSteps(CheckProblemID: string): Promise<UnsentStep[]> {
-  const tables = [stepPlan.refused, stepPlan.queue]
-  return (await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentStep>(table, { CheckProblemID })))).flat()
 }
 
 /** What the server has made of a step; nothing for a kind that doesn't travel this way. */
@@ -82,12 +78,7 @@ export const ProblemTrackingService = {
 
   uploadProblemTracking: (report: Report = noReport): Promise<void> => sendSteps(stepPlan, report),
 
-  /** What the user did to the problem and others don't know: refused steps first, then those that wait. */
-  unsentSteps,
+  unsentSteps: (CheckProblemID: string) => unsentSteps<LocalStep>(stepPlan, CheckProblemID),
 
-  /** Their text and photos are kept until their author wants them gone. */
-  async deleteRefusedStep({ saveLocalTime, pics }: UnsentStep): Promise<void> {
-    await DBUtils.sql.delete(stepPlan.refused, { saveLocalTime })
-    await releasePhotos(pics)
-  },
+  deleteRefusedStep: (step: LocalStep) => deleteRefused(stepPlan, step),
 }

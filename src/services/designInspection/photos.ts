@@ -1,14 +1,10 @@
 import type { PhotoRecord } from '@/native/photos/records'
-import type { UploadedFile } from '@/native/transfers'
 import type { Report } from '@/sync/area'
-import { sendPhotos } from '@/sync/photos'
-import { hasLayer } from '@/sync/pictures'
+import { filesOf, sendPhotos } from '@/sync/photos'
+import { drawnFirst, hasLayer } from '@/sync/pictures'
 import type { DesignImage, DesignProblemBody, RemovedImage } from './records'
 
 type BodyPhoto = PhotoRecord | DesignImage | RemovedImage
-
-export const filesOf = (files: readonly UploadedFile[]): DesignImage[] =>
-  files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
 
 const isRemoved = (photo: BodyPhoto): photo is RemovedImage => 'IsDeleted' in photo && Boolean(photo.IsDeleted)
 const isOwn = (photo: BodyPhoto): photo is PhotoRecord =>
@@ -19,7 +15,7 @@ export async function withSentPhotos<Body extends DesignProblemBody>(body: Body,
   const photos = body.BaseInfoModel?.ProblemImagesList ?? []
   const own = photos.filter(isOwn)
   const drawn = own.filter(hasLayer)
-  const inOrder = [...drawn, ...own.filter((photo) => !hasLayer(photo))]
+  const inOrder = drawnFirst(own)
   const files = filesOf(await sendPhotos(inOrder, report))
   const sent = new Map<BodyPhoto, DesignImage>(inOrder.map((photo, index) => [photo, files[index]!]))
   const plain = photos.filter((photo) => !isRemoved(photo) && !drawn.includes(photo as PhotoRecord))

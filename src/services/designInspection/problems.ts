@@ -3,12 +3,12 @@ import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
 import { localRecords } from '@/sync/localRecords'
-import { sendPhotos } from '@/sync/photos'
+import { filesOf, sendPhotos } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { keepPictures } from '@/sync/tracking'
 import { byTime } from '@/utils'
-import { filesOf, withSentPhotos } from './photos'
+import { withSentPhotos } from './photos'
 import type {
   DesignCheckItem,
   DesignPosition,

@@ -31,6 +31,7 @@ export const departmentsOf = (accounts: readonly DepartmentAccount[]): Departmen
     people: people.map(({ AccountName }) => AccountName).join(),
   }))
 
+/** What every list shows of a problem. */
 const SHOWN = [
   'DesignInspectionCheckProblemID',
   'Status',
@@ -42,10 +43,10 @@ const SHOWN = [
   'ParentProName',
 ] as const
 
-export type StoredDesignProblem = Pick<DesignProblemModel, (typeof SHOWN)[number]>
+export type ListedDesignProblem = Pick<DesignProblemModel, (typeof SHOWN)[number]>
 
 /** Those that wait for the user, the newest first: of thousands, so many behind the first ones. */
-export async function waitingDesignProblems(most: number, before: number): Promise<StoredDesignProblem[]> {
+export async function waitingDesignProblems(most: number, before: number): Promise<ListedDesignProblem[]> {
   const ID = DBUtils.jSDataToDatabaseData(signedInUser()?.ID ?? '')
   // A server may leave out fields that have no value, and then no column stands for them.
   await DBUtils.sql.updateTableColumns(PROBLEMS, [...SHOWN, 'RetestID', 'CreateTime'])
@@ -55,5 +56,5 @@ export async function waitingDesignProblems(most: number, before: number): Promi
     ORDER BY CreateTime DESC, DesignInspectionCheckProblemID LIMIT ? OFFSET ?`,
     [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, most, before],
   )
-  return DBUtils.DBRowsToArray<StoredDesignProblem>(rows)
+  return DBUtils.DBRowsToArray<ListedDesignProblem>(rows)
 }

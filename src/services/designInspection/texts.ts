@@ -2,8 +2,8 @@ import { thumbnailOf } from '@/app/objectStorage'
 import { dayText, deadlineText } from '@/utils'
 import noPicture from '../noPicture.svg'
 import { DESIGN_STATUS } from './actions'
-import type { DesignProblemModel } from './records'
 import { designStates } from './states'
+import type { ListedDesignProblem } from './stored'
 
 /** Such a problem has a deadline. */
 export const MUST_RECTIFY = 1
@@ -26,19 +26,6 @@ export const rectificationText = (type: number | null) => (type === null ? '' : 
 export const checkItemText = (names: string | null) => (names ?? '').replaceAll(',', '-')
 
 export const designStatus = (Status: number) => designStates[Status] ?? { text: '未知', color: '' }
-
-/** The fields of a problem that every list shows. */
-export type ListedDesignProblem = Pick<
-  DesignProblemModel,
-  | 'DesignInspectionCheckProblemID'
-  | 'Status'
-  | 'PrincipalID'
-  | 'RectificationDate'
-  | 'ImgUrl'
-  | 'Position'
-  | 'ProblemDescription'
-  | 'ParentProName'
->
 
 export interface DesignRowTexts {
   /** Of a small copy, or of the picture that stands in for one. */

@@ -1,16 +1,10 @@
+import { PROBLEM_STATUS } from '../checkProblems/actions'
 import type { HomeCheckProblemModel } from './records'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
 
-export const HOUSE_STATUS = {
-  OPEN: 1,
-  RECTIFIED: 2,
-  UNASSIGNED: 3,
-  CLOSED: 8,
-  RETURNED: 9,
-  DONE: 200,
-  VOID: 255,
-} as const
+/** Those of all problems. */
+export const HOUSE_STATUS = PROBLEM_STATUS
 
 /** What can happen to a problem; the numbers are those of its records. */
 export const HOUSE_STEP = {
@@ -27,15 +21,10 @@ export const HOUSE_STEP = {
   REVOKE: 11,
 } as const
 
-const { OPEN, RECTIFIED, UNASSIGNED, RETURNED } = HOUSE_STATUS
-
-/** In these somebody of the building firm may still have to do with a problem. */
-export const OPEN_HOUSE_STATUSES: readonly number[] = [OPEN, RECTIFIED, UNASSIGNED]
-
 /** The status after a step of the rectifying side; undefined where it stays. */
 export const houseStatusAfter: Readonly<Record<number, number | undefined>> = {
-  [HOUSE_STEP.REPLY]: RECTIFIED,
-  [HOUSE_STEP.RETURN]: RETURNED,
+  [HOUSE_STEP.REPLY]: HOUSE_STATUS.RECTIFIED,
+  [HOUSE_STEP.RETURN]: HOUSE_STATUS.RETURNED,
 }
 
 type Responsible = Pick<HomeCheckProblemModel, 'RectificationID' | 'RectificationOrgID'>

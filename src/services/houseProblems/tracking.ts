@@ -1,18 +1,12 @@
 import { isFileFailure } from '@/app/objectStorage/failure'
-import { DBUtils } from '@/db'
-import { releaseFiles } from '@/native/photos/owners'
 import type { Report } from '@/sync/area'
 import { noReport } from '@/sync/store'
-import { queueStep, sendSteps, submitAtOnce } from '@/sync/tracking'
+import { deleteRefused, queueStep, sendSteps, submitAtOnce, type UnsentStep, unsentSteps } from '@/sync/tracking'
 import { UserError } from '@/utils/userError'
 import { housePlan } from './plan'
 import type { HomeTrackingEntry, HomeProblemTrackingModel } from './records'
 
-/** An entry that customer service doesn't know, or never will. */
-export interface UnsentEntry extends HomeTrackingEntry {
-  /** Why the server turned it down; without it the entry still waits. */
-  refusal?: string
-}
+export type UnsentEntry = UnsentStep<HomeTrackingEntry>
 
 type Answer = { HomeProblemTrackingModel: HomeProblemTrackingModel } | undefined
 
@@ -33,16 +27,7 @@ export const saveLocalTracking = (entry: HomeTrackingEntry): Promise<void> => qu
 /** Sends the entries that wait for it. */
 export const uploadCustomerProblemsTracking = (progress: Report = noReport) => sendSteps(housePlan, progress)
 
-/** The refused ones first, then those that wait. */
-export async function unsentEntries(CheckProblemID: string): Promise<UnsentEntry[]> {
-  const tables = [housePlan.refused, housePlan.queue]
-  return (
-    await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentEntry>(table, { CheckProblemID }).catch(() => [])))
-  ).flat()
-}
+export const unsentEntries = (CheckProblemID: string): Promise<UnsentEntry[]> =>
+  unsentSteps<HomeTrackingEntry>(housePlan, CheckProblemID).catch(() => [])
 
-/** Their text and photos are kept until their author wants them gone. */
-export async function deleteRefusedEntry({ saveLocalTime, pics }: UnsentEntry): Promise<void> {
-  await DBUtils.sql.delete(housePlan.refused, { saveLocalTime })
-  await releaseFiles(pics)
-}
+export const deleteRefusedEntry = (entry: UnsentEntry) => deleteRefused(housePlan, entry)

@@ -1,5 +1,5 @@
 import { action, listOf, paged } from '@/app/request/actions'
-import { byTime, groupBy, momentOf } from '@/utils'
+import { byTime, groupBy, momentOf, sortedBy } from '@/utils'
 import type {
   AcceptanceLogEntry,
   AcceptanceModel,
@@ -148,10 +148,7 @@ export async function readAcceptance(ProcessAcceptanceID: string) {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log } = record
   const points = await GetListAcceptancePoint({ ProcessAcceptanceItemID: model.ProcessAcceptanceItemID })
   const entries = groupBy(
-    [...record.ProcessAcceptancePointList].sort(
-      (one, other) =>
-        momentOf(one.ProcessAcceptancePointModel.CreateTime) - momentOf(other.ProcessAcceptancePointModel.CreateTime),
-    ),
+    sortedBy(record.ProcessAcceptancePointList, ({ ProcessAcceptancePointModel: model }) => momentOf(model.CreateTime)),
     ({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.AcceptancePointID,
   )
   return {

@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { momentOf, Utils } from '@/utils'
+import { momentOf, sortedBy, Utils } from '@/utils'
 import { acceptanceDrafts } from './form'
 import type { AcceptanceImage, AcceptanceModel } from './records'
 import { ACCEPTANCE_STATUS } from './rules'
@@ -42,11 +42,7 @@ export async function acceptanceTodos(ProID: readonly string[], userId: string) 
       DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(orNothing),
     ),
   )
-  return found
-    .flat()
-    .map((row) => ({ row, time: momentOf(row.UpdateTime) }))
-    .sort((one, other) => other.time - one.time)
-    .map(({ row }) => row)
+  return sortedBy(found.flat(), ({ UpdateTime }) => -momentOf(UpdateTime))
 }
 
 /** What the user has begun for an acceptance that the server has. */

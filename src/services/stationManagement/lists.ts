@@ -1,7 +1,7 @@
 import { needNetwork } from '@/app/online'
 import { action, type Page, paged } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { momentOf } from '@/utils'
+import { momentOf, sortedBy } from '@/utils'
 import type { LocalStation, Progress, StationRecord, SupervisorLog } from './records'
 import { TABLES } from './tables'
 
@@ -45,10 +45,7 @@ function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
 
 /** The server has a notation of its own for times, and the phone's versions have another. */
 const latestFirst = (rows: readonly ListedStation[]): ListedStation[] =>
-  rows
-    .map((row) => ({ row, time: momentOf(row.StartTime) }))
-    .sort((one, other) => other.time - one.time)
-    .map(({ row }) => row)
+  sortedBy(rows, ({ StartTime }) => -momentOf(StartTime))
 
 /** Everything on the phone: what was begun here, then the user's records of the server, the latest first. */
 function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {

@@ -1,14 +1,14 @@
 import { DBUtils } from '@/db'
 import { storeDepartmentAccounts, SynchronizeDepartmentAccountList } from '@/services/baseData/people'
-import { filesOf, withSentPhotos } from '@/services/designInspection/photos'
+import { withSentPhotos } from '@/services/designInspection/photos'
 import type { DesignProblemBody } from '@/services/designInspection/records'
 import { groupBy } from '@/utils'
 import type { Report, SyncArea } from '../area'
 import { type DownloadContent, downloadChanges } from '../download'
-import { type Photo, sendPhotos } from '../photos'
+import { filesOf, type Photo, sendPhotos } from '../photos'
 import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
 import type { SlicedLists } from '../slices'
-import { addressesIn, noReport, storeChanges } from '../store'
+import { addressesIn, noReport, removeRecords, storeChanges } from '../store'
 
 type QueuedProblem = QueuedRecord & DesignProblemBody
 
@@ -127,9 +127,7 @@ async function storeProblems([content]: SlicedLists<SyncedProblems>[]): Promise<
 }
 
 async function removeProblems(ids: string[]): Promise<never[]> {
-  const done = ids.map((id) => ({ [PROBLEM_KEY]: id, IsDeleted: true }))
-  await storeChanges('t_check_dsproblem', PROBLEM_KEY)([...done])
-  await storeChanges('t_dsproblem_tracking', PROBLEM_KEY)(done)
+  await removeRecords(['t_check_dsproblem', 't_dsproblem_tracking'], PROBLEM_KEY, ids)
   return []
 }
 

@@ -11,12 +11,12 @@ import { isLossConfirmed } from '@/native/confirming'
 import {
   happeningOf,
   type ListedProblem,
+  type LocalStep,
   PROBLEM_STATUS,
   type ProblemRecord,
   ProblemRecordService,
   ProblemTrackingService,
   type ShownProblem,
-  type UnsentStep,
 } from '@/services/checkProblems'
 import { seenOf } from '@/sync/seen'
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
@@ -84,7 +84,7 @@ export function useProblemRecord(CheckProblemID: string) {
     return onceLoaded(detail, problemActions(problem, seen, online.value && isAnswered, liableId))
   })
 
-  async function removeRefused(step: UnsentStep) {
+  async function removeRefused(step: LocalStep) {
     if (!(await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除'))) return
     await ProblemTrackingService.deleteRefusedStep(step)
     detail.reload()
