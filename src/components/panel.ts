@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { type Ref, watch } from 'vue'
 import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 
@@ -25,3 +25,11 @@ export function usePanel(isOpen: () => unknown, close: () => void) {
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, closeFirst, true)
 }
+
+export const useOpenPanel = (open: Ref<boolean>) =>
+  usePanel(
+    () => open.value,
+    () => {
+      open.value = false
+    },
+  )
