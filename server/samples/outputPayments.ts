@@ -1,14 +1,12 @@
 import { PROGRESS_PAYMENT } from '../../src/services/outputPayments/records'
 import { contractors, sampleId, zeroId } from '../company/records'
 import { parameterExts } from '../dictionaries/records'
-import { documentFile } from '../drawings/documents'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
-import { fileItems } from '../work/attachments'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { bankCards, deductions } from '../work/deductions'
 import { outputPayments } from '../work/outputPayments'
-import { addApproval, copyApproved } from './parts/approvals'
+import { addApproval, attachFile, copyApproved } from './parts/approvals'
 import { Chance, DAY, type Person, type Site, sitesOf } from './parts/sites'
 
 const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
@@ -165,19 +163,10 @@ function addPayment(
     pilings: [],
     changes: [],
   })
-  store.table(fileItems).put({
-    ID: sampleId(`file ${OutputPaymentID}`),
-    BusinessTableID: OutputPaymentID,
+  attachFile(store, OutputPaymentID, people[0]!, slashTime(time), {
     FileItemID: entryId(ITEM_NAME, '付款申请书'),
     FileItemName: '付款申请书',
-    FileUrl: documentFile(Theme, 'pdf'),
-    FileName: `${Theme}.pdf`,
-    FileSize: 48_000,
-    Number: 0,
-    CreaterID: people[0]!.ID,
-    CreaterName: people[0]!.UserName,
-    CreateTime: slashTime(time),
-    IsDeleted: 0,
+    text: Theme,
   })
   addApproval(store, { type: 3, id: OutputPaymentID, people, Status, days })
   return OutputPaymentID

@@ -2,13 +2,11 @@ import { fieldsOf, reckon } from '../../src/services/pilingApply/fields'
 import type { PilingApplyDetail } from '../../src/services/pilingApply/records'
 import { organisations, sampleId, zeroId } from '../company/records'
 import { parameterExts } from '../dictionaries/records'
-import { documentFile } from '../drawings/documents'
 import type { Store } from '../store/store'
 import { readTime, slashTime } from '../times'
-import { fileItems } from '../work/attachments'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { pileCounts, piles, pilingDeclarations, type StoredPile } from '../work/piles'
-import { addApproval } from './parts/approvals'
+import { addApproval, attachFile } from './parts/approvals'
 import { entryOf, pileTypes } from './parts/pileTypes'
 import { byMobile, DAY, type Person, type Site, sitesOf } from './parts/sites'
 
@@ -140,20 +138,7 @@ export function addDeclaration(
     images: [declared[0]!.HeadImgUrl],
   })
   if (Status === 1) return
-  store.table(fileItems).put({
-    ID: sampleId(`file ${id}`),
-    BusinessTableID: id,
-    FileItemID: recordId,
-    FileItemName: RECORD,
-    FileUrl: documentFile(RECORD, 'pdf'),
-    FileName: `${RECORD}.pdf`,
-    FileSize: 48_000,
-    Number: 0,
-    CreaterID: people[0]!.ID,
-    CreaterName: people[0]!.UserName,
-    CreateTime: slashTime(time),
-    IsDeleted: 0,
-  })
+  attachFile(store, id, people[0]!, slashTime(time), { FileItemID: recordId, FileItemName: RECORD, text: RECORD })
 }
 
 /** The last diameter of each type has no count yet. */

@@ -2,10 +2,8 @@ import { type BillLine, type ChangeType, DESIGN_CHANGE, SITE_VISA } from '../../
 import { projects, sampleId } from '../company/records'
 import { parameterExts, parameters } from '../dictionaries/records'
 import { type PhotoSubject, sitePhoto } from '../drawings/photos'
-import { documentFile } from '../drawings/documents'
 import type { Store } from '../store/store'
 import { dashTime, slashTime } from '../times'
-import { fileItems } from '../work/attachments'
 import {
   billAmount,
   changeNotices,
@@ -16,7 +14,7 @@ import {
 } from '../work/changeOrders'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { operateLogs } from '../work/workflow/flows'
-import { addApproval } from './parts/approvals'
+import { addApproval, attachFile } from './parts/approvals'
 import { Chance, DAY, type Person, type Site, sitesOf } from './parts/sites'
 
 interface Story {
@@ -202,24 +200,12 @@ let newest = 0
 type Route = [starter: Person, supervisor: Person, owner: Person]
 
 /** Without it no change of the design is submitted. */
-function addDrawing(
-  store: Store,
-  { EngineeringContactID: BusinessTableID, ChangeName, CreateTime }: StoredNotice,
-  author: Person,
-) {
-  store.table(fileItems).put({
-    ID: sampleId(`file ${BusinessTableID}`),
-    BusinessTableID,
+function addDrawing(store: Store, { EngineeringContactID, ChangeName, CreateTime }: StoredNotice, author: Person) {
+  attachFile(store, EngineeringContactID, author, CreateTime, {
     FileItemID: extensionId(ATTACHMENTS, DESIGN_CHANGE_FILES, DRAWING),
     FileItemName: DRAWING,
-    FileUrl: documentFile(DRAWING, 'pdf'),
-    FileName: `${ChangeName}.pdf`,
-    FileSize: 48_000,
-    Number: 0,
-    CreaterID: author.ID,
-    CreaterName: author.UserName,
-    CreateTime,
-    IsDeleted: 0,
+    text: DRAWING,
+    name: ChangeName ?? '',
   })
 }
 

@@ -1,4 +1,6 @@
+import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../src/services/attachments'
+import { type SignedCall, slashTime } from '../action'
 import { defineTable } from '../store/table'
 
 export interface StoredFileItem extends FileItem {
@@ -7,3 +9,16 @@ export interface StoredFileItem extends FileItem {
 }
 
 export const fileItems = defineTable<StoredFileItem>('fileItem', 'ID', (row, viewer) => viewer.knows(row.CreaterID))
+
+export function addFile({ store, asker }: SignedCall, BusinessTableID: string, item: FileItem): void {
+  const { ID: CreaterID, UserName: CreaterName } = asker.account
+  store.table(fileItems).put({
+    ...item,
+    ID: randomUUID(),
+    BusinessTableID,
+    CreaterID,
+    CreaterName,
+    CreateTime: slashTime(),
+    IsDeleted: 0,
+  })
+}

@@ -1,7 +1,6 @@
-import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../../src/services/attachments'
 import { action, refuse, type SignedCall, slashTime } from '../../action'
-import { fileItems } from '../../work/attachments'
+import { addFile, fileItems } from '../../work/attachments'
 import { decide, replacePerson } from '../../work/workflow/decisions'
 import { commonInfos, flows, FlowStatus } from '../../work/workflow/flows'
 import { listApprovals } from '../../work/workflow/lists'
@@ -18,19 +17,10 @@ function removeFile({ store, asker }: SignedCall<Change>, ID: string, BusinessTa
   store.table(fileItems).remove(ID)
 }
 
-function addFile({ store, asker }: SignedCall<Change>, item: FileItem, BusinessTableID: string) {
+function addNewFile(call: SignedCall<Change>, item: FileItem, BusinessTableID: string) {
   // Each upload has an address of its own: this one comes again, as browsers do when a connection breaks.
-  if (store.table(fileItems).where({ BusinessTableID, FileUrl: item.FileUrl }).length) return
-  const { ID: CreaterID, UserName: CreaterName } = asker.account
-  store.table(fileItems).put({
-    ...item,
-    ID: randomUUID(),
-    BusinessTableID,
-    CreaterID,
-    CreaterName,
-    CreateTime: slashTime(),
-    IsDeleted: 0,
-  })
+  if (call.store.table(fileItems).where({ BusinessTableID, FileUrl: item.FileUrl }).length) return
+  addFile(call, BusinessTableID, item)
 }
 
 /** Whoever has the turn adds attachments to the record, or removes his own; what others have agreed to stays as it was. */
@@ -44,7 +34,7 @@ export const UpdateCommonInfo = action<Change>((call) => {
   if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID)
     refuse('当前不是您的审批环节，请刷新')
   for (const item of FileItemList ?? []) {
-    if (!item.ID) addFile(call, item, flow.BusinessTableID)
+    if (!item.ID) addNewFile(call, item, flow.BusinessTableID)
     else if (item.IsDeleted) removeFile(call, item.ID, flow.BusinessTableID)
   }
 })

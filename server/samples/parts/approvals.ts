@@ -1,10 +1,12 @@
 import { memberships, organisations, projects, sampleId } from '../../company/records'
+import { documentFile } from '../../drawings/documents'
 import type { Store } from '../../store/store'
 import type { TableDefinition } from '../../store/table'
 import { slashTime } from '../../times'
 import { flows, FlowStatus, StepStatus, type StoredNode } from '../../work/workflow/flows'
 import type { DeclaredRow } from '../../work/workflow/declared'
 import { kindOf } from '../../work/workflow/kinds'
+import { fileItems } from '../../work/attachments'
 import { handOn } from '../../work/tasks'
 import { DAY, type Person } from './sites'
 
@@ -29,6 +31,37 @@ const OPINIONS = ['现场情况属实，同意', '工程量已核对，同意', 
 
 const groupManagerOf = (store: Store, ProID: string) =>
   store.table(memberships).where({ TopOrgID: store.table(projects).get(ProID)?.TopOrgID, role: 'groupManager' })[0]
+
+interface Attached {
+  /** What may be attached to the document, by the settings. */
+  FileItemID: string
+  FileItemName: string
+  /** What the file shows, and its name where that is another one. */
+  text: string
+  name?: string
+}
+
+export function attachFile(
+  store: Store,
+  BusinessTableID: string,
+  { ID: CreaterID, UserName: CreaterName }: Person,
+  CreateTime: string,
+  { text, name = text, ...entry }: Attached,
+) {
+  store.table(fileItems).put({
+    ID: sampleId(`file ${BusinessTableID}`),
+    BusinessTableID,
+    ...entry,
+    FileUrl: documentFile(text, 'pdf'),
+    FileName: `${name}.pdf`,
+    FileSize: 48_000,
+    Number: 0,
+    CreaterID,
+    CreaterName,
+    CreateTime,
+    IsDeleted: 0,
+  })
+}
 
 /** Of a sample document that is already stored: as if its people had done their part. */
 export function addApproval(

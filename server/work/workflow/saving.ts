@@ -3,7 +3,7 @@ import type { FileItem } from '../../../src/services/attachments'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '../../../src/services/workflow/records'
 import { refuse, type SignedCall, slashTime } from '../../action'
 import { once } from '../../company/receipts'
-import { fileItems } from '../attachments'
+import { addFile, fileItems } from '../attachments'
 import { flowOf, flows, FlowStatus, type StoredNode } from './flows'
 import { kindOf } from './kinds'
 import { personOf, submit } from './turns'
@@ -31,12 +31,8 @@ function changed<Row extends { ID: string }, Item extends Sent>(
   return again ? rows : [...rows, ...stored.filter(({ ID }) => !mentioned.has(ID))]
 }
 
-function keepFiles(
-  { store, asker }: SignedCall,
-  BusinessTableID: string,
-  sent: readonly FileItem[] = [],
-  again = false,
-): void {
+function keepFiles(call: SignedCall, BusinessTableID: string, sent: readonly FileItem[] = [], again = false): void {
+  const { store, asker } = call
   const table = store.table(fileItems)
   const mentioned = new Set(sent.map(({ ID }) => ID))
   const left = again
@@ -48,16 +44,7 @@ function keepFiles(
     if (stored && stored.BusinessTableID !== BusinessTableID) refuse('附件不属于此单据')
     if (stored && item.IsDeleted) table.remove(stored.ID)
     if (stored || item.IsDeleted) continue
-    const { ID: CreaterID, UserName: CreaterName } = asker.account
-    table.put({
-      ...item,
-      ID: randomUUID(),
-      BusinessTableID,
-      CreaterID,
-      CreaterName,
-      CreateTime: slashTime(),
-      IsDeleted: 0,
-    })
+    addFile(call, BusinessTableID, item)
   }
 }
 
