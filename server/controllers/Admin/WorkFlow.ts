@@ -1,5 +1,5 @@
 import type { FileItem } from '../../../src/services/attachments'
-import { action, refuse, type SignedCall, slashTime } from '../../action'
+import { action, refuse, type SignedCall } from '../../action'
 import { addFile, fileItems } from '../../work/attachments'
 import { decide, replacePerson } from '../../work/workflow/decisions'
 import { commonInfos, flows, FlowStatus } from '../../work/workflow/flows'

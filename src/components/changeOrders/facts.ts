@@ -1,12 +1,11 @@
 import { type ChangeType, clerkText, DESIGN_CHANGE, SITE_VISA } from '@/services/changeOrders'
 import { amountText, percentText } from '@/components/approval'
+import type { Fact } from '@/components/detail'
 import type { TaxLine } from '@/services/workflow'
 import { dayText } from '@/utils'
 import type { ShownCompletion } from './completion'
 import { KINDS } from './kinds'
 import type { ShownNotice } from './notice'
-
-type Fact = readonly [label: string, value: string | null | undefined]
 
 /** Rows that are there only when there is something to say. */
 const unlessEmpty = (label: string, value: string | null | undefined): Fact[] => (value ? [[label, value]] : [])
