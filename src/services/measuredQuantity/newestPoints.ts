@@ -1,16 +1,18 @@
 import { refusalOf } from '@/app/request'
 import { action, listOf } from '@/app/request/actions'
 import { distinct } from '@/utils'
+import { isSame } from '@/utils/threeWay'
 import { readChildItems, seenIn, valuesIn } from './planPoints'
-import { pointsOf, type StoredValue, withPoints } from './points'
+import { pointsOf, type SeenValue, type StoredValue, withPoints } from './points'
 import type { LocalMeasure, LocalPointsDetail, MeasureModel, MeasureRecord } from './records'
 
 const findRecords = listOf<Partial<MeasureModel>, MeasureModel>('MeasureList')
 const readRecord = action<string, MeasureRecord>('GetSingleDetails')
 
-const placeOf = ({ left, top, MeasureChildItemID }: StoredValue) => [left, top, MeasureChildItemID].join(' ')
+const pointOf = ({ left, top }: StoredValue) => `${left} ${top}`
+const placeOf = (value: StoredValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
 
-/** What the server has of the place now, whoever was the first to measure there. */
+/** What the server has of the place now, whoever was the first to measure there. Null where it doesn't say. */
 async function storedPoints({
   MeasureID,
   ProID,
@@ -28,22 +30,42 @@ async function storedPoints({
     )?.MeasureID
   if (!known) return []
   const record = await readRecord(known).catch((error: unknown) => {
-    // It was deleted, and begins anew.
+    // It was deleted, and begins anew with all that its author has before him.
     if (refusalOf(error)) return null
     throw error
   })
-  return record?.MeasurePointsDetailList ?? []
+  return record?.MeasurePointsDetailList ?? null
 }
 
-/** Several people of a party measure on one plan: what others have measured since the author saw it stays beside his points. */
+/** The points that their author has left as the server had them: of these others may have changed or removed some. */
+function untouched(own: readonly StoredValue[], seen: readonly SeenValue[]): Set<string> {
+  const stored = new Map(seen.filter(({ isStored }) => isStored).map((value) => [placeOf(value), value.num]))
+  const touched = new Set(own.filter((value) => !isSame(stored.get(placeOf(value)), value.num)).map(pointOf))
+  return new Set(own.map(pointOf).filter((point) => !touched.has(point)))
+}
+
+/**
+ * Several people of a party measure on one plan: what others have done there since the author saw it stays beside what he
+ * has done himself.
+ */
 export async function besideOthers(record: LocalMeasure): Promise<LocalMeasure> {
   const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined
   if (!rows?.length) return record
-  const own = valuesIn(rows)
-  const known = new Set([...own, ...seenIn(rows)].map(placeOf))
-  const others = valuesIn(await storedPoints(record.MeasureModel)).filter((value) => !known.has(placeOf(value)))
   const sent = { ...record, MeasurePointsDetailList: rows.map((row) => ({ ...row, seen: undefined })) }
-  if (!others.length) return sent
+  const stored = await storedPoints(record.MeasureModel)
+  if (!stored) return sent
+  const [own, seen, items] = [valuesIn(rows), seenIn(rows), new Set(rows.map((row) => row.MeasureChildItemID))]
+  const present = valuesIn(stored).filter(({ MeasureChildItemID: id }) => items.has(id))
+  const nums = new Map(present.map((value) => [placeOf(value), value.num]))
+  const left = untouched(own, seen)
+  const known = new Set([...own, ...seen].map(placeOf))
+  const values = own.flatMap((value) => {
+    if (!left.has(pointOf(value))) return value
+    const num = nums.get(placeOf(value))
+    return num === undefined ? [] : { ...value, num }
+  })
+  values.push(...present.filter((value) => !known.has(placeOf(value))))
+  if (isSame(values, own)) return sent
   const childItems = await readChildItems(distinct(rows.map(({ MeasureItemID }) => MeasureItemID)))
-  return withPoints(sent, pointsOf([...own, ...others], childItems))
+  return withPoints(sent, pointsOf(values, childItems))
 }

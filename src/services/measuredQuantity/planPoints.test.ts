@@ -182,3 +182,18 @@ test('points of a colleague stay beside those of an older plan, and come back to
   await MeasurePointsService.SaveMeasure(recordOf((await openPlan(second)).measure([52, 1, 1]), 8))
   expect(await places()).toEqual([52, 53])
 })
+
+test('an older plan leaves the points that its author has not touched as a colleague has made them since', async () => {
+  const points = async () =>
+    (await openPlan(second)).measure().known.seen.flatMap(({ left, num }) => (left > 60 ? [`${left}: ${num}`] : []))
+  const save = async (key: number, measurement: PlanMeasurement) =>
+    MeasurePointsService.SaveMeasure(recordOf(measurement, key))
+  await save(9, (await openPlan(second)).measure([61, 1, 1], [62, 1, 1], [63, 1, 1], [64, 1, 1]))
+  const [hers, older] = [await openPlan(second), await openPlan(second)]
+  await save(10, hers.measure([61, 1, 1], [62, 2, 1], [65, 1, 1]))
+  await save(11, older.measure([61, 3, 1], [62, 1, 1], [63, 1, 1], [64, 4, 1], [66, 1, 1]))
+  // What he has changed himself stays, though she has taken it away.
+  expect((await points()).sort()).toEqual(
+    ['61: 3', '61: 1', '62: 2', '62: 1', '64: 4', '64: 1', '65: 1', '65: 1', '66: 1', '66: 1'].sort(),
+  )
+})

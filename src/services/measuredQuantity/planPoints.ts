@@ -13,6 +13,8 @@ import {
   type PlanMeasurement,
   type PlanRecord,
   pointsOf,
+  type SeenValue,
+  storedValue,
   type StoredValue,
 } from './points'
 import type {
@@ -67,7 +69,7 @@ function listIn<Item>(text: string | null): Item[] {
 export const valuesIn = (rows: readonly Pick<MeasurePointsDetail, 'PointsJson'>[]) =>
   rows.flatMap(({ PointsJson }) => listIn<StoredValue>(PointsJson))
 
-export const seenIn = (rows: readonly LocalPointsDetail[]) =>
+export const seenIn = (rows: readonly LocalPointsDetail[]): SeenValue[] =>
   valuesIn(rows.map(({ seen }) => ({ PointsJson: seen ?? '' })))
 
 const idsBy = <Row extends object, Field extends keyof Row, ID extends keyof Row>(
@@ -149,7 +151,7 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
   const replaced = new Set(drafts.map(({ ID }) => ID))
   const shown = stored.filter(({ ID }) => !replaced.has(ID))
   const values = valuesIn([...drafts, ...shown])
-  const seen = [...seenIn(drafts), ...valuesIn(shown)]
+  const seen = [...seenIn(drafts), ...valuesIn(shown).map(storedValue)]
   const keys = idsBy(drafts, 'MeasureChildItemID', 'saveLocalTime')
   const draftKeys = new Map(childItems.map(({ MeasureChildItemID: id }) => [id, keys.get(id) ?? newSaveTime()]))
   return { childItems, planned, points: pointsOf(values, childItems), unsent, known: { ...ids, draftKeys, seen } }

@@ -84,6 +84,14 @@ export interface StoredValue extends PlanPlace {
   Status: number
 }
 
+/** A value that the author of a measurement knew. */
+export interface SeenValue extends StoredValue {
+  /** The server had it; of the others nobody knows whether they have arrived. */
+  isStored?: true
+}
+
+export const storedValue = (value: StoredValue): SeenValue => ({ ...value, isStored: true })
+
 /** The points that the values of several child items make together. Earlier values go before later ones. */
 export function pointsOf(stored: readonly StoredValue[], items: readonly MeasureChildItem[]): MeasuredPoint[] {
   const known = new Map(items.map((item) => [item.MeasureChildItemID, item]))
@@ -126,7 +134,7 @@ export interface Known {
   /** Under which the phone keeps drafts, by child item. */
   draftKeys: ReadonlyMap<string, string | number>
   /** The values that the server had, as far as the author knew, and those that may have reached it since. */
-  seen: readonly StoredValue[]
+  seen: readonly SeenValue[]
 }
 
 /** A measurement on a plan, as it is now. */

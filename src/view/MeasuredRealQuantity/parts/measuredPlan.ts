@@ -13,7 +13,7 @@ import {
   readSubItems,
   valuesIn,
 } from '@/services/measuredQuantity/planPoints'
-import { type MeasuredPart, POINT, recordOf } from '@/services/measuredQuantity/points'
+import { type MeasuredPart, POINT, recordOf, storedValue } from '@/services/measuredQuantity/points'
 import { currentProject } from '@/services/projects'
 import { usePointEntry } from './pointEntry'
 
@@ -119,8 +119,9 @@ export function useMeasuredPlan(
   /** The points are with the server now, and no draft any more. */
   async function settle(MeasureID: string | null) {
     kept = text()
+    const ids = await readIds(selection(), MeasureID)
     const { known } = contents.value
-    contents.value = { ...contents.value, known: { ...known, ...(await readIds(selection(), MeasureID)) } }
+    contents.value = { ...contents.value, known: { ...known, ...ids, seen: known.seen.map(storedValue) } }
   }
 
   let timer: ReturnType<typeof setTimeout> | undefined
