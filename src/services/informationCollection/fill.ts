@@ -96,6 +96,7 @@ export function buildRows(
     return {
       InfoGetFillModel: { ...InfoGetFillModel },
       InfoGetFillDetailsList: blank.map((column) => ({ ...withAnswer(column, answers.get(column.IGTDSID)) })),
+      ...(row?.known && { known: row.known }),
     }
   })
 }
@@ -135,6 +136,7 @@ export const withAddresses = (rows: readonly FillRow[]): FillRow[] =>
 export const submission = (rows: readonly FillRow[]): FillRow[] =>
   withAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
     ...row,
+    known: undefined,
     InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },
   }))
 
