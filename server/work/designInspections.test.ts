@@ -50,7 +50,7 @@ const step = (who: string, id: string, ProblemTrackingType: number, images = [ph
       ProblemImagesList: images,
     },
   ])
-const hand = (who: string, to: string, ...ids: string[]) =>
+const hand = (who: string, to: string, ids: string[], key?: string) =>
   ask(
     who,
     'BathReAssignPrincipaler',
@@ -60,6 +60,7 @@ const hand = (who: string, to: string, ...ids: string[]) =>
       PrincipalName: '田小满',
       PrincipalOrgID: 'o',
     })),
+    key,
   )
 
 const statusOf = (id: string) => store.table(designProblems).get(id)!.Status
@@ -92,7 +93,7 @@ it('a problem goes from its release to its end, and asks one person at a time', 
   expect(await news(CONTRACTOR, since)).toEqual([[id], []])
 
   // Somebody from a firm that has no part in design inspections.
-  await hand(CONTRACTOR, FOREMAN, id)
+  await hand(CONTRACTOR, FOREMAN, [id])
   expect(asked(id)).toEqual([idOf(FOREMAN)])
   expect(await news(CONTRACTOR, since)).toEqual([[], [id]])
   expect(await step(CONTRACTOR, id, REPLY)).toMatchObject({
@@ -127,7 +128,7 @@ it.each<[what: string, status: number, act: (id: string) => ReturnType<typeof as
   ['a reply without a photo', OPEN, (id) => step(CONTRACTOR, id, REPLY, [])],
   ['an agreement before the reply', OPEN, (id) => step(MANAGER, id, AGREE)],
   ['voiding without the right', OPEN, (id) => step(OWNER, id, 6)],
-  ['a transfer by somebody else', OPEN, (id) => hand(OWNER, FOREMAN, id)],
+  ['a transfer by somebody else', OPEN, (id) => hand(OWNER, FOREMAN, [id])],
   ['an invented step', OPEN, (id) => step(CONTRACTOR, id, EDIT)],
   [
     'a change after the release',
@@ -157,7 +158,7 @@ it('several problems are released or handed over together or not at all, and the
   // The answer got lost, and he taps again.
   await release(OWNER, first)
   expect((await release(OWNER, first)).State).toBe(1)
-  expect((await hand(CONTRACTOR, FOREMAN, first, second)).State).toBe(2)
+  expect((await hand(CONTRACTOR, FOREMAN, [first, second])).State).toBe(2)
   expect(asked(first)).toEqual([idOf(CONTRACTOR)])
 })
 
@@ -201,4 +202,13 @@ it('the sample batch has the figures that are known of it', () => {
   const counted = problems.filter(({ Status }) => Status !== VOID)
   const closed = counted.filter(({ Status }) => Status === CLOSED)
   expect([problems.length, counted.length, closed.length, closed.filter(isTimely).length]).toEqual([25, 24, 9, 7])
+})
+
+it('whoever hands a problem over again after a lost answer hears that it has gone on since', async () => {
+  const id = await register('吊顶')
+  await release(OWNER, id)
+  const again = () => hand(CONTRACTOR, FOREMAN, [id], 'lost')
+  expect([await again(), await again()]).toMatchObject([{ State: 1 }, { State: 1 }])
+  await hand(FOREMAN, GROUP, [id])
+  expect((await again()).Msg).toMatch(/“吊顶”：.*本次修改未保存/)
 })

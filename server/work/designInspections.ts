@@ -361,8 +361,10 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
       return { edit, before }
     },
     {
-      since: ({ edit }, hasChanged) =>
-        hasChanged && decisionsAfter(call, id, edit).length > 0 && lastEvent(call.store, id),
+      since({ edit }, hasChanged) {
+        const isUndone = problemOf(call, id).PrincipalID !== PrincipalID
+        return (hasChanged || isUndone) && decisionsAfter(call, id, edit).length > 0 && lastEvent(call.store, id)
+      },
       correct({ edit, before }) {
         call.store.table(designTrackings).update(edit, { Content: `主责人由${before}变更为${PrincipalName}` })
         hand()

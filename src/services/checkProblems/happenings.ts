@@ -1,5 +1,5 @@
-import { post } from '@/app/request'
-import type { Happening } from '@/sync/seen'
+import { post, refusalOf } from '@/app/request'
+import { type Happening, othersDecision, type RecordNews } from '@/sync/seen'
 import { PROBLEM_STATUS, statusAllows, STEP, type StepKind } from './actions'
 import type { AnsweredStep, CheckProblemModel, ProblemTrackingModel } from './records'
 import { problemSteps } from './states'
@@ -25,16 +25,31 @@ export interface AnsweredRecord {
   ProblemTrackingList: AnsweredStep[] | null
 }
 
-/** Null where the problem is past a step of this kind. */
-export async function happenedTo(CheckProblemID: string, kind: number): Promise<Happening[] | null> {
+async function readRecord(CheckProblemID: string) {
   const {
     PostContent: { CheckProblemModel, ProblemTrackingList },
   } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
-  if (!mayCount(kind, Number(CheckProblemModel.Status))) return null
-  return (ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
+  const happened = (ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
     happeningOf(
       ProblemTrackingModel,
       (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl),
     ),
   )
+  return { problem: CheckProblemModel, happened }
+}
+
+/** Null where the problem is past a step of this kind. */
+export async function happenedTo(CheckProblemID: string, kind: number): Promise<Happening[] | null> {
+  const { problem, happened } = await readRecord(CheckProblemID)
+  return mayCount(kind, Number(problem.Status)) ? happened : null
+}
+
+/** Whoever ticks problems in a list of those that are to be assigned sees of each that it waits: who has dealt with it since. */
+export async function dealtWith(id: string): Promise<RecordNews | null> {
+  const record = await readRecord(id).catch((error: unknown) => {
+    if (refusalOf(error)) return null
+    throw error
+  })
+  const news = record && !mayCount(STEP.ASSIGN, Number(record.problem.Status)) && othersDecision(record.happened)
+  return news ? { id, name: record.problem.ProblemDescription || '问题', news } : null
 }

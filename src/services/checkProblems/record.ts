@@ -3,12 +3,12 @@ import { post } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import { sendAlone } from '@/sync/queue'
-import { assertSeen } from '@/sync/seen'
+import { assertAllSeen, assertSeen } from '@/sync/seen'
 import { withWaitingSteps } from '@/sync/tracking'
 import { byTime, dayText, timeText, Utils } from '@/utils'
 import { OPEN_STATUSES, STEP, type StepKind } from './actions'
 import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
-import { type AnsweredRecord, happenedTo } from './happenings'
+import { type AnsweredRecord, dealtWith, happenedTo } from './happenings'
 import type { ListedProblem } from './lists'
 import { marksOf, placePath } from './places'
 import { stepPlan } from './plan'
@@ -105,20 +105,19 @@ export interface DeadlineChange extends Change {
   Content: string
 }
 
-/** Whoever assigns several has seen them in a list, which shows only those without a rectifier, and names nothing as `seen`. */
-const subjectOf = ({
-  CheckProblemID,
-  CheckProblemIDList = [],
-}: {
+interface Subject {
   CheckProblemID?: string
+  /** With `seen` there is one; from a list there may be more. */
   CheckProblemIDList?: string[]
-}) => CheckProblemID ?? CheckProblemIDList[0]!
+}
 
 const change =
   <Content extends Change>(key: EndpointKey, kind: StepKind) =>
   ({ saveLocalTime, seen, ...content }: Content) =>
     sendAlone({ saveLocalTime }, async (send) => {
-      await assertSeen(seen, () => happenedTo(subjectOf(content), kind))
+      const { CheckProblemID, CheckProblemIDList: ids = [] }: Subject = content
+      if (seen) await assertSeen(seen, () => happenedTo(CheckProblemID ?? ids[0]!, kind))
+      else await assertAllSeen(ids, dealtWith)
       return send(key, content)
     })
 

@@ -1,5 +1,13 @@
 export * from './actions'
-export { assertDesignSeen, designHappeningOf, releaseProblems } from './happenings'
+export {
+  assertDesignSeen,
+  designHappeningOf,
+  type DesignSeen,
+  handOver,
+  presentDesignSeen,
+  releaseProblems,
+  storedDesignSeen,
+} from './happenings'
 export * from './lists'
 export * from './problems'
 export type * from './records'

@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { thumbnailOf, ApplicationEx } from '@/app/objectStorage'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
+import { refusalOf } from '@/app/request'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { type Action, onceLoaded, useDetail } from '@/components/detail'
@@ -19,7 +20,7 @@ import {
   HAND_OVER,
   ReAssignPrincipaler,
 } from '@/services/designInspection'
-import { seenOf } from '@/sync/seen'
+import { Overtaken, seenOf } from '@/sync/seen'
 import { timeText } from '@/utils'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -97,7 +98,7 @@ export function useDesignRecord(ID: string, path: string) {
     ])
   })
 
-  const { run, send } = useSending({ reload: detail.changed, line: '307' })
+  const { run, send, endRecord } = useSending({ reload: detail.changed, line: '307' })
 
   async function changePrincipal() {
     const { problem, seen } = detail.data!
@@ -120,6 +121,8 @@ export function useDesignRecord(ID: string, path: string) {
       } catch (error) {
         // He may have been replaced all the same, or somebody else has gone on with the problem.
         detail.changed()
+        // What he does then is another decision.
+        if (refusalOf(error) || error instanceof Overtaken) endRecord()
         throw error
       }
       problem.PrincipalName = PrincipalName

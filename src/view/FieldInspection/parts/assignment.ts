@@ -1,5 +1,12 @@
 import { newSaveTime, unlessRefused } from '@/components/form'
-import { choosePeopleOf, choosePersonOf, chooseUnitOf, useOpenerReload, useSeenForm } from '@/components/recordForm'
+import {
+  choosePeopleOf,
+  choosePersonOf,
+  chooseUnitOf,
+  leaveOutOvertaken,
+  useOpenerReload,
+  useSeenForm,
+} from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { type Assignment, ProblemRecordService } from '@/services/checkProblems'
@@ -51,6 +58,7 @@ export function useAssignment() {
   const ProID = pid || (currentProject()?.ProID ?? '')
   const OrgID = oid || (currentProject()?.OrgID ?? '')
 
+  const opener = useOpenerReload()
   const form = useSeenForm<Assignment>({
     values: {
       saveLocalTime: newSaveTime(),
@@ -67,13 +75,15 @@ export function useAssignment() {
       ],
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人', 'RetestID'],
     ],
-    send(assignment) {
+    send(assignment): Promise<unknown> {
       const choice = Object.keys(nobody).map((field) => [field, assignment[field as keyof Choice]])
       NativeUtil.storage(LAST, { ...lastChoices(), [ProID]: Object.fromEntries(choice) })
-      return ProblemRecordService.AssignCCheckProblem(assignment)
+      return ProblemRecordService.AssignCCheckProblem(assignment).catch(
+        leaveOutOvertaken(form.values, opener.overtaken),
+      )
     },
     texts: { failed: unlessRefused('提交失败') },
-    ...useOpenerReload(),
+    ...opener,
   })
   return { form, choices: useAssignmentChoices(form.values, { ProID, OrgID }) }
 }

@@ -5,7 +5,7 @@ import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm } from '@/components/form'
 import { reloadIfRefused } from '@/components/failure'
 import { handedOver } from '@/components/handOver'
-import { choosePeopleOf, choosePersonOf, chooseUnitOf } from '@/components/recordForm'
+import { choosePeopleOf, choosePersonOf, chooseUnitOf, leaveOutOvertaken } from '@/components/recordForm'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -87,6 +87,9 @@ export function useAssignment() {
   const { path } = useQuery({ path: 'text' })
   const { ProID, idArr = [] } = handedOver<HandOver>('proIdAndcheckId') ?? {}
 
+  const reload = () => {
+    NativeUtil.triggerIn(path, REFRESH_LIST)
+  }
   const form = useForm<Assignment>({
     isStep: true,
     values: { CheckProblemIDList: idArr, ...emptyAssignment() },
@@ -100,10 +103,10 @@ export function useAssignment() {
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人', 'RetestID'],
     ],
     // One problem that somebody else has assigned holds up all of them: the user also reads that it failed.
-    send: (values) =>
-      ProblemRecordService.AssignCCheckProblem(values).catch(
-        reloadIfRefused(() => NativeUtil.triggerIn(path, REFRESH_LIST)),
-      ),
+    send: (values): Promise<unknown> =>
+      ProblemRecordService.AssignCCheckProblem(values)
+        .catch(reloadIfRefused(reload))
+        .catch(leaveOutOvertaken(form.values, reload)),
     free: true,
     line: '178',
     done() {
