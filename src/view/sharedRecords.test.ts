@@ -159,7 +159,13 @@ const kinds: Record<string, Kind> = {
   }),
   'stock count': kind({
     people: [CONTRACTOR, OWNER],
-    record: () => store.table(stockCounts).where({ ProjectID: ProID }).at(-1)!,
+    // East of here the sample company may have counted today already.
+    record: () =>
+      store
+        .table(stockCounts)
+        .where({ ProjectID: ProID })
+        .sort((one, other) => one.CheckDate.localeCompare(other.CheckDate))
+        .at(-1)!,
     open: () => {
       const { form, stock } = useStockForm()
       return Object.create(form, { ready: { get: () => form.ready && Boolean(stock.data) } }) as typeof form
