@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { isNeverStored } from '@/db/neverStored'
-import { inSlices } from '@/utils/slices'
+import { nextTask } from '@/utils/slices'
 import { loadAreas, type SyncArea } from '../area'
 import { fetchPictures } from '../pictures'
 
@@ -11,14 +11,25 @@ function addressesIn(value: unknown): string[] {
   return typeof value === 'string' && value.trim() ? [value] : []
 }
 
-async function addressesOf(table: string, column: string, condition?: Record<string, unknown>) {
+/** As many values as travel from the database together: a page is held up by tens of thousands. */
+const VALUES_AT_ONCE = 500
+
+async function slicesOf(table: string, column: string, condition?: Record<string, unknown>): Promise<string[]> {
   const part = condition && DBUtils.databaseWhereAnalyze(condition)
   const where = part ? ` WHERE ${part.placeholder}` : ''
-  const { rows } = await DBUtils.sql.execute(
-    `SELECT DISTINCT "${column}" AS value FROM "${table}"${where}`,
-    part?.values,
-  )
-  return inSlices(rows, (slice) => slice.flatMap(({ value }) => addressesIn(DBUtils.databaseDataToJSData(value))))
+  try {
+    const { rows } = await DBUtils.sql.execute(
+      `SELECT json_group_array(value) AS list FROM (
+        SELECT value, (row_number() OVER () - 1) / ${VALUES_AT_ONCE} AS slice
+        FROM (SELECT DISTINCT "${column}" AS value FROM "${table}"${where})
+      ) GROUP BY slice`,
+      part?.values,
+    )
+    return rows.map(({ list }) => String(list))
+  } catch (error) {
+    if (isNeverStored(error)) return []
+    throw error
+  }
 }
 
 /**
@@ -27,17 +38,16 @@ async function addressesOf(table: string, column: string, condition?: Record<str
  */
 async function wantedPictures(): Promise<string[]> {
   const tables = (await loadAreas()).flatMap(({ pictures }) => Object.entries(pictures ?? {}))
-  const values = await Promise.all(
-    tables.flatMap(([table, { columns, of }]) =>
-      columns.map((column) =>
-        addressesOf(table, column, of).catch((error: unknown) => {
-          if (isNeverStored(error)) return []
-          throw error
-        }),
-      ),
-    ),
-  )
-  return [...new Set(values.flat())]
+  const sources = tables.flatMap(([table, { columns, of }]) => columns.map((column) => ({ table, column, of })))
+  const found = new Set<string>()
+  for (const { table, column, of } of sources) {
+    for (const slice of await slicesOf(table, column, of)) {
+      const values = (JSON.parse(slice) as unknown[]).map(DBUtils.databaseDataToJSData)
+      for (const address of addressesIn(values)) found.add(address)
+      await nextTask()
+    }
+  }
+  return [...found]
 }
 
 export default {
