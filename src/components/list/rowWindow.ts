@@ -1,7 +1,5 @@
 import { computed, nextTick, onBeforeUnmount, onMounted, type Ref, ref, shallowRef } from 'vue'
 
-export const BLOCK = 5
-
 /** Drawn beyond the part in sight, in px: ahead of a fast thumb, and for a screen reader's next row. */
 const MARGIN = 1200
 
@@ -15,13 +13,13 @@ interface Range {
  * Chooses which blocks of rows are drawn; `root` holds a spacer, these blocks and a second spacer. Heights are measured
  * when a block is drawn and taken from the first ones until then.
  */
-export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: () => number) {
+export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: () => number, blockSize: number) {
   const range = shallowRef<Range>({ first: 0, end: 1 })
   const rowHeight = ref(88)
   const heights = shallowRef(new Map<number, number>())
-  const blockCount = () => Math.ceil(rowCount() / BLOCK)
+  const blockCount = () => Math.ceil(rowCount() / blockSize)
   const heightOf = (block: number) =>
-    heights.value.get(block) ?? Math.min(BLOCK, rowCount() - block * BLOCK) * rowHeight.value
+    heights.value.get(block) ?? Math.min(blockSize, rowCount() - block * blockSize) * rowHeight.value
   const heightOfBlocks = (from: number, end: number) => {
     let sum = 0
     for (let block = from; block < end; block++) sum += heightOf(block)
