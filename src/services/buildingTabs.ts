@@ -72,19 +72,24 @@ function tabOf({ building, unit, units: unitList }: Section, floors: readonly Fl
   }
 }
 
-/** The buildings of a project, or their units, with their floors and rooms. */
-export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectBuildings): BuildingTab[] {
+/** The buildings of a project, or their units, with their floors. */
+function tabsWithoutRooms({ BuildingList, BuildingUnitList, FloorList }: Omit<ProjectBuildings, 'RoomList'>) {
   const floors = floorsByBuilding(FloorList)
-  const rooms = roomsByFloor(RoomList)
   return sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList).map((section) =>
-    withRoomsOf(tabOf(section, floors.get(section.building.BuildingID) ?? []), rooms),
+    tabOf(section, floors.get(section.building.BuildingID) ?? []),
   )
 }
 
-/** The same as the phone has them, or the server. Their rooms are read with `withRooms`, once somebody looks at the building. */
+/** The same with their rooms. */
+export function buildingTabs(places: ProjectBuildings): BuildingTab[] {
+  const rooms = roomsByFloor(places.RoomList)
+  return tabsWithoutRooms(places).map((tab) => withRoomsOf(tab, rooms))
+}
+
+/** As the phone has them, or the server. Their rooms are read with `withRooms`, once somebody looks at the building. */
 export async function projectTabs(ProjectID: string): Promise<BuildingTab[]> {
   const stored = await storedPlaces(ProjectID, LINE).catch(() => null)
-  return buildingTabs(stored ? { ...stored, RoomList: [] } : await fetchParts(ProjectID))
+  return stored ? tabsWithoutRooms(stored) : buildingTabs(await fetchParts(ProjectID))
 }
 
 export const withRooms = async (tab: BuildingTab) => withRoomsOf(tab, await storedRooms(tab.floors, LINE))

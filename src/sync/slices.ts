@@ -82,13 +82,14 @@ export class RowSlices<Row = unknown> {
     return (await Promise.all(uses)).flat()
   }
 
-  /** All rows in one list; before each slice it waits for the pause. */
+  /** All rows in one list; it waits for the pause before each slice, and before they are handed over. */
   async all(pause: Pause): Promise<Row[]> {
     const slices: Row[][] = []
     for (let index = 0; index < this.count; index++) {
       await pause()
       slices.push(this.rows(index))
     }
+    await pause()
     return slices.flat()
   }
 

@@ -7,6 +7,7 @@ import {
   hasFloors,
   type ProjectBuildings,
   remainingPlaces,
+  type Room,
 } from '@/services/buildings'
 import { roomsOfKnownUnits } from '@/services/buildings/rooms'
 import { byIndex, byTime, formatDate, groupBy, readTime, timeDistance } from '@/utils'
@@ -111,13 +112,16 @@ export function listed(problem: CheckProblemModel): ListedProblem {
 /** Buildings, their floors, and the floors' rooms, which stand by unit. */
 export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: ProjectBuildings): PlaceNode[] {
   const ofKnownUnits = roomsOfKnownUnits(BuildingUnitList)
-  const rooms = groupBy(RoomList, ({ FloorID }) => FloorID)
-  const roomsOf = (floor: string): PlaceNode[] =>
-    ofKnownUnits(byIndex(rooms.get(floor) ?? [])).map((room) => ({
+  /** There are thousands: they are put in order when somebody looks at a floor. */
+  let rooms: Map<string, Room[]> | undefined
+  function roomsOf(floor: string): PlaceNode[] {
+    rooms ??= groupBy(RoomList, ({ FloorID }) => FloorID)
+    return ofKnownUnits(byIndex(rooms.get(floor) ?? [])).map((room) => ({
       ...room,
       title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName,
       children: [],
     }))
+  }
   const floors = floorsByBuilding(FloorList)
   return byTime(BuildingList.filter(hasFloors)).map((building) => ({
     ...building,
@@ -127,7 +131,6 @@ export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList 
       return {
         ...floor,
         title: withUnit(floor.FloorName, '层'),
-        /** Made when somebody looks at the floor: there are thousands of rooms. */
         get children() {
           return (children ??= roomsOf(floor.FloorID))
         },
