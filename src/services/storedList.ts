@@ -11,14 +11,14 @@ export interface StoredList<Row> {
 }
 
 /** Reads the columns of the rows that meet one of the conditions. */
-async function found<Row>(columns: string, table: string, conditions: readonly object[], order = ''): Promise<Row[]> {
+async function found<Row>(columns: string, table: string, conditions: readonly object[]): Promise<Row[]> {
   if (!conditions.length) return []
   const parts = conditions.map(DBUtils.databaseWhereAnalyze)
   // A server may leave out fields that have no value, and then no column stands for them.
   await DBUtils.sql.updateTableColumns(table, ['CreateTime', ...conditions.flatMap(Object.keys)])
   try {
     const { rows } = await DBUtils.sql.execute(
-      `SELECT ${columns} FROM ${table} WHERE ${parts.map(({ placeholder }) => `(${placeholder})`).join(' OR ')} ${order}`,
+      `SELECT ${columns} FROM ${table} WHERE ${parts.map(({ placeholder }) => `(${placeholder})`).join(' OR ')}`,
       parts.flatMap(({ values }) => values),
     )
     return DBUtils.DBRowsToArray<Row>(rows)
@@ -28,15 +28,16 @@ async function found<Row>(columns: string, table: string, conditions: readonly o
   }
 }
 
+/** They travel as one text: a page takes ten times as long to receive as many rows. */
 async function orderedKeys(table: string, key: string, conditions: readonly object[]): Promise<unknown[]> {
   // Servers write times with dashes or with slashes.
-  const rows = await found<{ id: unknown }>(
-    `${key} AS id`,
+  const [row] = await found<{ keys: string }>(
+    `json_group_array(${key} ORDER BY replace(replace(CreateTime, '-', '/'), 'T', ' ') DESC, rowid DESC) AS keys`,
     table,
     conditions,
-    "ORDER BY replace(replace(CreateTime, '-', '/'), 'T', ' ') DESC, rowid DESC",
   )
-  return [...new Set(rows.map(({ id }) => id))]
+  const keys = JSON.parse(row?.keys ?? '[]') as unknown[]
+  return [...new Set(keys.map(DBUtils.databaseDataToJSData))]
 }
 
 /** How many rows meet one of the conditions; nothing else of them is read. */
