@@ -5,7 +5,7 @@ import { nextPaint } from '@/utils/nextPaint'
 const SIDE = 180
 const TILT = (-35 * Math.PI) / 180
 
-function tile(text: string): string {
+function drawTile(text: string): HTMLCanvasElement {
   const canvas = document.createElement('canvas')
   canvas.width = SIDE
   canvas.height = SIDE
@@ -16,7 +16,7 @@ function tile(text: string): string {
   pen.fillStyle = WATERMARK
   pen.textAlign = 'center'
   pen.fillText(text, 0, 0)
-  return canvas.toDataURL('image/png')
+  return canvas
 }
 
 /** Covers the page with a text, the user's name unless one is given, that lets every touch through. */
@@ -32,8 +32,10 @@ export function createWatermarkMask(text = '') {
     pointerEvents: 'none',
   })
   document.body.append(mask)
-  // Drawing it takes as long as half a page.
-  void nextPaint().then(() => {
-    mask.style.backgroundImage = `url(${tile(text || signedInUser()?.UserName || ' ')})`
-  })
+  // Drawing it takes as long as half a page, and packing it at once as long as the other half.
+  void nextPaint().then(() =>
+    drawTile(text || signedInUser()?.UserName || ' ').toBlob((picture) => {
+      if (picture) mask.style.backgroundImage = `url(${URL.createObjectURL(picture)})`
+    }),
+  )
 }
