@@ -27,7 +27,7 @@ const nothing = { model: {}, rows: [], photos: [], saveLocalTime: 0 } as unknown
 
 const checks: Check<MeasureValues>[] = [
   [({ rows }) => !rows.some(isHalfCounted), '请填写完整！'],
-  [({ rows }) => rows.some(isCounted), '至少完成一个实测实量项'],
+  [({ rows }) => rows.some(isCounted), '至少完成一个实测实量项', 'rows'],
 ]
 
 /** Whoever replaces a record agrees to that before anything else. */
