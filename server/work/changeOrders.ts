@@ -172,7 +172,8 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
   const { EngineeringContactID, ProID, ProName } = notice
   const entries = store.whole.table(instructions).where({ EngineeringContactID })
   const [supervisor] = store.whole.table(participants).where({ ProID, OrgType: OrgType.supervisor })
-  const time = slashTime()
+  const flow = flowOf(store, EngineeringContactID)
+  const time = flow?.log.at(-1)?.LogTime ?? slashTime()
   contractsOf(store, notice).forEach(({ IncContractID, ContractName, PartyBID, PartyBName }, index) => {
     store.whole.table(synergyCommands).put({
       SynergyCommandID: sampleId(`order ${EngineeringContactID} ${IncContractID}`),
@@ -184,9 +185,7 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
       ContractName,
       ConstructionUnit: PartyBName,
       SupervisorUnit: supervisor?.OrgName ?? '',
-      Operator:
-        store.whole.table(accounts).get(flowOf(store, EngineeringContactID)?.nodes.at(-1)?.AccountID ?? '')?.UserName ??
-        '',
+      Operator: store.whole.table(accounts).get(flow?.nodes.at(-1)?.AccountID ?? '')?.UserName ?? '',
       CreateTime: time,
       DownTime: time,
       Status: ISSUED,

@@ -27,6 +27,9 @@ interface Approval {
   images?: readonly string[]
 }
 
+/** The first to confirm took so long, of which two days were too many. */
+const LATE = 5
+
 const OPINIONS = ['现场情况属实，同意', '工程量已核对，同意', '同意']
 
 const groupManagerOf = (store: Store, ProID: string) =>
@@ -86,13 +89,14 @@ export function addApproval(
   const turn = isDraft || isBack ? 0 : isOnSite ? place : nodes.length
   const acted = isDraft ? 0 : isBack ? 2 : turn
   const since = Date.now() - days * DAY
+  const isLate = hasEnded && days > LATE
   const log = nodes.slice(0, acted).map(({ NodeID, AccountID, AccountName, OrgName }, index) => ({
     NodeID,
     AccountID,
     AccountName,
     OrgName,
-    WorkDay: index === 1 && days > 3 ? 2 : 0,
-    LogTime: slashTime(since - (acted - 1 - index) * DAY),
+    WorkDay: index === 1 && isLate ? 2 : 0,
+    LogTime: slashTime(since - (acted - 1 - index - (isLate && index ? LATE - 1 : 0)) * DAY),
     Desciption: index ? (isBack ? '工程量依据不足，请补充照片' : OPINIONS[index % OPINIONS.length]!) : '',
     Status: !index ? StepStatus.started : isBack ? StepStatus.refused : StepStatus.approved,
   }))
