@@ -3,10 +3,12 @@ import type { Check } from '@/utils/mistakes'
 
 const MARK = 'data-missing'
 
-/** Its cell: some fields have more to them, and photos lie in one. */
-function cellOf(root: Element, field: string): Element | null {
+/** The field and its cell: some fields have more to them, and photos of several types lie in one. */
+function findField(root: Element, field: string) {
   const found = root.querySelector(`[data-field="${field}"]`)
-  return found && (found.closest('.van-cell') ?? found.querySelector('.van-cell'))
+  const around = found?.closest('.van-cell')
+  const cell = around ?? found?.querySelector('.van-cell')
+  return { cell, place: around ? found : cell }
 }
 
 /** Leads the eye to the field that keeps the form from being sent, and keeps the one that is typed in over the keyboard. */
@@ -18,10 +20,10 @@ export function useAttention<Values>(
     mistake,
     (check) => {
       root.value?.querySelector(`[${MARK}]`)?.removeAttribute(MARK)
-      const cell = check?.[2] && root.value && cellOf(root.value, check[2])
-      if (!cell) return
-      cell.setAttribute(MARK, '')
-      cell.scrollIntoView({ block: 'center', behavior: 'smooth' })
+      if (!check?.[2] || !root.value) return
+      const { cell, place } = findField(root.value, check[2])
+      cell?.setAttribute(MARK, '')
+      place?.scrollIntoView({ block: 'center', behavior: 'smooth' })
     },
     { flush: 'post' },
   )

@@ -47,10 +47,6 @@ export const stepDrafts = draftsIn<StepDraft>('t_local_material')
 export const forgetPhotos = (photos: FormPhotos) =>
   releasePhotos(allPhotos(photos)).catch((error: unknown) => Utils.showErrorTips(error, 'forgetPhotos'))
 
-/** The first type that lacks a photo. */
-export const missingPhoto = ({ imgTree }: Readonly<FormPhotos>) =>
-  imgTree.find(({ IsMust, imgs }) => IsMust && !imgs.length)
-
 const filesOf = async (photos: readonly GridPhoto[]) =>
   (await sendPhotos(photos as Photo[], noReport)).map(({ Address: FileUrl }) => ({ FileUrl }))
 

@@ -4,6 +4,7 @@ import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { refusalOf } from '@/app/request'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
 import { NativeUtil } from '@/native'
 import {
   type ArrivalDraft,
@@ -18,7 +19,7 @@ import { Overtaken } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { refuseOldLines } from './countedLines'
 import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
-import { draftedPhotos, hasTypedPhotos, photoGroups } from './photoTypes'
+import { draftedPhotos, photoGroups } from './photoTypes'
 
 const MAKE_UP_SESSION_KEY = '_m_a_m_u_s_'
 const PARTY = '施工单位'
@@ -119,9 +120,12 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
   const form: Form<ArrivalDraft> = useForm<ArrivalDraft>({
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
     start,
-    checks: [[({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', 'pics']],
+    checks: [
+      [({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', 'pics'],
+      typedPhotosCheck,
+    ],
     async agree() {
-      if (!hasTypedPhotos(form.values) || !hasPersons(record())) return false
+      if (!hasPersons(record())) return false
       await assertLines()
       return true
     },

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import type { PhotoGroup } from '@/native/photos/gridPhotos'
-import { type FormPhotos, materialPhotoTypes, missingPhoto, type PhotoParty } from '@/services/materialAcceptance'
+import { type FormPhotos, materialPhotoTypes, type PhotoParty } from '@/services/materialAcceptance'
 
 /** A place for the photos of each type that the server wants; without them all photos stand together. */
 export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
@@ -19,11 +19,4 @@ export async function draftedPhotos(draft: FormPhotos | undefined, party?: Photo
   const pics = draft?.pics ?? []
   const imgTree = draft?.imgTree ?? []
   return { pics, imgTree: imgTree.length || !party ? imgTree : await photoGroups(party) }
-}
-
-/** Whether every type that needs a photo has one; otherwise the user is told which. */
-export function hasTypedPhotos(photos: Readonly<FormPhotos>): boolean {
-  const missing = missingPhoto(photos)
-  if (missing) shell.toast(`请至少添加一张 ${missing.ParameterExtName} 的照片`)
-  return !missing
 }

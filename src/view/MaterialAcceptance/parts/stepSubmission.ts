@@ -3,6 +3,7 @@ import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { reloadIfRefused } from '@/components/failure'
 import { type Check, type Form, keptRecord, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
+import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
 import { useNews, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
@@ -14,7 +15,7 @@ import {
   sendMaterialPhotos,
   stepDrafts,
 } from '@/services/materialAcceptance'
-import { draftedPhotos, hasTypedPhotos } from './photoTypes'
+import { draftedPhotos } from './photoTypes'
 import { isSupervisors, type StepForm, stepFormOf } from './steps'
 
 interface StepValues extends FormPhotos {
@@ -46,6 +47,7 @@ const checksOf = (step: StepForm | undefined): Check<StepValues>[] => [
   [({ pics, imgTree }) => imgTree.length || !step?.needsPhoto || pics.length, '请至少拍摄或选择一张图片', 'pics'],
   // Any text will do, as the server takes it.
   [({ content }) => !step?.needsNote || content, step?.hint ?? '', 'content'],
+  typedPhotosCheck,
 ]
 
 function showsSwitch(
@@ -118,7 +120,7 @@ export function useStepSubmission() {
     values: { content: '', pics: [], imgTree: [], switchValue: query.IsInspection },
     start,
     checks: checksOf(step),
-    agree: async () => hasTypedPhotos(form.values) && (await isConfirmed('提示', '是否确定提交')),
+    agree: () => isConfirmed('提示', '是否确定提交'),
     async send({ content: Content, switchValue, ...photos }, tell) {
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
       const MaterialImagesList = await sendMaterialPhotos(photos)

@@ -2,6 +2,7 @@ import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { type Check, type Form, keptRecord, needsIn, orPhotosLost, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
+import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
 import { SUBMITTING } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -37,16 +38,10 @@ const nothing: PileFields = {
   Remark: null,
 }
 
-const missingGroup = ({ imgTree }: Readonly<PileValues>) => imgTree.find(({ IsMust, imgs }) => IsMust && !imgs.length)
-
 const NO_PHOTO = '需要至少拍摄或选择一张图片'
 
 export const pileChecks: readonly Check<PileValues>[] = [
-  [
-    (values) => !missingGroup(values),
-    (values) => `请至少添加一张 ${missingGroup(values)?.ParameterExtName} 的照片`,
-    'imgTree',
-  ],
+  typedPhotosCheck,
   // The place for them comes with the type.
   [(values) => photosOf(values).length || values.form.PilingTypeID, NO_PHOTO, 'PilingTypeID'],
   [(values) => photosOf(values).length, NO_PHOTO, 'imgTree'],
