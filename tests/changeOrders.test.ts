@@ -132,7 +132,7 @@ it('its completion follows from the order, and ends with the quantities that the
   ]
   for (const [place, texts] of lines.entries()) {
     await bill.getByRole('button', { name: '添加明细行' }).click()
-    const inputs = bill.getByRole('group', { name: `${place + 1}.` }).locator('input')
+    const inputs = bill.getByRole('group', { name: `${place + 1}.` }).getByRole('textbox')
     for (const [field, text] of texts.entries()) await inputs.nth(field).fill(text)
   }
   await contractor.confirm('保存')

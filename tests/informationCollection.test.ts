@@ -108,7 +108,7 @@ const answers = async (form: Frame) => {
   await unit.scrollIntoViewIfNeeded()
   await unit.getByRole('button', { name: '查看文件' }).waitFor()
   const typed = await unit
-    .locator('input:not([type=file])')
+    .locator('input:not([type=file]), textarea')
     .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
   return [await unit.getByText('架子工,木工').count(), ...typed]
 }

@@ -198,7 +198,8 @@ async function registerInvoice() {
   const ROUTE = 'invoiceRegisterAdd'
   let form = await contractor.page(ROUTE)
   await contractor.addPhoto(form.locator('.pic-add'), ROUTE, await photographInvoice('30279101'))
-  const typed = (label: string) => form.locator('.van-field').filter({ hasText: label }).locator('input').inputValue()
+  const typed = (label: string) =>
+    form.locator('.van-field').filter({ hasText: label }).getByRole('textbox').inputValue()
   await expect.poll(() => typed('发票编号')).toBe('30279101')
   expect([await typed('发票代码'), await typed('开票金额')]).toEqual(['3300262130', '4000'])
   form = await chooseContract(form, ROUTE)
