@@ -21,7 +21,8 @@ export interface Happening {
 /** Somebody else has gone on with the record, so that a step would count for what its author never saw. */
 export class Overtaken extends UserError {
   constructor(readonly news: Happening) {
-    super(`${news.CreaterName || '其他人'}已于${timeText(news.CreateTime, 'MM-dd hh:mm')}${news.kind.text}`)
+    const time = timeText(news.CreateTime, 'MM-dd hh:mm')
+    super(`${news.CreaterName || '其他人'}已${time && `于${time}`}${news.kind.text}`)
   }
 }
 

@@ -395,7 +395,7 @@ it('nobody decides on a document that was taken back and sent again since he saw
   post.mockResolvedValueOnce({ PostContent: infos('2026/12/25 09:30:00') })
   await approve!.run()
   expect([reload, prepare].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
-  expect(memoryPhone.toasts).toEqual(['王磊已于12-25 09:30发起审批，请核对单据后再审批'])
+  expect(memoryPhone.toasts).toEqual(['王磊已于12-25 09:30发起审批，请先核对单据'])
   post.mockResolvedValueOnce({ PostContent: infos('2026/12/25 09:00:00') })
   await approve!.run()
   expect(prepare).toHaveBeenCalledOnce()

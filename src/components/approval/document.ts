@@ -36,7 +36,8 @@ export interface ShownDocument<Record> {
 interface Options<Record extends { Status: number }> {
   /** Names what may be attached to this kind of document. */
   itemName: string
-  load: () => Promise<{ record: Record; infos?: CommonInfos | null }>
+  /** Gets what is in sight so far, where its reader may have entered something. */
+  load: (before?: Record) => Promise<{ record: Record; infos?: CommonInfos | null }>
   /** Its approval, where the record comes first, and then what may be attached to it. */
   approval?: () => Promise<CommonInfos | null>
   /** How files find their place; by the category that they name, unless told otherwise. */
@@ -58,14 +59,14 @@ export function useDocument<Record extends { Status: number }>({
   coversOnce,
   ...manners
 }: Options<Record>): Loader<ShownDocument<Record>> {
-  let isKnown = false
+  let before: Record | undefined
   return useLoader({
-    waiting: () => (coversOnce && isKnown ? null : ''),
+    waiting: () => (coversOnce && before ? null : ''),
     reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
     ...manners,
     async load() {
       const known = approval ? null : await attachmentCategories(itemName)
-      const { record, infos: own = null } = await load()
+      const { record, infos: own = null } = await load(before)
       const categories = known ?? (await attachmentCategories(itemName))
       const infos = approval ? await approval() : own
       const shown: ShownDocument<Record> = {
@@ -79,13 +80,13 @@ export function useDocument<Record extends { Status: number }>({
           shown.groups = groups
         },
       }
-      isKnown = true
+      before = shown.record
       return shown
     },
   })
 }
 
-export const recheckText = ({ message }: Overtaken) => `${message}，请核对单据后再审批`
+export const recheckText = ({ message }: Overtaken) => `${message}，请先核对单据`
 
 export const lacksFile = (groups: readonly AttachmentGroup[]) =>
   groups.some(({ IsMust, list }) => IsMust && !list?.some(({ IsDeleted }) => !IsDeleted))

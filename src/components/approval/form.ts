@@ -1,6 +1,9 @@
 import { EventUtil, useEvent } from '@/app/events'
 import { type Form, type FormOptions, newSaveTime, useForm } from '@/components/form'
+import { logFailure } from '@/app/failureLog'
+import { refusalOf } from '@/app/request'
 import { DOCUMENT_STATUS } from '@/services/workflow'
+import { returnedBy } from '@/services/workflow/happenings'
 import { type PostRecord, sendAlone } from '@/sync/queue'
 import { type DocumentValues, emptyDocument } from './values'
 
@@ -20,6 +23,12 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
   keepDraft(): Promise<void>
 }
 
+/** Its author corrects a document that had arrived unknown to him, and was sent back meanwhile: nobody sees that yet. */
+async function returnedText(id: unknown): Promise<string | undefined> {
+  const event = typeof id === 'string' && (await returnedBy(id).catch(logFailure))
+  return event ? `${event}，内容已保存，请打开单据重新发起` : undefined
+}
+
 /**
  * The form of a document under approval. It is saved on the server as a draft, or submitted; going back keeps nothing.
  */
@@ -30,11 +39,38 @@ export function useDocumentForm<Record extends object>({
   send,
   ...options
 }: DocumentFormOptions<Record>): DocumentForm<Record> {
+  /** An attempt had no answer, and may have arrived. */
+  let isUncertain = false
+  let returned: string | undefined
+
+  async function transmit(values: DocumentValues<Record>, post: PostRecord) {
+    let id: unknown
+    const postDocument: PostRecord = async (action, content) => {
+      const answer = await post(action, content)
+      id ??= answer.PostContent
+      return answer as never
+    }
+    try {
+      await send(values, postDocument)
+    } catch (error) {
+      isUncertain ||= !refusalOf(error)
+      throw error
+    }
+    if (isUncertain && !values.isEdit) returned = await returnedText(id)
+  }
+
   const form = useForm<DocumentValues<Record>>({
     ...options,
+    texts: Object.defineProperties(
+      {},
+      {
+        ...Object.getOwnPropertyDescriptors(options.texts ?? {}),
+        sent: { get: () => returned ?? options.texts?.sent },
+      },
+    ),
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
     start,
-    send: (values) => sendAlone(values, (post) => send(values, post)),
+    send: (values) => sendAlone(values, (post) => transmit(values, post)),
   })
   if (isStored) {
     useEvent(EventUtil.ENUMS.REFRESH_LIST, form.retry)

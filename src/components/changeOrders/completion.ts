@@ -11,6 +11,7 @@ import {
   GetEngineeringContactModel,
   UpdateEngineeringComplete,
 } from '@/services/changeOrders'
+import { declaredText } from '@/services/changeOrders/declared'
 import { approvalState } from '@/services/workflow'
 import { billTotal, withReceipts } from './bill'
 import { KINDS } from './kinds'
@@ -31,9 +32,21 @@ export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID
   /** The user approves for the owner, who says what was really built. */
   isCheckAuth: boolean
   isBillConfirmed: boolean
+  /** What he has found stands on this page alone. */
+  hasFindings: boolean
 }
 
-export async function loadCompletion(type: ChangeType, ID: string) {
+/** Somebody else has gone on with the completion: what its verifier has found stays with the lines that are still the same. */
+function takeOverFindings(bill: readonly BillLine[], { bill: before }: ShownCompletion): BillLine[] {
+  const seen = new Map(before.map((line) => [line.EngineeringCompleteItemID, line]))
+  return bill.map((line) => {
+    const same = seen.get(line.EngineeringCompleteItemID)
+    if (!same || declaredText(same) !== declaredText(line)) return line
+    return { ...line, ReceiptNumber: same.ReceiptNumber, ReceiptContent: same.ReceiptContent }
+  })
+}
+
+export async function loadCompletion(type: ChangeType, ID: string, before?: ShownCompletion) {
   const {
     CompleteModel,
     ChangeName,
@@ -43,7 +56,10 @@ export async function loadCompletion(type: ChangeType, ID: string) {
   } = await GetEngineeringCompleteModel(ID)
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
   const { hasClerk, completion } = KINDS[type]
-  const bill = completion.hasConfirmedBill ? (ItemList ?? []) : withReceipts(ItemList ?? [])
+  const isCheckAuth = isOwnersTurn(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
+  const hasFindings = isCheckAuth && Boolean(before?.hasFindings)
+  const stored = completion.hasConfirmedBill ? (ItemList ?? []) : withReceipts(ItemList ?? [])
+  const bill = hasFindings ? takeOverFindings(stored, before!) : stored
   const record: ShownCompletion = {
     ...CompleteModel,
     Status: CompleteModel.Status ?? 0,
@@ -56,7 +72,8 @@ export async function loadCompletion(type: ChangeType, ID: string) {
     removedBill: [],
     total: billTotal(bill),
     isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
-    isCheckAuth: isOwnersTurn(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID)),
+    isCheckAuth,
+    hasFindings,
   }
   return { record, infos }
 }
@@ -69,6 +86,7 @@ const ONLY_SHOWN = {
   clerk: undefined,
   isCheckAuth: undefined,
   isBillConfirmed: undefined,
+  hasFindings: undefined,
 }
 
 const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], FileItemList: [], ImageList: [] }
@@ -91,7 +109,10 @@ export async function keepBill(
     return false
   }
   return whileWaiting(() => UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING })).then(
-    () => true,
+    () => {
+      record.hasFindings = false
+      return true
+    },
     reloadIfOvertaken(record.EngineeringCompleteID, reload),
   )
 }

@@ -32,6 +32,8 @@ export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' |
   /** The user tells the firms what to do: he approves for the owner. */
   hasInstructions: boolean
   instructions: Instruction[]
+  /** What the server has of them: other words were typed since, and live on this page alone. */
+  keptWords: (string | null)[]
   /** Its orders can be read. */
   isIssued: boolean
 }
@@ -67,7 +69,20 @@ export const clerkOf = (BusinessTableID: string) =>
     return null
   })
 
-export async function loadNotice(type: ChangeType, ID: string) {
+const wordsOf = (instructions: readonly Instruction[]) => instructions.map(({ Content }) => Content || null)
+
+export const hasTyped = ({ instructions, keptWords }: ShownNotice) =>
+  wordsOf(instructions).some((words, place) => words !== keptWords[place])
+
+/** Somebody else has gone on with the notice: what its reader has typed stays. */
+function takeOverWords(now: Instruction[], { instructions, keptWords }: ShownNotice) {
+  for (const [place, { IncContractID, Content }] of instructions.entries()) {
+    const same = now.find((each) => each.IncContractID === IncContractID)
+    if (same && (Content || null) !== keptWords[place]) same.Content = Content
+  }
+}
+
+export async function loadNotice(type: ChangeType, ID: string, before?: ShownNotice) {
   const {
     Contact,
     EngineeringCompleteID,
@@ -82,6 +97,10 @@ export async function loadNotice(type: ChangeType, ID: string) {
   const stored = hasInstructions
     ? ((await EngineeringContactSynergyCommandList({ EngineeringContactID: ID })) ?? [])
     : []
+  const instructions =
+    hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored
+  const keptWords = wordsOf(instructions)
+  if (before) takeOverWords(instructions, before)
   const record: ShownNotice = {
     ...Contact,
     Status,
@@ -89,19 +108,16 @@ export async function loadNotice(type: ChangeType, ID: string) {
     taxLines: TaxDetailList ?? [],
     clerk,
     hasInstructions,
-    instructions:
-      hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
+    instructions,
+    keptWords,
     isIssued: Status === ISSUED,
   }
   return { record, infos }
 }
 
 /** What the owner tells the firms is stored before he decides; false where something is missing or it can't be stored. */
-export async function keepInstructions(
-  { EngineeringContactID, hasInstructions, instructions }: ShownNotice,
-  status: number,
-  reload: () => void,
-): Promise<boolean> {
+export async function keepInstructions(notice: ShownNotice, status: number, reload: () => void): Promise<boolean> {
+  const { EngineeringContactID, hasInstructions, instructions } = notice
   if (!hasInstructions) return true
   if (status === FLOW_ACTION.APPROVE && !instructions.every(({ Content }) => Content)) {
     shell.toast('请填写指令内容')
@@ -110,6 +126,7 @@ export async function keepInstructions(
   return whileWaiting(async () => {
     const stored = await SynergyCommandSaveOrUpdate(instructions)
     if (stored) instructions.splice(0, instructions.length, ...stored)
+    notice.keptWords = wordsOf(instructions)
     return true
   }).catch(reloadIfOvertaken(EngineeringContactID, reload))
 }

@@ -1,4 +1,7 @@
-import { assertSeen, type Happening, seenOf } from '@/sync/seen'
+import { logFailure } from '@/app/failureLog'
+import { signedInUser } from '@/app/permissions'
+import { refusalOf } from '@/app/request'
+import { assertSeen, type Happening, lastByOthers, Overtaken, seenOf } from '@/sync/seen'
 import { timeText } from '@/utils'
 import { WorkFlowGetCommonInfos } from '.'
 import type { CommonInfos, RouteLog } from './records'
@@ -26,5 +29,34 @@ const happenedTo = (infos?: CommonInfos | null) =>
 /** Names the content on which somebody decides: after each change its approval begins anew, or goes on with another step. */
 export const seenInfos = (infos?: CommonInfos): string => seenOf(happenedTo(infos))
 
+/** A document that was taken back is a draft again, of which nothing is told. */
+const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): Happening => ({
+  id: 'taken back',
+  kind: { text: '撤回单据' },
+  CreaterID: WorkFlow?.CreaterID,
+  CreaterName: WorkFlowNodeList?.[0]?.AccountName,
+  CreateTime: '',
+})
+
 export const assertDocumentSeen = (id: string, seen: string): Promise<void> =>
-  assertSeen(seen, async () => happenedTo(await WorkFlowGetCommonInfos(id)))
+  assertSeen(seen, async () => {
+    const infos = await WorkFlowGetCommonInfos(id)
+    const happened = happenedTo(infos)
+    return happened.length || seen === seenInfos() ? happened : [takenBack(infos)]
+  })
+
+/** Who has sent a document back to the user, if it stands there. */
+export async function returnedBy(id: string): Promise<string | undefined> {
+  const infos = await WorkFlowGetCommonInfos(id)
+  const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastByOthers(happenedTo(infos))
+  return last ? new Overtaken(last).message : undefined
+}
+
+/**
+ * What the server refuses to somebody who decides stays in his page, where it can be put right; unless he has lost the turn
+ * meanwhile, on another phone or by another hand: then he has to see how the document stands now.
+ */
+export async function hasLostTurn(id: string, failure: unknown): Promise<boolean> {
+  const infos = refusalOf(failure) && (await WorkFlowGetCommonInfos(id).catch(logFailure))
+  return Boolean(infos?.WorkFlow) && infos!.WorkFlow!.CurrentAccountID !== signedInUser()?.ID
+}

@@ -1,0 +1,141 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { PagedResult } from '../server/envelope'
+import type { SampleServer } from '../server/start'
+import type { NoticeModel } from '../src/services/changeOrders/records'
+import type { SettlementModel } from '../src/services/contractSettlements/records'
+import type { PilingApplyModel } from '../src/services/pilingApply/records'
+import type { CommonInfos } from '../src/services/workflow/records'
+import { breakLine } from './support/brokenLine'
+import { Documents } from './support/documents'
+import { type Participant, signInParticipant } from './support/requests'
+import { startSite, TestPhone } from './support/site'
+
+const PEOPLE = ['13800000003', '13800000002', '13800000001']
+const [DRAFT, SUBMITTED] = [1, 2]
+const [APPROVE, REJECT] = [2, 3]
+
+let server: SampleServer
+let phones: [contractor: Documents, supervisor: Documents, owner: Documents]
+let people: [contractor: Participant, supervisor: Participant, owner: Participant]
+
+beforeAll(async () => {
+  server = await startSite()
+  phones = (await Promise.all(
+    PEOPLE.map(async (number) => new Documents(await TestPhone.signedIn(server, number))),
+  )) as typeof phones
+  people = (await Promise.all(PEOPLE.map((number) => signInParticipant(server.url, number)))) as typeof people
+})
+
+afterAll(async () => {
+  await Promise.all(phones.map(({ phone }) => phone.close()))
+  await server.close()
+})
+
+const ask = async <Content>(action: string, content: unknown) =>
+  (await people[0].ask<Content>(action, content)).PostContent
+
+/** Asks for those that wait for their author, of one type, until one of them has what is wanted. */
+async function returned<Model>(type: number, action: string, fits: (model: Model) => boolean): Promise<Model> {
+  const waiting = await ask<PagedResult<{ BusinessType: number; BusinessTableID: string }>>(
+    'WorkFlow/GetWorkFlowPage',
+    { Type: 1 },
+  )
+  for (const { BusinessType, BusinessTableID } of waiting.Items) {
+    const model = BusinessType === type && (await ask<Model>(action, BusinessTableID))
+    if (model && fits(model)) return model
+  }
+  throw new Error(`no document of type ${type}`)
+}
+
+const WorkFlowModel = () => ({
+  WorkFlowNodeList: people.map(({ node }) => node),
+  RtAccountList: [],
+  ImageList: [],
+  FileItemList: [],
+})
+
+const TAXES = [{ TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: 100, AssessAmount: 91 }]
+
+async function decide(person: Participant, id: string, Status: number, place = 0) {
+  const { WorkFlow, WorkFlowNodeList } = await ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  const { NodeID } = WorkFlowNodeList![place]!
+  await person.ask('WorkFlow/UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status, Desciption: '', NodeID })
+}
+
+it('whoever corrects a document that was sent back unknown to him reads that he has to start it anew', async () => {
+  const [contractor] = phones
+  const { ContractSettlementModel: known } = await returned<SettlementModel>(
+    5,
+    'ContractSettlement/Get',
+    ({ ContractSettlementModel: { ProName } }) => ProName === '滨江澜庭',
+  )
+  const ContractSettlementModel = { ...known, ContractSettlementID: undefined, DeclaredAmount: 100, Status: DRAFT }
+  const id = await ask<string>('ContractSettlement/Create', {
+    ContractSettlementModel,
+    TaxDetailList: TAXES,
+    WorkFlowModel: WorkFlowModel(),
+  })
+  const form = await contractor.open(`contractSettlementAdd?ID=${id}`)
+  const mend = breakLine(server, { action: 'ContractSettlement/Update', after: true })
+  await contractor.confirm('提交')
+  await contractor.phone.hears('网络错误')
+  mend()
+  await decide(people[1], id, REJECT)
+  await contractor.type(form, '申报说明', '已补充签证单')
+  await contractor.confirm('提交')
+  await contractor.phone.hears(/陈立群已于.*审批不通过，内容已保存，请打开单据重新发起/)
+  const { ContractSettlementModel: now } = await ask<SettlementModel>('ContractSettlement/Get', id)
+  expect(now.DeclareExplain).toBe('已补充签证单')
+})
+
+it('what the owner has typed for the firms outlives a step of others, and a press of back', async () => {
+  const owner = phones[2]
+  const { Contact: known } = await returned<NoticeModel>(
+    1,
+    'EngineeringContact/GetEngineeringContactModel',
+    ({ Contact }) => Contact.ProName === '滨江澜庭',
+  )
+  const id = await ask<string>('EngineeringContact/Create', {
+    EngineeringContactModel: { ...known, EngineeringContactID: undefined, ChangeNo: undefined, Status: SUBMITTED },
+    TaxDetailList: TAXES,
+    WorkFlowModel: WorkFlowModel(),
+  })
+  await decide(people[1], id, APPROVE)
+  const page = await owner.open(`projectContactDetail?ID=${id}`)
+  const words = page.getByPlaceholder('指令内容')
+  await words.fill('加高后重做防水收头')
+  await decide(people[2], id, REJECT, 1)
+  await decide(people[1], id, APPROVE)
+  await page.getByRole('button', { name: '审批通过', exact: true }).click()
+  await owner.phone.hears(/陈立群已于.*审批通过，请先核对单据/)
+  await expect.poll(() => page.locator('.foot-bar button').count()).toBe(2)
+  expect(await words.inputValue()).toBe('加高后重做防水收头')
+  await owner.phone.page.goBack()
+  await owner.answer('继续编辑')
+  await owner.page('projectContactDetail')
+  expect(await words.inputValue()).toBe('加高后重做防水收头')
+})
+
+it('a declaration that is taken back while somebody writes his opinion of it shows him that', async () => {
+  const [contractor, supervisor] = phones
+  const { ProID: ProjectID } = (
+    await ask<{ ProID: string; ProName: string }[]>('Project/GetAuthorityProjectList', null)
+  ).find(({ ProName }) => ProName === '滨江澜庭')!
+  const { Items } = await ask<PagedResult<PilingApplyModel>>('PilingApply/GetPageAuthority', {
+    ProjectID,
+    Status: SUBMITTED,
+  })
+  const { PilingApplyID: ID } = Items.find(({ PilingApplyNo }) => PilingApplyNo === 'ZJ-2026-025')!
+  const [own, shown] = await Promise.all(
+    [contractor, supervisor].map((each) => each.open(`pilingApplyDetail?ID=${ID}`)),
+  )
+  await shown!.getByRole('button', { name: '审批通过', exact: true }).click()
+  const opinion = await supervisor.page('communicate')
+  await own!.getByRole('button', { name: '撤回' }).click()
+  await contractor.answer('确定')
+  await contractor.phone.hears('撤回成功')
+  await opinion.getByRole('button', { name: '提交' }).click()
+  await supervisor.phone.hears('高建军已撤回单据')
+  await supervisor.page('pilingApplyDetail')
+  await expect.poll(() => shown!.locator('.foot-bar button').count()).toBe(0)
+})
