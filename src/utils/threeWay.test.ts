@@ -76,5 +76,6 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     [],
   ],
 ])('joins %s', (_, base, mine, now, value, clashes) => {
-  expect(layOver(base, mine, now, ({ id }) => id, ['total', 'bad'])).toEqual({ value, clashes })
+  const joined = layOver(base, mine, now, ({ id }) => id, ['total', 'bad'])
+  expect([joined.value, joined.clashes.map(({ path }) => path)]).toEqual([value, clashes])
 })

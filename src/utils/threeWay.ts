@@ -1,9 +1,16 @@
 type Fields = Record<string, unknown>
 
+/** What both have changed, each to something else. */
+export interface Clash {
+  path: string
+  mine: unknown
+  theirs: unknown
+}
+
 export interface Merged<Value> {
+  /** Where both have changed the same, it is as it is `mine`. */
   value: Value
-  /** The paths of what both have changed, each to something else. The value has them as they are `mine`. */
-  clashes: string[]
+  clashes: Clash[]
 }
 
 const isFields = (value: unknown): value is Fields =>
@@ -34,7 +41,7 @@ export function layOver<Value>(
   together: readonly string[] = [],
   apart = false,
 ): Merged<Value> {
-  const clashes: string[] = []
+  const clashes: Clash[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
   /** Entries that read alike are as many things, told apart by their order. */
   function byName(entries: readonly unknown[]) {
@@ -58,7 +65,7 @@ export function layOver<Value>(
       // Somebody has taken it away: it stays only for what was changed in it here, unless that was the same.
       if (olds.has(name) && isFields(entry) && entry.IsDeleted) return []
       if (olds.has(name) && isSame(olds.get(name), entry)) return []
-      if (olds.has(name)) clashes.push(`${path}.${name}`)
+      if (olds.has(name)) clashes.push({ path: `${path}.${name}`, mine: entry, theirs: undefined })
       return [entry]
     })
     const theirs = [...news].filter(([name]) => (apart || !owns.has(name)) && !olds.has(name))
@@ -78,7 +85,7 @@ export function layOver<Value>(
     if (!together.length || !together.every((field) => field in own && field in current)) return {}
     const [old, mine, theirs] = [before, own, current].map((each) => pick(each, together))
     if (isSame(mine, old) || isSame(mine, theirs)) return theirs!
-    if (!isSame(theirs, old)) clashes.push(`${path}.${together.join()}`)
+    if (!isSame(theirs, old)) clashes.push({ path: `${path}.${together.join()}`, mine, theirs })
     return mine!
   }
 
@@ -101,7 +108,7 @@ export function layOver<Value>(
         ]),
       )
     }
-    clashes.push(path)
+    clashes.push({ path, mine: own, theirs: current })
     return own
   }
 

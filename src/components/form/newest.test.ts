@@ -40,7 +40,7 @@ it.each<[string, number, object | undefined]>([
     await vi.waitUntil(() => form.ready)
     Object.assign(form.values, { phone: '3', note: 'mine', photos: ['a', 'mine'] })
     await form.submit()
-    expect(ui.showDialog.mock.lastCall![1]).toContain('周敏')
+    expect(ui.showDialog.mock.lastCall![1]).toMatch(/周敏[^]*对方：“2”\n我的：“3”/)
     expect(send.mock.calls.flat()[0]).toEqual(sent)
   },
 )

@@ -2,7 +2,7 @@ import { isOffline } from '@/app/online'
 import { photoName } from '@/native/transfers/onTheWay'
 import { NativeUI } from '@/native/ui'
 import { timeText } from '@/utils'
-import { type IdOf, isSame, layOver } from '@/utils/threeWay'
+import { type Clash, type IdOf, isSame, layOver } from '@/utils/threeWay'
 import { askWhileWaiting } from '../waiting'
 
 /** How a form finds the record that it edits as others have left it. */
@@ -18,6 +18,22 @@ export interface Newest<Values> {
 }
 
 const CHOICES = ['返回查看', '保留对方的', '以我的为准']
+
+/** More of a long text helps nobody to choose. */
+const LONGEST = 40
+
+const quoted = (value: unknown) => {
+  const text = String(value ?? '').trim()
+  return text ? `“${text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text}”` : '（空）'
+}
+
+/** Both versions of what was typed or chosen. Keys, and numbers that stand for a choice, say nothing to the user. */
+function versionsOf(clashes: readonly Clash[]): string {
+  const clash = clashes.find(
+    ({ path, mine, theirs }) => typeof mine === 'string' && typeof theirs !== 'object' && !/IDs?$/i.test(path),
+  )
+  return clash ? `\n对方：${quoted(clash.theirs)}\n我的：${quoted(clash.mine)}` : ''
+}
 
 /**
  * What was changed on the form, laid over the record as it is now, so that an old copy never replaces newer work. Null where
@@ -47,7 +63,7 @@ export async function layOverNewest<Values extends object>(
   const { name, time } = changed?.(now) ?? {}
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
   const answer = await askWhileWaiting(() =>
-    NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准`, CHOICES),
+    NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准${versionsOf(clashes)}`, CHOICES),
   )
   if (answer !== 1 && answer !== 2) return null
   return { now, values: answer === 2 ? value : layOver(base, now, mine, nameOf, together, !sent).value }
