@@ -13,6 +13,7 @@ import {
   toVerify,
   withReceipts,
 } from './bill'
+import { keepBill } from './completion'
 import { completionChoices } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
 import { sentDay } from './days'
@@ -444,4 +445,16 @@ it('an owner decides also when the server answers nothing to the instructions', 
   post.mockResolvedValueOnce({ PostContent: null })
   expect(await keepInstructions({ hasInstructions: true, instructions } as ShownNotice, 2, () => {})).toBe(true)
   expect(instructions).toHaveLength(1)
+})
+
+it('a completion that starts anew keeps what its author has corrected on another phone', async () => {
+  const record = { EngineeringCompleteID: 'C', CompleteDescribe: 'old', bill: [line()] }
+  const now = {
+    CompleteModel: { EngineeringCompleteID: 'C', CompleteDescribe: 'new' },
+    ItemList: [line({ UnitPrice: 2 })],
+  }
+  post.mockReset().mockResolvedValue({ PostContent: now })
+  await keepBill(1, { record, copied: '', approval: { workFlowNodeShow: true } } as never, () => {})
+  const { PostContent } = post.mock.lastCall![1] as { PostContent: object }
+  expect(PostContent).toMatchObject({ CompleteModel: now.CompleteModel, CompleteItemList: now.ItemList })
 })

@@ -46,6 +46,10 @@ function takeOverFindings(bill: readonly BillLine[], { bill: before }: ShownComp
   })
 }
 
+/** In a change of the design, what nobody has verified counts as declared. */
+const billOf = (type: ChangeType, lines: readonly BillLine[] | null) =>
+  KINDS[type].completion.hasConfirmedBill ? [...(lines ?? [])] : withReceipts(lines ?? [])
+
 export async function loadCompletion(type: ChangeType, ID: string, before?: ShownCompletion) {
   const {
     CompleteModel,
@@ -55,10 +59,9 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     CommonInfos: infos,
   } = await GetEngineeringCompleteModel(ID)
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
-  const { hasClerk, completion } = KINDS[type]
   const isCheckAuth = isOwnersTurn(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
   const hasFindings = isCheckAuth && Boolean(before?.hasFindings)
-  const stored = completion.hasConfirmedBill ? (ItemList ?? []) : withReceipts(ItemList ?? [])
+  const stored = billOf(type, ItemList)
   const bill = hasFindings ? takeOverFindings(stored, before!) : stored
   const record: ShownCompletion = {
     ...CompleteModel,
@@ -67,7 +70,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     ContractName: IncContractList?.[0]?.ContractName ?? '',
     ChangeContent: Contact.ChangeContent,
     DetaileReasons: Contact.DetaileReasons,
-    clerk: hasClerk ? await clerkOf(ID) : null,
+    clerk: KINDS[type].hasClerk ? await clerkOf(ID) : null,
     bill,
     removedBill: [],
     total: billTotal(bill),
@@ -94,7 +97,11 @@ const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], Fi
 /** Before a decision the server gets the completion with the quantities that the owner found; false where that fails. */
 export async function keepBill(
   type: ChangeType,
-  { record, copied: workFlowAccountNameStr }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied'>,
+  {
+    record,
+    copied: workFlowAccountNameStr,
+    approval,
+  }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied' | 'approval'>,
   reload: () => void,
 ): Promise<boolean> {
   const { bill, clerk, isCheckAuth, isBillConfirmed } = record
@@ -108,11 +115,16 @@ export async function keepBill(
     shell.toast('请确认工程量清单')
     return false
   }
-  return whileWaiting(() => UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING })).then(
-    () => {
-      record.hasFindings = false
-      return true
-    },
-    reloadIfOvertaken(record.EngineeringCompleteID, reload),
-  )
+  async function send() {
+    // Its author has entered nothing here, and may have corrected it on another phone since.
+    const now = approval.workFlowNodeShow ? await GetEngineeringCompleteModel(record.EngineeringCompleteID) : null
+    await UpdateEngineeringComplete({
+      CompleteModel: { ...CompleteModel, ...now?.CompleteModel },
+      CompleteItemList: now ? billOf(type, now.ItemList) : bill,
+      ...NOTHING,
+    })
+    record.hasFindings = false
+    return true
+  }
+  return whileWaiting(send).catch(reloadIfOvertaken(record.EngineeringCompleteID, reload))
 }
