@@ -2,6 +2,7 @@ import { computed, reactive, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
+import { isFileFailure } from '@/app/objectStorage/failure'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
@@ -127,12 +128,15 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   }
 
   async function transmit() {
+    const earlier = sent
     try {
       sent = record()
       await post((tell) => options.send(record(), tell), texts.waiting)
     } catch (failure) {
       // Where it didn't go through, the user may rather leave it to the next synchronisation.
       forgetAgreements()
+      // What certainly didn't arrive must not take a colleague's entry that reads alike for its own.
+      if (refusalOf(failure) || isFileFailure(failure)) sent = earlier
       if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
       return keepFailed(failure)
     }

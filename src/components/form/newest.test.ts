@@ -69,6 +69,26 @@ it('what a lost attempt has brought is no work of others: it stands there once, 
   expect(send.mock.lastCall![0]).toEqual({ note: 'c', lines: [{ id: 'x', name: 'sand', count: '20' }] })
 })
 
+it('a line that the server has refused is none of a colleague who adds one that reads alike', async () => {
+  const lines: object[] = []
+  const send = vi.fn<(values: object) => Promise<void>>().mockRejectedValueOnce({ data: { State: 2, Msg: '缺少数量' } })
+  const form = scope.run(() =>
+    useForm({
+      values: { lines: [] as object[] },
+      newest: { read: () => Promise.resolve({ lines: [...lines] }), idOf: ({ name }) => name },
+      send,
+    }),
+  )!
+  await vi.waitUntil(() => form.ready)
+  const mine = { name: 'sand', count: 20 }
+  form.values.lines = [mine]
+  await form.submit()
+  const hers = { name: 'sand', count: 30, id: 'x' }
+  lines.push(hers)
+  await form.submit()
+  expect(send.mock.lastCall![0]).toEqual({ lines: [mine, hers] })
+})
+
 it.each([
   ['', 1],
   ['周敏', 2],
