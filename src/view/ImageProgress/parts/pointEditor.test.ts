@@ -86,6 +86,21 @@ it('whoever goes back while a point is on its way finds the points as the server
   expect([ask.mock.calls.length, tell.mock.calls]).toEqual([2, [['list', 'changed', undefined]]])
 })
 
+it('points without an answer keep their key, though another point goes before the next try', async () => {
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  vi.spyOn(NativeUI, 'showInputModal').mockResolvedValue({ val: 2, selectData: [building] } as never)
+  const editor = await open()
+  await editor.place({ left: 1, top: 1 })
+  post.mockClear()
+  outcome = () => Promise.reject(new Error('cut'))
+  await editor.submit()
+  outcome = () => Promise.resolve({ PostContent: null })
+  await editor.remove(0)
+  await editor.submit()
+  const sent = post.mock.calls.filter(([key]) => key === 'ReportPointCreate2') as [string, { saveLocalTime: string }][]
+  expect(sent.map(([, { saveLocalTime }]) => saveLocalTime)).toEqual([expect.any(String), sent[0]![1].saveLocalTime])
+})
+
 it('two fingers on the drawing ask for one point', async () => {
   let cancel: (answer: null) => void = () => {}
   const ask = vi.spyOn(NativeUI, 'showInputModal').mockImplementation(

@@ -18,6 +18,7 @@ import {
   ReportPointList2,
 } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
+import { newSaveTime } from '@/utils/saveTime'
 import { mistakeIn } from './newPoint'
 
 /** A point on the page, and as another page gets it. */
@@ -52,6 +53,8 @@ export function usePointEditor() {
   const markers = computed(() => [...(saved.data ?? []), ...added.value])
 
   const { run, end, send, noteNews } = useSending({ line: '162', done: () => answerTo(parent, call) })
+  /** Of the added points. They may have arrived without an answer, whatever else the page sends until the next try. */
+  const saveLocalTime = newSaveTime()
 
   async function addAt({ left, top }: PlanPlace) {
     // Without the saved points a number could be given twice.
@@ -111,7 +114,7 @@ export function usePointEditor() {
     }))
     await run(
       async () => {
-        await send((_tell, saveLocalTime) => ReportPointCreate2(points, { saveLocalTime }))
+        await send(() => ReportPointCreate2(points, { saveLocalTime }))
         end('sent', '提交成功')
       },
       () => undefined,
