@@ -82,7 +82,11 @@ async function rescuePhoto({ source, taken }: HeldPhoto, named: Set<string>): Pr
 export async function movePhotosToAlbum(photos: readonly Partial<PhotoRecord>[]): Promise<void> {
   for (const { source, target, CreateTime, taken = { time: Date.now(), name: '' } } of photos) {
     const path = source ?? target
-    if (!CreateTime && path) await rescuePhoto({ source: path, taken }, new Set())
+    if (CreateTime || !path) continue
+    await rescuePhoto({ source: path, taken }, new Set()).catch((error: unknown) => {
+      // One that nobody can look at holds back neither the others nor the end of its record.
+      if ((error as Error).name !== 'EncodingError') throw error
+    })
   }
 }
 

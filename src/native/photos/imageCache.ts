@@ -72,6 +72,12 @@ export async function saveImageSource(
 export const copiesIn = async (folder: string) =>
   (await sql.select<ImageRow>(TABLE)).filter(({ path }) => path?.startsWith(folder))
 
+/** Those of the files by which the phone shows pictures of records, with their thumbnails. */
+export async function shownFiles(paths: readonly string[]): Promise<Set<string>> {
+  const copies = await sql.select<ImageRow>(TABLE, { path: [...paths] })
+  return new Set(copies.flatMap(({ path, thumbnail }) => [path, thumbnail]))
+}
+
 export async function forgetCopies(copies: readonly ImageRow[]): Promise<void> {
   if (!copies.length) return
   await sql.delete(TABLE, { path: copies.map(({ path }) => path) })

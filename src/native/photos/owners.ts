@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
+import { shownFiles } from './imageCache'
 import type { PhotoRecord } from './records'
 
 /** Everything that a user has made and not yet sent stands in tables of this name. */
@@ -23,12 +24,16 @@ export async function namedFiles(): Promise<Set<string>> {
   return new Set(values.flatMap((value) => (typeof value === 'string' ? (value.match(FILE_PATH) ?? []) : [])))
 }
 
-/** Deletes the files that no draft, queue or album names any more. Whoever named them has deleted its rows before. */
+/**
+ * Deletes the files that no draft, queue or album names any more. Whoever named them has deleted its rows before. What was
+ * sent without an answer may have arrived: then its record is shown by them.
+ */
 export async function releaseFiles(paths: readonly (string | undefined)[]): Promise<void> {
   const files = paths.filter((path) => path !== undefined && path.startsWith('_')) as string[]
   if (!files.length) return
-  const named = await namedFiles()
-  await Promise.allSettled(files.filter((path) => !named.has(path)).map((path) => shell.files.remove(path)))
+  const [named, shown] = await Promise.all([namedFiles(), shownFiles(files)])
+  const unneeded = files.filter((path) => !named.has(path) && !shown.has(path))
+  await Promise.allSettled(unneeded.map((path) => shell.files.remove(path)))
 }
 
 /** The same for all that a deleted row has named. */

@@ -141,6 +141,19 @@ describe('a photo of the album', () => {
     expect([others, files]).toEqual([[], new Set([row!.source])])
   })
 
+  it('that can not be read any more leaves with its draft', async () => {
+    const draft = {
+      MaterialAcceptanceID: 'm',
+      Content: '',
+      pics: [await NativeUtil.openCamera()],
+      imgTree: [{ imgs: [] }],
+    }
+    await arrivalDrafts.save(draft as never)
+    refused.set(/photos/, broken())
+    await arrivalDrafts.remove(draft as never)
+    expect([await arrivalDrafts.find(), await albumRows(), files.size]).toEqual([[], [], 0])
+  })
+
   it('that was not taken leaves nothing, and no word', async () => {
     shell.media.takePicture = () => Promise.resolve(null)
     expect(isCancelled(await NativeUtil.addPhoto().catch((error: unknown) => error))).toBe(true)
@@ -171,13 +184,15 @@ it.each([
   expect(memoryPhone.toasts).toEqual(toasts)
 })
 
-it('a file is deleted only when no draft, queue or album names it any more', async () => {
+it('a file is deleted only when no draft, queue or album names it any more, and no record is shown by it', async () => {
   const paths = ['drafted', 'in the album', 'free'].map((name) => `_doc/photos/${name}.jpg`)
   files = new Set([...paths, '_doc/photos/free.jpg.png'])
   await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: paths[0] }] })
   await DBUtils.saveRecords('t_photos', 'CreateTime', { CreateTime: 1, source: paths[1] })
-  await releaseFiles([...paths, undefined, 'https://server.test/a.jpg'])
-  expect([...files]).toEqual([paths[0], paths[1], '_doc/photos/free.jpg.png'])
+  await NativeUtil.saveImageSource('_doc/arrived.jpg', 'site/a.jpg', false)
+  files.add('_doc/arrived.jpg')
+  await releaseFiles([...paths, '_doc/arrived.jpg', undefined, 'https://server.test/a.jpg'])
+  expect([...files]).toEqual([paths[0], paths[1], '_doc/photos/free.jpg.png', '_doc/arrived.jpg'])
 })
 
 describe('camera photos that were sent', () => {
