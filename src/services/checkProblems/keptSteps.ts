@@ -4,7 +4,7 @@ import { OPEN_STATUSES } from './actions'
 import type { ProblemRecord } from './record'
 import type { LocalStep } from './tracking'
 
-const records = localRecords<LocalStep>('t_local_kept_tracking')
+const records = localRecords<LocalStep>('t_local_kept_tracking', { photos: ({ pics }) => pics })
 
 type Named = Pick<LocalStep, 'CheckProblemID' | 'ProblemTrackingType'>
 
@@ -15,7 +15,8 @@ export const KeptSteps = {
   find: async ({ CheckProblemID, ProblemTrackingType }: Named): Promise<LocalStep | undefined> =>
     (await records.find({ CheckProblemID, ProblemTrackingType }))[0],
 
-  forget: records.drop,
+  /** Its author has taken the step anew. */
+  forget: records.remove,
 
   /** Those whose answer alone got lost stand in the record; and a problem that has come to its end takes none any more. */
   async forgetSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {

@@ -48,7 +48,9 @@ function placeOf({ MeasureModel: model }: LocalMeasure): string {
   return [BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj].join(' ')
 }
 
-export const measureDrafts = localRecords<LocalMeasure>(TABLES.LOCAL)
+export const measureDrafts = localRecords<LocalMeasure>(TABLES.LOCAL, {
+  photos: ({ ImgFileList }) => (ImgFileList ?? []).filter((photo) => !isOnServer(photo)),
+})
 const queue = { table: TABLES.LOCAL, waiting: WAITING }
 
 const ALL_ITEMS = { OrderBy: 'CreateTime asc', IsDeleted: false }
