@@ -97,7 +97,7 @@ const explainOthers = (form: Frame) =>
     for (const unit of [...document.querySelectorAll('section')].slice(1)) {
       unit.scrollIntoView()
       ;(await drawn<HTMLElement>(unit, 'button:nth-child(2)')).click()
-      const explanation = await drawn<HTMLTextAreaElement>(unit, 'textarea')
+      const explanation = await drawn<HTMLTextAreaElement>(unit, '.long-text textarea')
       explanation.value = '停工'
       explanation.dispatchEvent(new Event('input', { bubbles: true }))
     }
