@@ -11,7 +11,7 @@ import { recount } from '@/services/measuredQuantity/form'
 import { useMeasureForm } from './measureForm'
 
 const showDialog = vi.hoisted(() => vi.fn())
-vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
+vi.mock('@/native/ui', () => ({ NativeUI: { showDialog, showWaiting: () => ({ close: () => Promise.resolve() }) } }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { MeasureID: 'm' } }) }))
 
 const { BACK_BUTTON } = EventUtil.ENUMS
