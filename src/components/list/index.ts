@@ -1,3 +1,4 @@
+export { useFigure } from './figure'
 export { following } from './following'
 export { type List, type ListOptions, type PageRequest, useList } from './list'
 export { default as ListEnd } from './ListEnd.vue'
