@@ -82,23 +82,42 @@ function addBatch(store: Store, { project: { ProID, ProName } }: Site, plan: Pla
 
 const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
 
-const stories: Story[] = [
-  { status: OPEN, due: -1, text: '外窗淋水后窗台下口渗漏', photo: 'leak', level: '突出问题', rectifier: builder },
-  { status: OPEN, due: 5, text: '楼层临边防护栏杆松动', photo: 'opening', level: '个别问题', rectifier: builder },
+/** With the check item on which they were found. */
+const stories: (Story & { item: string })[] = [
+  {
+    status: OPEN,
+    due: -1,
+    item: '外窗',
+    text: '外窗淋水后窗台下口渗漏',
+    photo: 'leak',
+    level: '突出问题',
+    rectifier: builder,
+  },
+  {
+    status: OPEN,
+    due: 5,
+    item: '临边',
+    text: '楼层临边防护栏杆松动',
+    photo: 'opening',
+    level: '个别问题',
+    rectifier: builder,
+  },
   {
     status: RECTIFIED,
     due: 2,
+    item: '构造柱',
     text: '构造柱顶部未浇筑密实',
     photo: 'rebar',
     level: '个别问题',
     rectifier: builder,
     steps: [reply],
   },
-  { status: UNASSIGNED, due: 6, text: '剪力墙根部烂根', photo: 'rebar', level: '系统问题' },
-  { status: UNASSIGNED, due: 7, text: '配电箱箱门未锁', photo: 'opening', level: '个别问题' },
+  { status: UNASSIGNED, due: 6, item: '混凝土外观', text: '剪力墙根部烂根', photo: 'rebar', level: '系统问题' },
+  { status: UNASSIGNED, due: 7, item: '配电箱', text: '配电箱箱门未锁', photo: 'opening', level: '个别问题' },
   {
     status: DONE,
     due: -2,
+    item: '卫生间',
     text: '卫生间管根渗水',
     photo: 'leak',
     level: '突出问题',
@@ -108,6 +127,7 @@ const stories: Story[] = [
   {
     status: CLOSED,
     due: -4,
+    item: '脚手板',
     text: '脚手板未满铺',
     photo: 'opening',
     level: '个别问题',
@@ -116,6 +136,7 @@ const stories: Story[] = [
   {
     status: RETURNED,
     due: -3,
+    item: '材料堆放',
     text: '材料堆放占用消防通道',
     photo: 'opening',
     level: '个别问题',
@@ -124,6 +145,7 @@ const stories: Story[] = [
   {
     status: VOID,
     due: -3,
+    item: '空鼓开裂',
     text: '墙面抹灰空鼓',
     photo: 'crack',
     level: '个别问题',
@@ -144,8 +166,8 @@ function addProblems(store: Store, site: Site, batch: InspectionBatch) {
     .table(inspectionItems)
     .all()
     .filter((item) => classes.has(item.InspectionTemplateChildID) && item.TopID !== item.InspectionCheckItemID)
-  stories.forEach((story, number) => {
-    const item = items[(number * 4) % items.length]!
+  stories.forEach(({ item: name, ...story }, number) => {
+    const item = items.find(({ CheckItemName }) => CheckItemName === name)!
     const time = Date.now() - 2 * DAY - number * HOUR
     const problem = addStory(
       store,

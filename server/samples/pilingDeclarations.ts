@@ -141,10 +141,10 @@ export function addDeclaration(
   attachFile(store, id, people[0]!, slashTime(time), { FileItemID: recordId, FileItemName: RECORD, text: RECORD })
 }
 
-/** The last diameter of each type has no count yet. */
+/** Whoever declared piles has said how many of them the drawings show. */
 function addCounts(store: Store, { IncContractID, ContractName }: StoredContract): void {
   for (const { id, type, diameters } of pileTypes) {
-    for (const [index, diameter] of diameters.slice(0, -1).entries()) {
+    for (const [index, diameter] of diameters.entries()) {
       store.table(pileCounts).put({
         PilingApplyItemID: sampleId(`pile count ${IncContractID} ${id} ${diameter}`),
         ItemName: type,
