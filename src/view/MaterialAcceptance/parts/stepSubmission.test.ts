@@ -4,6 +4,8 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { http, installRequestLayer } from '@/app/request'
 import { NativeUtil } from '@/native'
+import * as album from '@/native/photos/album'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { stepDrafts } from '@/services/materialAcceptance'
 import { useStepSubmission } from './stepSubmission'
@@ -41,6 +43,20 @@ it.each([
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, 1])
+})
+
+it('photos that were taken by the types of the other verdict go to the album when their draft is replaced', async () => {
+  const kept = vi.spyOn(album, 'movePhotosToAlbum').mockResolvedValue()
+  const steel = { source: '_doc/steel.jpg' } as GridPhoto
+  const imgTree = [{ ...type, imgs: [steel] }] as never
+  const draft = { ...query, MaterialAcceptanceID: 'm', content: '', pics: [], imgTree, submitType: '1' }
+  vi.spyOn(stepDrafts, 'open').mockResolvedValue(draft)
+  vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined as never)
+  const { form } = scope.run(useStepSubmission)!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  form.values.content = '合格'
+  await form.saveDraft()
+  expect(kept).toHaveBeenCalledExactlyOnceWith([steel])
 })
 
 it('a draft keeps the key under which it was sent before', async () => {

@@ -7,6 +7,8 @@ import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
 import { useNews, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
+import { movePhotosToAlbum } from '@/native/photos/album'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import {
   assertMaterialSeen,
@@ -93,6 +95,13 @@ export function useStepSubmission() {
     saveLocalTime = newSaveTime()
     if (hasDrafts) keepKey()
   }
+  /** What was taken by the types of the other verdict. */
+  let unshown: GridPhoto[] = []
+  /** Nobody else names them once the draft speaks of this verdict. */
+  async function keepUnshown() {
+    await movePhotosToAlbum(unshown)
+    unshown = []
+  }
   const { news, noticing } = useNews((last) => {
     seen = last
     beginAnew()
@@ -105,6 +114,7 @@ export function useStepSubmission() {
     // Whoever comes from the list of drafts has the batch before him as it was then. After what others have done, it is another step.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
     // A draft of the other verdict has its words and photos in common with this one, but not their types.
+    if (draft && draft.submitType !== submitType) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
@@ -134,11 +144,13 @@ export function useStepSubmission() {
       ? {
           ...kept.draft,
           onLeave: 'ask',
-          save(values) {
+          async save(values) {
             keepKey()
-            return kept.draft.save(values)
+            await keepUnshown()
+            await kept.draft.save(values)
           },
           async remove(values) {
+            await keepUnshown()
             await kept.draft.remove(values)
             keepAttempt(MaterialAcceptanceID)
           },
