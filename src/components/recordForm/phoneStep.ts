@@ -5,7 +5,7 @@ import { answerTo } from '@/components/chooser/answer'
 import { bareReason } from '@/components/failure'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import { LOST } from '@/sync/storedLists'
 import { type StepOptions, useStepForm } from './stepForm'
 
@@ -26,7 +26,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
   async function offerRemoval(letGo: () => void) {
     NativeUtil.triggerIn(record, REFRESH_LIST, LOST)
     const question = '该问题已被其他人处理，是否删除该待办？'
-    if (!(await isConfirmed('提示', question))) return
+    if (!(await isLossConfirmed('提示', question))) return
     try {
       await remove()
       letGo()

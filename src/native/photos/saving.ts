@@ -26,7 +26,7 @@ export async function saveWithRetries<T>(what: string, save: () => Promise<T>): 
       }
       const question = `${message}，${what}还没有保存。`
       let answer
-      do answer = await NativeUI.showDialog('提示', question, ['放弃', '重试'])
+      do answer = await NativeUI.showDialog('提示', question, [{ text: '放弃', tone: 'loses' }, '重试'])
       while (answer < 0)
       if (answer === GIVE_UP) throw error
     }

@@ -123,7 +123,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   }
 
   async function ask() {
-    const answer = await NativeUI.showDialog('提示', '是否保存草稿', ['取消', '确定'])
+    const answer = await NativeUI.showDialog('提示', '是否保存草稿', [{ text: '取消', tone: 'loses' }, '确定'])
     // A question that was put away leaves everything as it is.
     if (answer !== LEFT && answer !== KEPT) return
     await tasks.run(async () => {

@@ -4,7 +4,7 @@ import { answerTo } from '@/components/chooser'
 import { type Check, findMistake, type Form, keptRecord, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { lastEditor } from '@/services/edits'
 import { measureDrafts, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
@@ -32,7 +32,7 @@ const checks: Check<MeasureValues>[] = [
 
 /** Whoever replaces a record agrees to that before anything else. */
 async function agreeToReplace(values: MeasureValues) {
-  if (!(await isConfirmed('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！'))) return false
+  if (!(await isLossConfirmed('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！'))) return false
   const mistake = findMistake(values, checks)
   if (mistake) shell.toast(mistake)
   return !mistake

@@ -6,7 +6,7 @@ import type { DocumentValues } from '@/components/approval'
 import { choose, isChoosing } from '@/components/choose'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PileValues, type PilingApplyModel } from '@/services/pilingApply'
 import type { PilePhoto } from './body'
@@ -40,7 +40,8 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
   const isBusy = () => gathering > 0 || isChoosing()
 
   const mayReplace = async () =>
-    !groups.value.length || (await isConfirmed('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'))
+    !groups.value.length ||
+    (await isLossConfirmed('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'))
 
   async function gather() {
     const { IncContractID, JobStartDate, JobEndDate } = values.record
