@@ -1,18 +1,55 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { shell } from '@shell'
 import '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
 import { NativeUI } from '@/native/ui'
 import type { HomeCheckProblemModel } from '@/services/houseProblems'
+import { Overtaken } from '@/sync/seen'
 import { useJointReply } from './jointReply'
 
-const { send } = vi.hoisted(() => ({ send: vi.fn<(wish: { saveLocalTime: string }) => Promise<unknown>>() }))
+const { send, assertHouseSeen } = vi.hoisted(() => ({
+  send: vi.fn<(wish: { saveLocalTime: string; PostContent: object }) => Promise<unknown>>(),
+  assertHouseSeen: vi.fn<(id: string, seen?: string) => Promise<void>>(),
+}))
 vi.mock('@/services/houseProblems', async (original) => ({
   ...(await original<object>()),
   HomeCheckProblemPendingRetest: send,
   removeHouseProblems: () => Promise.resolve(),
+  fetchHouseProblem: () => Promise.resolve(),
+  storedHouseRecord: (id: string) => Promise.resolve({ problem: { ProblemDescription: id } }),
+  storedHouseSeen: (ids: string[]) => Promise.resolve(new Map(ids.map((id) => [id, `${id} as shown`]))),
+  assertHouseSeen,
 }))
+
+beforeEach(() => {
+  send.mockReset()
+  assertHouseSeen.mockReset().mockResolvedValue()
+})
+
+it('a joint reply leaves out what others have gone on with since the list was read, and says so', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const scope = effectScope()
+  const { selection, reply } = scope.run(() =>
+    useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, () => null, vi.fn()),
+  )!
+  vi.spyOn(NativeUI, 'showInput').mockResolvedValue('已修好')
+  const toast = vi.spyOn(shell, 'toast')
+  assertHouseSeen.mockImplementation((id, seen) =>
+    id === 'leak' && seen === 'leak as shown'
+      ? Promise.reject(
+          new Overtaken({ id: 'r', kind: { text: '退回' }, CreaterName: '客服', CreateTime: '2026/03/02 10:00:00' }),
+        )
+      : Promise.resolve(),
+  )
+  for (const HomeCheckProblemID of ['leak', 'crack']) selection.toggle({ HomeCheckProblemID } as HomeCheckProblemModel)
+  await reply()
+  expect(send).toHaveBeenCalledOnce()
+  expect(JSON.stringify(send.mock.lastCall![0].PostContent)).toContain('crack')
+  expect(toast).toHaveBeenCalledWith(expect.stringContaining('“leak”客服已于03-02 10:00退回'))
+  scope.stop()
+})
 
 it('a joint reply whose answer got lost is replaced by the next one, and no later one replaces what has arrived', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
