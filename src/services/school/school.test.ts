@@ -110,3 +110,17 @@ it('the end of a lesson is told again until the server has taken it', async () =
   isBroken = false
   expect([await sendStudied(), await sendStudied(), told]).toEqual([true, false, ['a', 'a', 'a']])
 })
+
+it('the end of a lesson that the server fails to take holds up no other one', async () => {
+  const told: string[] = []
+  http.defaults.adapter = (config) => {
+    const { CourseDetailsID } = (JSON.parse(config.data as string) as { PostContent: StudyRecord }).PostContent
+    told.push(CourseDetailsID)
+    const State = CourseDetailsID === 'broken' ? 255 : 1
+    return Promise.resolve({ data: JSON.stringify({ State }), status: 200, statusText: '', headers: {}, config })
+  }
+  await tellStudied({ LearnPlanID: 'p', CourseDetailsID: 'broken' } as StudyRecord)
+  await tellStudied({ LearnPlanID: 'p', CourseDetailsID: 'whole' } as StudyRecord)
+  expect(await sendStudied()).toBe(false)
+  expect(told.filter((id) => id === 'whole')).toEqual(['whole'])
+})

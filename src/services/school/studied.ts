@@ -9,18 +9,19 @@ type Kept = Record<string, StudyRecord>
 
 const readAll = () => NativeUtil.storage<Kept>(KEY) ?? {}
 
-const isSettled = (error: unknown) => refusalOf(error)?.State === STATE.REFUSED
-
 /** Tells the server again of lessons that were watched to their end, until it has taken that; answers whether it took any. */
 export async function sendStudied(): Promise<boolean> {
   let hasSent = false
   for (const [name, record] of Object.entries(readAll())) {
-    const isTaken = await CourseAccountStudyCreate(record).then(
-      () => true,
-      (error: unknown) => isSettled(error) && null,
+    const failure = await CourseAccountStudyCreate(record).then(
+      () => null,
+      (error: unknown) => error,
     )
-    if (isTaken === false) break
-    hasSent ||= isTaken === true
+    const refusal = refusalOf(failure)
+    if (failure && !refusal) break
+    // One that the server can't take yet doesn't hold up the others.
+    if (refusal && refusal.State !== STATE.REFUSED) continue
+    hasSent ||= !failure
     const { [name]: gone, ...rest } = readAll()
     if (gone) NativeUtil.storage(KEY, rest)
   }
