@@ -6,6 +6,7 @@ import { inspectionTemplates, processItems } from './dictionaries/records'
 import { stationTypes } from './dictionaries/stationTypes'
 import { definitions } from './store/table'
 import { slashTime } from './times'
+import { checkProblems } from './work/checkProblems'
 import { incContracts } from './work/contracts'
 import { designBatches } from './work/designInspections'
 import { disinfectionAreas } from './work/disinfections'
@@ -15,7 +16,7 @@ import { reportPoints } from './work/imageProgress'
 import { pileDrawings } from './work/piles'
 import { scheduleItems } from './work/progressPlans'
 import { learnPlans } from './work/school/courses'
-import { siteWorkers } from './work/siteWorkers'
+import { healthChecks, siteWorkers } from './work/siteWorkers'
 import { flowOf } from './work/workflow/flows'
 
 const [ENGINEER, MANAGER, FOREMAN] = ['13800000006', '13800000005', '13800000004']
@@ -460,6 +461,11 @@ const kinds: Record<string, Kind> = {
       const { PRID } = store.table(siteWorkers).where({ ProjectID: ProID }).at(-1)!
       return (words) => ({ PRID, Temperature: 36.5, IsDiscomfort: false, Remark: words })
     },
+    next: () => [
+      CONTRACTOR,
+      'Antiepidemic/DetectionInformation/Update',
+      { ...store.table(healthChecks).all().at(-1)!, Temperature: 37.1 },
+    ],
   },
   disinfection: {
     who: CONTRACTOR,
@@ -563,6 +569,18 @@ it.each(Object.entries(kinds))(
     expect([counts(), standsSomewhere(words[2]!)]).toEqual([after, false])
   },
 )
+
+it('whoever has handed a problem on and then said something about it can still correct to whom', async () => {
+  const { who, at, open } = kinds['transferred problem']!
+  const form = await open()
+  const key = `key ${++keys}`
+  const first = (await send(who, at, form('改派'), key)) as { PostContent: TakenStep }
+  const { CheckProblemID } = first.PostContent.ProblemTrackingModel
+  await send(who, 'CheckProblem/Communication', problemStep(CheckProblemID)('何时完成？'))
+  const corrected = { ...(form('改派') as object), RectificationID: accountOf(CONTRACTOR), RectificationName: '高建军' }
+  expect(await send(who, at, corrected, key)).toMatchObject({ State: 1 })
+  expect(store.table(checkProblems).get(CheckProblemID)).toMatchObject({ RectificationID: accountOf(CONTRACTOR) })
+})
 
 type Row = Readonly<Record<string, unknown>>
 const rowsOf = (definition: (typeof definitions)[number]) => store.table(definition).all() as Row[]

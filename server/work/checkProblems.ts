@@ -175,6 +175,9 @@ export const stepsOf = (store: Store, CheckProblemID: string) => store.table(pro
 
 const isMessage = ({ ProblemTrackingType }: ProblemTracking) => ProblemTrackingType === STEP.COMMUNICATE
 
+/** What moved the problem on last, whatever was said since then. */
+const lastDecision = (store: Store, id: string) => stepsOf(store, id).findLast((step) => !isMessage(step))
+
 /** Since it was registered. */
 export const isUntouched = (store: Store, id: string) => stepsOf(store, id).length === 1
 
@@ -216,8 +219,7 @@ export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): s
 
 /** What the loser of a race is told. */
 function lastEvent(store: Store, id: string): string {
-  const steps = stepsOf(store, id)
-  const last = steps.findLast((step) => !isMessage(step)) ?? steps.at(-1)
+  const last = lastDecision(store, id) ?? stepsOf(store, id).at(-1)
   if (!last) return '该问题已被处理'
   const { CreaterName, CreateTime, ProblemTrackingType } = last
   const what = ENUMS.CHECK_PROBLEM_RECORD_STATUS[ProblemTrackingType]?.text ?? '处理'
@@ -234,7 +236,7 @@ function judged({ store, asker }: SignedCall, id: string, kind: StepKind): Check
   if (!statusAllows(kind, problem.Status)) refuse(lastEvent(store, id), State.alreadyHandled)
   const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
   if (!roleAllows(kind, problem as CheckProblemModel, actor, liableFor(store, problem))) {
-    const wasHanded = stepsOf(store, id).at(-1)?.ProblemTrackingType === STEP.TRANSFER
+    const wasHanded = lastDecision(store, id)?.ProblemTrackingType === STEP.TRANSFER
     refuse(wasHanded ? lastEvent(store, id) : '您没有此操作的权限', wasHanded ? State.alreadyHandled : State.refused)
   }
   return problem
@@ -287,7 +289,7 @@ export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
       since: (known, hasChanged) => eventSince(call, kind, wish, known, hasChanged),
       correct(known) {
         store.table(problemTrackings).update(known, { Content, images: images ?? [] })
-        const isLast = stepsOf(store, CheckProblemID).at(-1)?.ProblemTrackingID === known
+        const isLast = lastDecision(store, CheckProblemID)?.ProblemTrackingID === known
         if (isLast && changes) handOnProblem(store, store.table(checkProblems).update(CheckProblemID, changes))
       },
     },

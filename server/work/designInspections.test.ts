@@ -155,8 +155,9 @@ it('several problems are released or handed over together or not at all, and the
     Msg: expect.stringMatching(/^“二”：沈佳宁已于.+作废问题$/),
   })
   expect([statusOf(first), statusOf(second)]).toEqual([UNASSIGNED, VOID])
-  // The answer got lost, and he taps again.
+  // The answer got lost, and he taps again after somebody has asked about the problem.
   await release(OWNER, first)
+  await step(CONTRACTOR, first, COMMUNICATE)
   expect((await release(OWNER, first)).State).toBe(1)
   expect((await hand(CONTRACTOR, FOREMAN, [first, second])).State).toBe(2)
   expect(asked(first)).toEqual([idOf(CONTRACTOR)])

@@ -325,7 +325,7 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemWish): 
 /** All of them, or none when one has changed meanwhile. Whoever repeats his own release has lost its answer. */
 export function releaseDesignProblems(call: SignedCall, ids: readonly string[]): void {
   for (const id of ids) {
-    const last = designSteps(call.store, id).at(-1)
+    const last = designSteps(call.store, id).findLast(isDecision)
     if (last?.ProblemTrackingType === DESIGN_STEP.RELEASE && last.CreaterID === call.asker.account.ID) continue
     judgedByReleaser(call, id)
     note(call, id, DESIGN_STEP.RELEASE, '审核发布')

@@ -204,7 +204,10 @@ export function register(call: SignedCall<WorkerRegistration>): void {
       return { PRID: worker.PRID, DIID: addCheck(store, worker, check) }
     },
     {
-      since: ({ PRID }, hasChanged) => hasChanged && editedByOther(call, store.table(siteWorkers).get(PRID)!),
+      since: ({ PRID, DIID }, hasChanged) =>
+        hasChanged &&
+        (editedByOther(call, store.table(siteWorkers).get(PRID)!) ||
+          editedByOther(call, store.table(healthChecks).get(DIID)!)),
       correct({ PRID, DIID }) {
         store.table(siteWorkers).update(PRID, given(content))
         store.table(healthChecks).update(DIID, measured(check))
@@ -231,7 +234,10 @@ export function checkWorker(call: SignedCall<Detection & { PRID: string }>): Che
       if (limit && (health()?.today ?? 0) >= limit) refuse('已超过今日检测次数记录限数，不允许添加')
       return addCheck(store, worker, content)
     },
-    { correct: (DIID) => void store.table(healthChecks).update(DIID, measured(content)) },
+    {
+      since: (DIID, hasChanged) => hasChanged && editedByOther(call, store.table(healthChecks).get(DIID)!),
+      correct: (DIID) => void store.table(healthChecks).update(DIID, measured(content)),
+    },
   )
   return { Count: health()!.today, IsAbnormal: isAbnormal(health()!.newest) }
 }
