@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { AcceptanceSummary, ProcessAcceptanceRecord } from '../../src/services/processAcceptance/records'
-import { BY_ROOM, isLate } from '../../src/services/processAcceptance/rules'
+import { isLate } from '../../src/services/processAcceptance/rules'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
-import { buildings, floors, rooms } from '../company/records'
+import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import { processAcceptances } from './processAcceptances'
 
@@ -11,7 +11,6 @@ const MANAGER = '13800000006'
 const company = await SampleCompany.founded()
 const { store, accountOf: idOf } = company
 const send = company.sender('ProcessAcceptance')
-const samples = [...store.table(processAcceptances).all()]
 
 let floor = 0
 const stateOf = (id: string) => store.table(processAcceptances).get(id)!.ProcessAcceptanceModel.Status
@@ -164,20 +163,4 @@ it('the filter and the badge agree on what is late, over a leap day too', async 
   }
   expect([await ended('2028/03/01 08:30:00', 0), await ended('2028/03/01 08:30:00', 1)]).toEqual([false, undefined])
   expect([await ended('2028/03/01 08:30:01', 0), await ended('2028/03/01 08:30:01', 1)]).toEqual([undefined, true])
-})
-
-it('samples lie in places that exist, by room or by floor as their item is accepted', () => {
-  const misplaced = samples.flatMap(({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites }) => {
-    const isByRoom = store.table(processItems).get(model.ProcessAcceptanceItemID)!.ProcessAcceptanceType === BY_ROOM
-    return sites
-      .filter(
-        ({ BuildingID, FloorID, RoomID }) =>
-          Boolean(RoomID) !== isByRoom ||
-          store.table(floors).get(FloorID!)?.BuildingID !== BuildingID ||
-          (RoomID && store.table(rooms).get(RoomID)?.FloorID !== FloorID),
-      )
-      .map(() => model.PositionStr)
-  })
-  expect(samples.length).toBeGreaterThan(500)
-  expect(misplaced).toEqual([])
 })

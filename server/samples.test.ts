@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest'
+import { ACCEPTANCE_STATUS, BY_ROOM } from '../src/services/processAcceptance/rules'
+import { SampleCompany } from '../tests/support/sampleCompany'
+import { floors, rooms } from './company/records'
+import { processItems } from './dictionaries/records'
+import { checkProblems, pendingPerson } from './work/checkProblems'
+import { processAcceptances } from './work/processAcceptances'
+import { TaskStatus, userTasks } from './work/tasks'
+import { flows, FlowStatus } from './work/workflow/flows'
+
+const { store } = await SampleCompany.founded()
+const acceptances = store.table(processAcceptances).all()
+
+it('acceptances lie in places that exist, by room or by floor as their item is accepted', () => {
+  const misplaced = acceptances.flatMap(({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites }) => {
+    const isByRoom = store.table(processItems).get(model.ProcessAcceptanceItemID)!.ProcessAcceptanceType === BY_ROOM
+    return sites
+      .filter(
+        ({ BuildingID, FloorID, RoomID }) =>
+          Boolean(RoomID) !== isByRoom ||
+          store.table(floors).get(FloorID!)?.BuildingID !== BuildingID ||
+          (RoomID && store.table(rooms).get(RoomID)?.FloorID !== FloorID),
+      )
+      .map(() => model.PositionStr)
+  })
+  expect(acceptances.length).toBeGreaterThan(500)
+  expect(misplaced).toEqual([])
+})
+
+it('whoever has the turn finds it among his to-dos', () => {
+  const { WAITING, REJECTED } = ACCEPTANCE_STATUS
+  const turns = [
+    ...store
+      .table(checkProblems)
+      .all()
+      .map((problem) => [problem.CheckProblemID, pendingPerson(store, problem), problem.ProblemDescription]),
+    ...acceptances.map(({ ProcessAcceptanceModel: { ProcessAcceptanceID, Status, ...model } }) => [
+      ProcessAcceptanceID,
+      { [WAITING]: model.AcceptanceAccountStr, [REJECTED]: model.CreaterID }[Status],
+      model.PositionStr,
+    ]),
+    ...store
+      .table(flows)
+      .where({ Status: FlowStatus.running })
+      .map((flow) => [flow.BusinessTableID, flow.CurrentAccountID, `document ${flow.BusinessType}`]),
+  ].filter(([, person]) => person)
+  const todos = new Set(
+    store
+      .table(userTasks)
+      .where({ Status: TaskStatus.open })
+      .map(({ BusinessTableID, AccountID }) => `${BusinessTableID} ${AccountID}`),
+  )
+  expect(turns.length).toBeGreaterThan(50)
+  expect(turns.filter(([record, person]) => !todos.has(`${record} ${person}`)).map(([, , text]) => text)).toEqual([])
+})
