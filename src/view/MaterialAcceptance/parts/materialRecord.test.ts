@@ -1,9 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { shell } from '@shell'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
-import { MATERIAL_ACCEPTANCE_EDIT_KEY, useMaterialRecord } from './materialRecord'
+import { NativeUI } from '@/native/ui'
+import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterial, useMaterialRecord } from './materialRecord'
+import { useTestResult } from './testResult'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { id: 'm', call: 'changed', parent: 'list' } }) }))
 
@@ -48,5 +51,27 @@ it('whoever has taken a step and goes back at once finds the list as it is now',
   await vi.waitFor(() => expect(detail.loading).toBe(true))
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   expect(list.calls).toEqual([['EventUtil.trigger', 'changed', undefined]])
+  scope.stop()
+})
+
+it('the photos of a test report stay when their author goes back by mistake', async () => {
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  const close = vi.spyOn(shell.views.current(), 'close').mockReturnValue(undefined)
+  const scope = effectScope()
+  const { form } = scope.run(() => {
+    useMaterialRecord()
+    return useTestResult(
+      () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterial,
+      () => undefined,
+    )
+  })!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  form.values.pics.push({ source: '_doc/report.jpg' })
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  await Promise.resolve()
+  expect([ask.mock.calls.length, close.mock.calls.length]).toEqual([1, 0])
+  ask.mockResolvedValue(0)
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  await vi.waitFor(() => expect(close).toHaveBeenCalledOnce())
   scope.stop()
 })

@@ -121,11 +121,13 @@ export function useMaterialRecord() {
   useEvent(SUPERVISOR_CALLBACK, (_event, persons: AcceptancePersons) => {
     if (detail.data) Object.assign(detail.data.model, persons)
   })
-  useEvent(BACK_BUTTON, (event) => {
-    if (hasNews()) tellOpener()
-    event.preventDefault()
-    shell.views.current().close()
-  })
+  // Not before a form on the page has asked about what was entered.
+  useEvent(BACK_BUTTON, (event) =>
+    event.replaceDefault(() => {
+      if (hasNews()) tellOpener()
+      shell.views.current().close()
+    }),
+  )
   if (!query.id) turnBack('参数非法')
 
   return {

@@ -77,7 +77,6 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
       ).catch(reloadIfRefused(() => EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)))
       await forgetPhotos({ pics, imgTree: [] })
     },
-    free: true,
     done: entered,
     texts: { waiting: UPLOADING, sent: '', failed: orPhotosLost('提交失败') },
   })

@@ -28,6 +28,16 @@ beforeEach(() => {
 afterEach(() => scope.stop())
 
 it.each([
+  ['nothing', () => undefined, 0],
+  ['a verdict', ({ pass }: ReturnType<typeof useItemResult>) => pass(), 1],
+])('whoever has entered %s and goes back is asked as often as it takes', (_, enter, questions) => {
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  enter(scope.run(() => useItemResult({ IsQualified: false, obj: {} } as ItemHandOver))!)
+  EventUtil.trigger(BACK_BUTTON)
+  expect([ask.mock.calls.length, closed.mock.calls.length]).toEqual([questions, 1 - questions])
+})
+
+it.each([
   ['is on its way', () => new Promise<never>(() => {})],
   ['may have arrived', () => Promise.reject(new Error('cut'))],
 ])('whoever goes back while a result %s finds the batch as the server has it', async (_, answer) => {

@@ -6,6 +6,8 @@ import { tellOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
 import { orPhotosLost } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
+import { useEntryGuard } from '@/components/leaving'
+import { photoName } from '@/native/transfers/onTheWay'
 import { useQuery } from '@/router/query'
 import {
   AWARDING,
@@ -76,6 +78,14 @@ export function useItemResult(item: ItemHandOver) {
       measureImgList: [...photos],
     })
   }
+
+  useEntryGuard(() => [
+    judgement.isQualified.value,
+    judgement.deduction.value,
+    entries.countNumber,
+    entries.burstNumber,
+    entries.measureImgList.map(photoName),
+  ])
 
   function showTheirs(now: Result, values: Result) {
     seen = now

@@ -16,7 +16,7 @@ import type { Act } from './acting'
 import type { Inspection } from './inspection'
 import { arrivalText, useMeasurement } from './measurement'
 import { type Result, resultOf, useNewestResults } from './newestResult'
-import { addressesOf, photoAt, releaseSent } from './openBatch'
+import { addressesOf, type BatchPhoto, photoAt, releaseSent } from './openBatch'
 
 /** What the dialog begins with. A new result replaces the last one, whose photos it keeps. */
 const entriesFor = (node?: CheckItemNode) => ({
@@ -60,6 +60,10 @@ export function useMeasuring(
     showModel.value = true
   }
 
+  /** The number of points may come from the item itself. */
+  const isBegun = ({ burstNumber, measureImgList }: ReturnType<typeof entriesFor>) =>
+    Boolean(burstNumber) || measureImgList.some((photo: BatchPhoto) => !photo.FileUrl)
+
   async function send(tell: (progress: string) => void) {
     const [node, part, measurement] = [currentItem.value!, currentClass.value!, result.value]
     // Slow photos leave time to open another class.
@@ -94,7 +98,17 @@ export function useMeasuring(
     })
   }
 
-  return { showModel, currentItem, entries, result, cap, open, confirm, clear }
+  return {
+    showModel,
+    currentItem,
+    entries,
+    result,
+    cap,
+    open,
+    confirm,
+    clear,
+    hasWork: () => [entries, ...kept.values()].some(isBegun),
+  }
 }
 
 export type Measuring = ReturnType<typeof useMeasuring>

@@ -6,6 +6,7 @@ import { bareReason, orPhotosLost } from '@/components/failure'
 import { layOverNewest } from '@/components/form/newest'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
+import { photoName } from '@/native/transfers/onTheWay'
 import { lastEditor } from '@/services/edits'
 import {
   type BatchOverview,
@@ -44,6 +45,10 @@ type Entries = Pick<OpenBatch, 'ConstructionArea' | 'FractionalFloating' | 'Situ
 /** What can be entered here, apart from what the page does with it. */
 const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription, ImageList }: OpenBatch): Entries =>
   Utils.objectCopy({ ConstructionArea, FractionalFloating, SituationDescription, ImageList })
+
+/** A photo is the same with its copy on the phone and without. */
+const textOf = ({ ConstructionArea, FractionalFloating, SituationDescription, ImageList }: Entries) =>
+  [ConstructionArea, FractionalFloating, SituationDescription, ...ImageList.map(photoName)].join('\n')
 
 /** What an inspector does with the batch as a whole. */
 export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspection, act: Act) {
@@ -113,6 +118,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
   }
 
   return {
+    hasWork: () => Boolean(currentBatch.value) && textOf(currentBatch.value!) !== textOf(begun),
     save: () => save(false),
     finish: () => save(true),
     /** Takes a finished batch up again. */
@@ -131,7 +137,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
       }),
     async close() {
       if (!(await closeBatch(currentBatch.value!.InspectionBatchID))) return
-      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON, { path: 'inspectionBatchList' })
+      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON, { path: 'inspectionBatchList', answered: true })
     },
   }
 }
