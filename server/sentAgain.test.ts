@@ -152,6 +152,18 @@ const verdict =
     ],
   })
 
+const station: Form = (words) => ({
+  SupervisorLog: {
+    SupervisorTypeID: store.table(stationTypes).all()[0]!.SupervisorTypeID,
+    ProjectID: ProID,
+    BuildingID,
+    StartTime: '2026-03-01 08:00',
+    IsCompleted: 1,
+    CompleteTime: '2026-03-01 12:00',
+    Remark: words,
+  },
+})
+
 /** Waits for the contractor's report. */
 const { ScheduleItemID: node } = store.table(scheduleItems).where({ ProID, BuildingName: '1#楼', AuditStatus: 8 })[0]!
 const progress =
@@ -237,6 +249,26 @@ const kinds: Record<string, Kind> = {
       'CheckProblem/PendingRetest',
       problemStep(id)('已修'),
     ],
+  },
+  'assigned problem': {
+    who: ENGINEER,
+    at: 'CheckProblem/AssignCCheckProblem',
+    async open() {
+      const [wish] = problem('裂缝') as { CheckProblemModel: object }[]
+      const unassigned = [{ ...wish, CheckProblemModel: { ...wish!.CheckProblemModel, IsDirect: false } }]
+      const ids = (await send<string[]>(ENGINEER, 'CheckProblem/BatchCreate', unassigned)).PostContent
+      return (RectificationName) => ({
+        ...people,
+        CheckProblemIDList: ids,
+        RectificationOrgID: 'firm',
+        RectificationName,
+      })
+    },
+    next: ([
+      {
+        ProblemTrackingModel: { CheckProblemID: id },
+      },
+    ]: [TakenStep]) => [CONTRACTOR, 'CheckProblem/PendingRetest', problemStep(id)('已修')],
   },
   'design problem': {
     who: OWNER,
@@ -351,6 +383,16 @@ const kinds: Record<string, Kind> = {
     },
     next: () => [CONTRACTOR, 'ProcessAcceptance/Update', { ID: last }],
   },
+  'renewed acceptance': {
+    who: CONTRACTOR,
+    at: 'ProcessAcceptance/Update',
+    async open() {
+      last = await idOf(CONTRACTOR, 'ProcessAcceptance/Create', acceptance()('2#楼'))
+      await send(SUPERVISOR, 'ProcessAcceptance/ProcessAccepting', verdict(last)('阴角'))
+      return (words) => ({ ...(verdict(last)(words) as object), IsPass: null })
+    },
+    next: () => [SUPERVISOR, 'ProcessAcceptance/ProcessAccepting', verdict(last)('仍有阴角')],
+  },
   measurement: {
     who: CONTRACTOR,
     at: 'Measure/Save',
@@ -376,23 +418,33 @@ const kinds: Record<string, Kind> = {
   'side station': {
     who: SUPERVISOR,
     at: 'Engineering/SupervisorLog/Create',
-    open: () => (words) => ({
-      SupervisorLog: {
-        SupervisorTypeID: store.table(stationTypes).all()[0]!.SupervisorTypeID,
-        ProjectID: ProID,
-        BuildingID,
-        StartTime: '2026-03-01 08:00',
-        IsCompleted: 1,
-        CompleteTime: '2026-03-01 12:00',
-        Remark: words,
-      },
-    }),
+    open: () => station,
+  },
+  'change of a side station': {
+    who: SUPERVISOR,
+    at: 'Engineering/SupervisorLog/Update',
+    async open() {
+      const SupervisorLogID = await idOf(SUPERVISOR, 'Engineering/SupervisorLog/Create', station('旁站'))
+      return (words) => {
+        const { SupervisorLog } = station(words) as { SupervisorLog: object }
+        return { SupervisorLog: { ...SupervisorLog, SupervisorLogID, Version: 1 } }
+      }
+    },
   },
   'progress report': {
     who: CONTRACTOR,
     at: 'Schedule/ProgressReport',
     open: () => progress(node),
     next: () => [SUPERVISOR, 'Schedule/Reject', { ScheduleItemID: node, Content: '未完成' }],
+  },
+  'review of a progress report': {
+    who: SUPERVISOR,
+    at: 'Schedule/Reject',
+    async open() {
+      await send(CONTRACTOR, 'Schedule/ProgressReport', progress(node)('已完成'))
+      return (Content) => ({ ScheduleItemID: node, Content })
+    },
+    next: () => [CONTRACTOR, 'Schedule/ProgressReport', progress(node)('已补齐')],
   },
   'image of the progress': {
     who: OWNER,
@@ -498,6 +550,14 @@ const kinds: Record<string, Kind> = {
     at: 'OutputPayment/Create',
     open: () => (words) => ({ OutputPayment: { ...ofContract, Theme: words }, TaxDetailList: [], WorkFlowModel }),
     next: approves(SUPERVISOR),
+  },
+  'pile declaration': {
+    who: CONTRACTOR,
+    at: 'PilingApply/Create',
+    open: () => (words) => ({
+      PilingApplyModel: { IncContractID, ProjectID: ProID, Remark: words, Status: 1 },
+      WorkFlowModel,
+    }),
   },
   'decision on a document': {
     who: SUPERVISOR,

@@ -157,10 +157,9 @@ function correctPeople(
 const stored = (call: SignedCall, id: string) => call.store.table(processAcceptances).get(id)!
 
 /** The answer got lost, and the applicant has gone on writing: what he sends now holds. */
-function correct(call: SignedCall, id: string, wish: AcceptanceWish): StoredModel | undefined {
-  const { ProcessAcceptanceModel: model } = wish
-  if (!model) return
+function correct(call: SignedCall, id: string, wish: AcceptanceWish): StoredModel {
   const known = stored(call, id)
+  const model = wish.ProcessAcceptanceModel ?? known.ProcessAcceptanceModel
   const { DeclareTime } = known.ProcessAcceptanceModel
   const ProcessAcceptancePointList = correctedPoints(call, known, DeclareTime, wish, CHECK_RESULT.SELF_PASSED)
   return correctPeople(call, known, model, { ProcessAcceptancePointList, ImgUrl: model.ImgUrl }, '申请验收')
@@ -258,10 +257,7 @@ export function applyAgain(call: SignedCall, wish: AcceptanceWish, place = 0): {
     from: REJECTED,
     run,
     modelOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel,
-    correct() {
-      const model = correct(call, ID, wish)
-      return model && { ProcessAcceptanceModel: model }
-    },
+    correct: () => ({ ProcessAcceptanceModel: correct(call, ID, wish) }),
   })
 }
 
