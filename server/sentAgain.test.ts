@@ -559,6 +559,18 @@ const kinds: Record<string, Kind> = {
       WorkFlowModel,
     }),
   },
+  completion: {
+    who: CONTRACTOR,
+    at: 'EngineeringComplete/Create',
+    async open() {
+      const EngineeringContactID = await idOf(CONTRACTOR, 'EngineeringContact/Create', notice('改道'))
+      return (Content) => ({
+        CompleteModel: { EngineeringContactID, Status: 1 },
+        CompleteItemList: [{ Content, UnitName: 'm', EntryNumber: '2', UnitPrice: '5' }],
+        WorkFlowModel,
+      })
+    },
+  },
   'decision on a document': {
     who: SUPERVISOR,
     at: 'WorkFlow/UpdateWorkFlow',
