@@ -52,7 +52,7 @@ it('going back from a new watch asks, also before anything was checked, and keep
   ])
 })
 
-it('whoever leaves a change whose answer got lost, and begins anew on the same copy, makes the same change', async () => {
+it('whoever leaves a change whose answer got lost, and begins anew on the same copy, makes the same change, but for another phone', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   query.ID = 'w'
   SupervisorLogCreate.mockRejectedValue(new Error('cut'))
@@ -68,7 +68,11 @@ it('whoever leaves a change whose answer got lost, and begins anew on the same c
     return (SupervisorLogCreate.mock.lastCall![0] as LocalStation).saveLocalTime
   }
   const [first, again, next] = [await sentFrom(1), await sentFrom(1), await sentFrom(2)]
-  expect([again === first, next === first]).toEqual([true, false])
+  const { device } = shell
+  Object.assign(shell, { device: { ...device, imei: 'his tablet' } })
+  const elsewhere = await sentFrom(1)
+  Object.assign(shell, { device })
+  expect([again === first, next === first, elsewhere === first]).toEqual([true, false, false])
 })
 
 it('a watch that has arrived is no draft any more, while its phone still asks how it ended', async () => {

@@ -39,10 +39,10 @@ function newStation(place: ReturnType<typeof takePlace>): StationRecord {
 
 /**
  * Whoever leaves a change whose answer got lost, and begins anew on the same copy, makes the same change: otherwise the server
- * would have what he enters twice, and keep the end that he has thought better of.
+ * would have what he enters twice, and keep the end that he has thought better of. On another phone he makes another one.
  */
 const changeKey = ({ SupervisorLogID, Version }: SupervisorLog) =>
-  Version ? hash(`${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined
+  Version ? hash(`${shell.device.imei} ${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined
 
 /** Files and record fail for reasons of their own, and the user hears both. */
 const tellFiles = (error: unknown): never => {
