@@ -1,7 +1,11 @@
 import { expect, it, vi } from 'vitest'
+import { http } from '@/app/request'
 import { type CountedRow, isHalfCounted, localMeasure, overStored, placeTitle, recount, useCounting } from './form'
 import { MeasureService } from './measures'
 import type { LocalMeasure, MeasureModel } from './records'
+
+const sendPhotos = vi.hoisted(() => vi.fn())
+vi.mock('@/sync/photos', async (original) => ({ ...(await original<object>()), sendPhotos }))
 
 const row = (Total: CountedRow['Total'], Burst: CountedRow['Burst']): CountedRow => ({
   MeasureItemID: 'a',
@@ -67,11 +71,24 @@ it('an old draft of a stored record replaces the sub-items that it holds, and no
     PassRate: 1,
   })
   const head = (UpdateTime: string) => ({ MeasureID: 'm', UpdateTime }) as MeasureModel
-  vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
-    MeasureModel: head('later'),
-    MeasureDetailList: [detail('a', 10), detail('b', 20)],
-    ImgFileList: [{ FileUrl: 'new.jpg' }],
+  const measured = [detail('a', 10)]
+  vi.spyOn(MeasureService, 'GetSingleDetails').mockImplementation(() =>
+    Promise.resolve({
+      MeasureModel: head('later'),
+      MeasureDetailList: measured,
+      ImgFileList: [{ FileUrl: 'new.jpg' }],
+    }),
+  )
+  // A colleague is faster than the photos.
+  sendPhotos.mockImplementation(() => {
+    measured.push(detail('b', 20))
+    return Promise.resolve([{ Address: 'own.jpg' }])
   })
+  const sent: { PostContent: LocalMeasure }[] = []
+  http.defaults.adapter = (config) => {
+    sent.push(JSON.parse(config.data as string) as (typeof sent)[0])
+    return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
+  }
   const draft: LocalMeasure = {
     MeasureModel: head('before'),
     MeasureDetailList: [detail('a', 12)],
@@ -79,8 +96,9 @@ it('an old draft of a stored record replaces the sub-items that it holds, and no
     missionStatus: 0,
     saveLocalTime: 1,
   }
-  expect(await overStored(draft)).toMatchObject({
+  await MeasureService.SaveMeasure(draft, overStored)
+  expect(sent[0]!.PostContent).toMatchObject({
     MeasureDetailList: [{ Total: 12 }, { Total: 20 }],
-    ImgFileList: [{ source: '_doc/own.jpg' }, { FileUrl: 'new.jpg' }],
+    ImgFileList: [{ FileUrl: 'own.jpg' }, { FileUrl: 'new.jpg' }],
   })
 })

@@ -59,14 +59,17 @@ const getItems = listOf<typeof ALL_ITEMS, MeasureItem>('GetListMeasureItem')
 export const MeasureService = {
   queue,
 
-  /** Sends a record with its photos. Once the server has accepted, this has succeeded, whatever becomes of the copies. */
-  SaveMeasure: (record: LocalMeasure): Promise<MeasureRecord | null> =>
+  /**
+   * Sends a record with its photos. Once the server has accepted, this has succeeded, whatever becomes of the copies. The
+   * photos may take minutes: only then `join` lays the record over what others have measured.
+   */
+  SaveMeasure: (record: LocalMeasure, join = besideOthers): Promise<MeasureRecord | null> =>
     sendAlone(record, async (post) => {
       const photos = record.ImgFileList ?? []
       const files = await sendPhotos(ofPhone(photos), noReport)
       const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
       const ImgFileList = [...photos.filter(isOnServer), ...added]
-      const { PostContent } = await post<MeasureRecord>('SaveMeasure', { ...(await besideOthers(record)), ImgFileList })
+      const { PostContent } = await post<MeasureRecord>('SaveMeasure', await join({ ...record, ImgFileList }))
       const after = [
         deletePhotos(ofPhone(photos)),
         storeSaved(PostContent, Boolean(record.MeasurePointsDetailList?.length)),

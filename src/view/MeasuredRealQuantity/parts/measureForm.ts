@@ -87,10 +87,7 @@ export function useMeasureForm(party: Party) {
           changed: ({ model }) => lastEditor(model ?? {}),
         },
       }),
-    async send(values) {
-      const record = localMeasure(values)
-      return MeasureService.SaveMeasure(saveLocalTime ? await overStored(record) : record)
-    },
+    send: (values) => MeasureService.SaveMeasure(localMeasure(values), saveLocalTime ? overStored : undefined),
     draft: {
       ...kept.draft,
       onLeave: 'save',
