@@ -5,6 +5,7 @@ import { accounts, memberships, projects } from '../../server/company/records'
 import { inspectionClasses, inspectionItems } from '../../server/dictionaries/records'
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
+import { checkBatches } from '../../server/work/checkProblems'
 import { designProblems } from '../../server/work/designInspections'
 import { batchDetails, inspectionBatches } from '../../server/work/inspectionBatches'
 import { materialAcceptances } from '../../server/work/materialAcceptances'
@@ -25,6 +26,7 @@ import { NativeUI } from '@/native/ui'
 import { AntiepidemicDetectionInformationUpdate, type DetectionRecord } from '@/services/epidemicPrevention'
 import { SAMPLE_STATUS } from '@/services/materialSealing'
 import { keepCurrentProject } from '@/services/projects'
+import { CheckBatchService } from '@/services/checkProblems'
 import { fetchBatches } from '@/services/specialInspection'
 import { SupervisorLogSynchronizeMyList } from '@/services/stationManagement/copies'
 import { filled, newestCheck } from './DailyCheck/parts/correction'
@@ -34,6 +36,7 @@ import { useDesignForm } from './DesignChecking/parts/designForm'
 import { useStockForm } from './EpidemicPreventionMaterials/parts/stockForm'
 import { useApplicationForm } from './MaterialAcceptance/parts/applicationForm'
 import { useSampleForm } from './MaterialAcceptance/parts/sampleForm'
+import { useBatchForm as useCheckBatchForm } from './FieldInspection/parts/batchForm'
 import { useMeasureForm } from './MeasuredRealQuantity/parts/measureForm'
 import { useBatchForm } from './SpecialInspection/parts/batchForm'
 import { useItemResult } from './SpecialInspection/parts/itemResult'
@@ -239,6 +242,25 @@ const kinds: Record<string, Kind> = {
       },
       ({ values }, text) => {
         values.photos.push(photo(text) as never)
+      },
+    ],
+  }),
+  // It has one principal, who may have two phones.
+  'check batch': kind({
+    people: [OWNER, OWNER],
+    record: () => store.table(checkBatches).where({ ProID, PrincipalID: accountOf(OWNER) })[0]!,
+    query: ({ CheckBatchID }: { CheckBatchID: string }) => ({ CheckBatchID }),
+    async open() {
+      const scope = getCurrentScope()!
+      await CheckBatchService.GetAtuhCheckBatchList({ ProjectGuidList: [ProID] })
+      return scope.run(() => useCheckBatchForm(project as never))!.form
+    },
+    enter: [
+      ({ values }, text) => {
+        values.CheckBatchName = text
+      },
+      ({ values }, text) => {
+        values.CcAccountNameStr = text
       },
     ],
   }),
