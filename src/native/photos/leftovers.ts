@@ -3,6 +3,7 @@ import { DBUtils } from '@/db'
 import { quote } from '@/db/names'
 import { nextTask } from '@/utils/slices'
 import { isIdleAddress } from '../addresses'
+import { storage } from '../stores'
 import { copiesIn, forgetCopies, type ImageRow } from './imageCache'
 
 const FOLDER = '_doc/'
@@ -10,6 +11,8 @@ const FOLDER = '_doc/'
 const CAMERA_PHOTO = /^_doc\/(?:thumbnails\/|fore_)?(\d{13})_[^/]+$/
 /** In ms: so long a photo stays in any case. */
 const REST = 24 * 3600 * 1000
+/** When somebody has looked for photos that can go. */
+const LOOKED = 'PHOTOS_CLEARED'
 
 /** The copies of pictures are needed as long as a record names the picture; the log tells of what is over. */
 const NAMING_NOTHING = /^(?:t_image_|t_debug_log$|sqlite)/i
@@ -60,6 +63,7 @@ async function namedPictures(): Promise<Set<string>> {
  */
 export async function clearCameraPhotos(): Promise<void> {
   if (!isQuiet()) return
+  storage(LOOKED, Date.now())
   const momentOf = (path: string) => CAMERA_PHOTO.exec(path)?.[1]
   const photos = (await shell.files.list(FOLDER)).filter((path) => Number(momentOf(path)) < Date.now() - REST)
   if (!photos.length) return
@@ -74,4 +78,10 @@ export async function clearCameraPhotos(): Promise<void> {
   if (!unneeded.length || !isQuiet()) return
   await forgetCopies(copies.filter(({ path }) => unneeded.includes(path)))
   for (const path of unneeded) await shell.files.remove(path)
+}
+
+/** The same at most once a day: who always has a network never needs a whole synchronisation. */
+export async function clearCameraPhotosDaily(): Promise<void> {
+  // A clock may have been set back since then.
+  if (Math.abs(Date.now() - (storage<number>(LOOKED) ?? 0)) > REST) await clearCameraPhotos()
 }

@@ -7,7 +7,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { arrivalDrafts } from '@/services/materialAcceptance'
 import { rescuePhotos } from './album'
-import { clearCameraPhotos } from './leftovers'
+import { clearCameraPhotos, clearCameraPhotosDaily } from './leftovers'
 import { releaseFiles } from './owners'
 import type { PhotoRecord } from './records'
 import { isCancelled } from './saving'
@@ -231,6 +231,14 @@ describe('camera photos that were sent', () => {
     expect((await NativeUtil.findImageSource(['site/open.jpg', 'site/gone.jpg'])).map(({ path }) => path)).toEqual([
       recorded[0],
     ])
+  })
+
+  it('are looked for once a day on the workbench', async () => {
+    await clearCameraPhotosDaily()
+    expect(files).not.toContain(unneeded[0])
+    files.add(unneeded[0]!)
+    await clearCameraPhotosDaily()
+    expect(files).toContain(unneeded[0])
   })
 
   it('stay while a form is open, which may hold them', async () => {

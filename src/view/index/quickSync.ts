@@ -3,6 +3,8 @@ import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { isConnectionUnnamed } from '@/app/mobileData'
 import { agreesToStart, mayStartByItself } from '@/app/wifiOnly'
+import { logFailure } from '@/app/failureLog'
+import { clearCameraPhotosDaily } from '@/native/photos/leftovers'
 import { desktopSyncHandler } from '@/services/workbench'
 import { unfinishedSteps } from '@/sync/unfinished'
 import { Utils } from '@/utils'
@@ -52,6 +54,7 @@ export function useQuickSync(
     syncing.value = false
     area.value?.finishPullDown(isComplete)
     finished()
+    await clearCameraPhotosDaily().catch(logFailure)
   }
 
   function hasNetwork() {
