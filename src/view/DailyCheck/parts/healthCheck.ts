@@ -4,10 +4,12 @@ import { isOffline } from '@/app/online'
 import { unlessRefused } from '@/components/form'
 import { layOverNewest, type Newest } from '@/components/form/newest'
 import { useSending } from '@/components/form/sending'
+import { agreesToLeave } from '@/components/leaving'
 import { whileWaiting } from '@/components/waiting'
 import { type Detection, detectionChecks } from '@/services/epidemicPrevention'
 import { Utils } from '@/utils'
 import { findMistake } from '@/utils/mistakes'
+import { isSame } from '@/utils/threeWay'
 
 /** A check that is being entered, in a dialog that stays until the server has taken it. */
 export function useHealthCheck<Check extends Detection, Answer>(
@@ -47,6 +49,11 @@ export function useHealthCheck<Check extends Detection, Answer>(
     }, unlessRefused('提交失败'))
   }
 
+  function close() {
+    entered.value = null
+    endRecord()
+  }
+
   return {
     entered,
     submit,
@@ -55,11 +62,15 @@ export function useHealthCheck<Check extends Detection, Answer>(
       attempt = undefined
       entered.value = check
     },
-    close() {
-      entered.value = null
-      endRecord()
+    close,
+    /** By the back key, which is easily touched. */
+    async leave() {
+      if (isSame(entered.value, before) || (await agreesToLeave('检测记录还没有保存，是否放弃？'))) close()
     },
   }
 }
 
-export type HealthCheck = Pick<ReturnType<typeof useHealthCheck<Detection, unknown>>, 'entered' | 'submit' | 'close'>
+export type HealthCheck = Pick<
+  ReturnType<typeof useHealthCheck<Detection, unknown>>,
+  'entered' | 'submit' | 'close' | 'leave'
+>
