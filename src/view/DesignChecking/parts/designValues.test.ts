@@ -8,7 +8,8 @@ import { bodyOf, checks, type DesignValues, emptyValues, newValues, remember } f
 
 const ui = vi.hoisted(() => ({ showList: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
-vi.mock('@/sync/photos', () => ({
+vi.mock('@/sync/photos', async (original) => ({
+  ...(await original<object>()),
   sendPhotos: (photos: { source: string }[]) =>
     Promise.resolve(photos.map(({ source }) => ({ Address: `sent/${source}` }))),
 }))
