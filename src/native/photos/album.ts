@@ -78,15 +78,28 @@ async function rescuePhoto({ source, taken }: HeldPhoto, named: Set<string>): Pr
   return true
 }
 
+/** The album has its own already. */
+const outsideAlbum = (photos: readonly Partial<PhotoRecord>[]): HeldPhoto[] =>
+  photos.flatMap(({ source, target, CreateTime, taken = { time: Date.now(), name: '' } }) => {
+    const path = source ?? target
+    return CreateTime || !path ? [] : { source: path, taken }
+  })
+
 /** Photos of a form that it doesn't send any more, and that nobody has elsewhere. */
 export async function movePhotosToAlbum(photos: readonly Partial<PhotoRecord>[]): Promise<void> {
-  for (const { source, target, CreateTime, taken = { time: Date.now(), name: '' } } of photos) {
-    const path = source ?? target
-    if (CreateTime || !path) continue
-    await rescuePhoto({ source: path, taken }, new Set()).catch((error: unknown) => {
+  for (const photo of outsideAlbum(photos)) {
+    await rescuePhoto(photo, new Set()).catch((error: unknown) => {
       // One that nobody can look at holds back neither the others nor the end of its record.
       if ((error as Error).name !== 'EncodingError') throw error
     })
+  }
+}
+
+/** Photos that a draft may name again: where none does at the next start, the album takes them in. */
+export function holdPhotos(photos: readonly Partial<PhotoRecord>[]): void {
+  for (const photo of outsideAlbum(photos)) {
+    forgetPhoto(photo.source)
+    holdPhoto(photo)
   }
 }
 

@@ -45,16 +45,19 @@ it.each([
   expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, 1])
 })
 
-it('photos that were taken by the types of the other verdict go to the album when their draft is replaced', async () => {
+it('photos that were taken by the types of the other verdict go to the album when their draft is replaced for good', async () => {
   const kept = vi.spyOn(album, 'movePhotosToAlbum').mockResolvedValue()
   const steel = { source: '_doc/steel.jpg' } as GridPhoto
   const imgTree = [{ ...type, imgs: [steel] }] as never
   const draft = { ...query, MaterialAcceptanceID: 'm', content: '', pics: [], imgTree, submitType: '1' }
   vi.spyOn(stepDrafts, 'open').mockResolvedValue(draft)
-  vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined as never)
+  const save = vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined as never)
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.content = '合格'
+  // While he works he may still leave everything as it was.
+  await vi.waitFor(() => expect(save).toHaveBeenCalled())
+  expect(kept).not.toHaveBeenCalled()
   await form.saveDraft()
   expect(kept).toHaveBeenCalledExactlyOnceWith([steel])
 })

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { answerTo } from '@/components/chooser'
 import { reloadIfRefused } from '@/components/failure'
 import { type Check, type Form, keptRecord, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
@@ -7,7 +8,7 @@ import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
 import { useNews, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
-import { movePhotosToAlbum } from '@/native/photos/album'
+import { holdPhotos, movePhotosToAlbum } from '@/native/photos/album'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import {
@@ -119,11 +120,18 @@ export function useStepSubmission() {
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
-  function done(outcome: Outcome) {
+  function close(outcome: Outcome) {
     const isSent = outcome === 'sent'
     if (!isSent) NativeUtil.triggerIn('needHandle', REFRESH_LIST)
     if (hasDrafts) NativeUtil.triggerIn('index', REFRESH_LIST)
     answerTo(isSent || parent === 'draftList' ? parent : '', call)
+  }
+
+  function done(outcome: Outcome) {
+    if (outcome !== 'drafted' || !unshown.length) return close(outcome)
+    void keepUnshown()
+      .catch(logFailure)
+      .then(() => close(outcome))
   }
 
   const form: Form<StepValues> = useForm<StepValues>({
@@ -144,10 +152,11 @@ export function useStepSubmission() {
       ? {
           ...kept.draft,
           onLeave: 'ask',
-          async save(values) {
+          save(values) {
             keepKey()
-            await keepUnshown()
-            await kept.draft.save(values)
+            // Whoever leaves without his changes gets the other verdict back, with its photos.
+            holdPhotos(unshown)
+            return kept.draft.save(values)
           },
           async remove(values) {
             await keepUnshown()
