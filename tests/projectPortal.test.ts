@@ -222,7 +222,11 @@ it('a portal begins with the tab that its opener names, where an empty one asks 
   await phone.inFront('home')
   const asked = countRequests(phone)
   const actions = [TABS.主体进度, 'Schedule/GetSchedulePageList']
-  await openFromHome('望海苑')
+  await box(await openFromHome('望海苑'), '主体进度')
+    .getByText('暂无数据')
+    .waitFor()
+  // The layer over a page that loads takes no press of back.
+  await manager.page('projectPortal')
   await manager.goBack('home')
   asked([])
   const home = await phone.view('home')
