@@ -59,6 +59,23 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     [line('x', 2)],
     ['.x'],
   ],
+  ['a line that I take away and she changes', [line('x', 1)], [], [line('x', 2)], [], ['.x']],
+  [
+    'a line that I mark as removed and she changes',
+    [line('x', 1), line('y', 1)],
+    [{ ...line('x', 1), IsDeleted: true }, line('y', 1)],
+    [line('x', 2), line('y', 2)],
+    [{ ...line('x', 1), IsDeleted: true }, line('y', 2)],
+    ['.x'],
+  ],
+  [
+    'a line that she marks as removed and I change',
+    [line('x', 1)],
+    [line('x', 2)],
+    [{ ...line('x', 1), IsDeleted: true }],
+    [line('x', 2)],
+    ['.x'],
+  ],
   [
     'two fields that belong together',
     { total: 9, bad: 1 },

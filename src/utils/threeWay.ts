@@ -25,6 +25,8 @@ export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(o
 /** What tells an entry of a list from the others; without an answer it is its whole content. */
 export type IdOf = (entry: Fields) => unknown
 
+const isRemoved = (entry: unknown) => isFields(entry) && Boolean(entry.IsDeleted)
+
 const pick = (value: Fields, fields: readonly string[]): Fields =>
   Object.fromEntries(fields.map((field) => [field, value[field]]))
 
@@ -56,18 +58,32 @@ export function layOver<Value>(
     )
   }
 
+  /** What one has removed and the other has changed is either gone or there, never half of both. */
+  function joinEntries(old: unknown, own: unknown, current: unknown, path: string): unknown {
+    if (isRemoved(own) === isRemoved(current)) return join(old, own, current, path)
+    if (isSame(own, old)) return current
+    if (!isSame(current, old)) clashes.push({ path, mine: own, theirs: current })
+    return own
+  }
+
   function joinLists(before: readonly unknown[], own: readonly unknown[], current: readonly unknown[], path: string) {
     const [olds, owns, news] = [byName(before), byName(own), byName(current)]
     const kept = [...owns].flatMap(([name, entry]) => {
       // What is new in both is what an earlier attempt has brought there.
-      if (news.has(name) && olds.has(name)) return [join(olds.get(name), entry, news.get(name), `${path}.${name}`)]
+      if (news.has(name) && olds.has(name))
+        return [joinEntries(olds.get(name), entry, news.get(name), `${path}.${name}`)]
       if (news.has(name)) return [apart ? entry : news.get(name)]
       // Somebody has taken it away: it stays only for what was changed in it here, unless that was the same.
-      if (olds.has(name) && isFields(entry) && entry.IsDeleted) return []
+      if (olds.has(name) && isRemoved(entry)) return []
       if (olds.has(name) && isSame(olds.get(name), entry)) return []
       if (olds.has(name)) clashes.push({ path: `${path}.${name}`, mine: entry, theirs: undefined })
       return [entry]
     })
+    for (const [name, entry] of news) {
+      const isTaken = olds.has(name) && !owns.has(name) && !isRemoved(entry)
+      if (isTaken && !isSame(olds.get(name), entry))
+        clashes.push({ path: `${path}.${name}`, mine: undefined, theirs: entry })
+    }
     const theirs = [...news].filter(([name]) => (apart || !owns.has(name)) && !olds.has(name))
     return [...kept, ...theirs.map(([, entry]) => entry)]
   }
