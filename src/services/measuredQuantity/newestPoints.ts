@@ -3,8 +3,8 @@ import { action, listOf } from '@/app/request/actions'
 import { distinct } from '@/utils'
 import { isSame } from '@/utils/threeWay'
 import { readChildItems, seenIn, valuesIn } from './planPoints'
-import { pointsOf, type SeenValue, type StoredValue, withPoints } from './points'
-import type { LocalMeasure, LocalPointsDetail, MeasureModel, MeasureRecord } from './records'
+import { pointsOf, type SeenValue, sentRow, type StoredValue, withPoints } from './points'
+import type { LocalMeasure, LocalPointsDetail, MeasureChildItem, MeasureModel, MeasureRecord } from './records'
 
 const findRecords = listOf<Partial<MeasureModel>, MeasureModel>('MeasureList')
 const readRecord = action<string, MeasureRecord>('GetSingleDetails')
@@ -51,7 +51,7 @@ function untouched(own: readonly StoredValue[], seen: readonly SeenValue[]): Set
 export async function besideOthers(record: LocalMeasure): Promise<LocalMeasure> {
   const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined
   if (!rows?.length) return record
-  const sent = { ...record, MeasurePointsDetailList: rows.map((row) => ({ ...row, seen: undefined })) }
+  const sent = { ...record, MeasurePointsDetailList: rows.map(sentRow) }
   const stored = await storedPoints(record.MeasureModel)
   if (!stored) return sent
   const [own, seen, items] = [valuesIn(rows), seenIn(rows), new Set(rows.map((row) => row.MeasureChildItemID))]
@@ -67,5 +67,6 @@ export async function besideOthers(record: LocalMeasure): Promise<LocalMeasure> 
   values.push(...present.filter((value) => !known.has(placeOf(value))))
   if (isSame(values, own)) return sent
   const childItems = await readChildItems(distinct(rows.map(({ MeasureItemID }) => MeasureItemID)))
-  return withPoints(sent, pointsOf(values, childItems))
+  const measured = rows.map((row) => row.childItem ?? (row as unknown as MeasureChildItem))
+  return withPoints(sent, pointsOf(values, distinct([...childItems, ...measured], 'MeasureChildItemID')))
 }

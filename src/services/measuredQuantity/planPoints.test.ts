@@ -5,6 +5,7 @@ import { buildings, buildingUnits, floors } from '../../../server/company/record
 import { measureChildItems } from '../../../server/dictionaries/records'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
+import { measuredPoints } from '../../../server/work/measurements'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
@@ -196,4 +197,24 @@ test('an older plan leaves the points that its author has not touched as a colle
   expect((await points()).sort()).toEqual(
     ['61: 3', '61: 1', '62: 2', '62: 1', '64: 4', '64: 1', '65: 1', '65: 1', '66: 1', '66: 1'].sort(),
   )
+})
+
+test('what waits goes up whole beside the points of a colleague, though its type has left the dictionary', async () => {
+  const [hers, waiting] = [await openPlan(second), await openPlan(second)]
+  await MeasurePointsService.SaveMeasure(recordOf(hers.measure([71, 1, 99]), 12))
+  await queueMeasurement(recordOf(waiting.measure([72, 1, 99]), 13))
+  const [, gone] = waiting.measure().childItems
+  await DBUtils.sql.delete(TABLES.CHILD_ITEMS, { MeasureChildItemID: gone!.MeasureChildItemID })
+  await MeasureService.AllSynchronizeSaveMeasure()
+  const row = store
+    .table(measuredPoints)
+    .where({ ProjectID })
+    .find(
+      ({ MeasureChildItemID, BuildingUnitID, FloorID }) =>
+        MeasureChildItemID === gone!.MeasureChildItemID &&
+        BuildingUnitID === second!.BuildingUnitID &&
+        FloorID === floor.FloorID,
+    )!
+  expect(row.PointsJson).toMatch(/"left":72.*"left":71/)
+  expect(row.Burst).toBeGreaterThanOrEqual(2)
 })

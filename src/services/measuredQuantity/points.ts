@@ -169,7 +169,8 @@ function factsOf(points: readonly MeasuredPoint[], id: string) {
 /** The points as they are kept: one row for each child item. */
 export function draftRows({ part, project, childItems, points, known }: PlanMeasurement): LocalPointsDetail[] {
   const { BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName } = part
-  return childItems.map(({ MeasureItemID, MeasureItemName, MeasureChildItemID, MeasureChildItemName }) => {
+  return childItems.map((childItem) => {
+    const { MeasureItemID, MeasureItemName, MeasureChildItemID, MeasureChildItemName } = childItem
     const seen = known.seen.filter((value) => value.MeasureChildItemID === MeasureChildItemID)
     return {
       ID: known.pointIds.get(MeasureChildItemID) ?? null,
@@ -189,9 +190,17 @@ export function draftRows({ part, project, childItems, points, known }: PlanMeas
       missionStatus: 0,
       saveLocalTime: known.draftKeys.get(MeasureChildItemID)!,
       seen: JSON.stringify(seen),
+      childItem,
     }
   })
 }
+
+/** A row as it leaves the phone. */
+export const sentRow = (row: LocalPointsDetail): LocalPointsDetail => ({
+  ...row,
+  seen: undefined,
+  childItem: undefined,
+})
 
 function countsOf(points: readonly MeasuredPoint[], id: string) {
   const counts = countValues(points, (value) => value.MeasureItemID === id)

@@ -7,6 +7,7 @@ import { WAITING } from '@/sync/queue'
 import { noReport, storeChanges } from '@/sync/store'
 import { MeasurePointsDetailGetList } from './copies'
 import { MeasureService } from './measures'
+import { sentRow } from './points'
 import type { LocalPointsDetail, MeasurePointsDetail } from './records'
 import { TABLES } from './tables'
 
@@ -26,15 +27,11 @@ export const MeasurePointsService = {
     const rows = await DBUtils.sql.select<LocalPointsDetail>(TABLES.LOCAL_POINTS, WAITING).catch(() => undefined)
     if (!rows) return undefined
     if (!rows.length) return []
-    await http.post(
-      REQUEST_URL.get('MeasurePointsDetailSave')!,
-      getRequestObject({ PostContent: rows.map((row) => ({ ...row, seen: undefined })) }),
-      {
-        onUploadProgress: ({ loaded, total }) => {
-          if (total) progress(Math.floor((loaded / total) * 100))
-        },
+    await http.post(REQUEST_URL.get('MeasurePointsDetailSave')!, getRequestObject({ PostContent: rows.map(sentRow) }), {
+      onUploadProgress: ({ loaded, total }) => {
+        if (total) progress(Math.floor((loaded / total) * 100))
       },
-    )
+    })
     await DBUtils.sql.delete(TABLES.LOCAL_POINTS, { saveLocalTime: rows.map(({ saveLocalTime }) => saveLocalTime) })
     return []
   },

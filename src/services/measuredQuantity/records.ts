@@ -120,6 +120,8 @@ export interface LocalPointsDetail extends MeasurePointsDetail {
   saveLocalTime: string | number
   /** Like `PointsJson`: the values that its author knew the server to have. It stays on the phone. */
   seen?: string | null
+  /** What was measured, as its author knew it: the dictionary may lose it before the points have left. It stays on the phone. */
+  childItem?: MeasureChildItem | null
 }
 
 /** One party's measurement of one item on one floor or in one room. */
