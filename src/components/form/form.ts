@@ -147,6 +147,12 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
 
   /** False where the user wants to look first at what somebody else has changed. */
   async function catchUpWithOthers(newest: Newest<Values>): Promise<boolean> {
+    if (newest.sendPhotos) {
+      await whileWaiting((tell) => newest.sendPhotos!(record(), tell), texts.waiting).catch((failure: unknown) => {
+        forgetAgreements()
+        throw failure
+      })
+    }
     const joined = await whileWaiting(() => layOverNewest(begun, record(), newest, sent))
     if (!joined) return false
     const editor = newest.changed?.(joined.now).name

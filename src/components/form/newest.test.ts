@@ -110,3 +110,26 @@ it.each([
   }
   expect(new Set(send.mock.calls.map(([{ saveLocalTime }]) => saveLocalTime)).size).toBe(keys)
 })
+
+it('what a colleague saves while the photos go up stays', async () => {
+  let record = { note: 'old', photos: ['a'] }
+  const send = vi.fn(() => Promise.resolve())
+  const form = scope.run(() =>
+    useForm({
+      values: { note: '', photos: [] as string[] },
+      start: () => Promise.resolve(record),
+      newest: {
+        read: () => Promise.resolve(record),
+        sendPhotos() {
+          record = { note: 'hers', photos: ['a', 'hers'] }
+          return Promise.resolve()
+        },
+      },
+      send,
+    }),
+  )!
+  await vi.waitUntil(() => form.ready)
+  form.values.photos.push('mine')
+  await form.submit()
+  expect(send.mock.calls.flat()[0]).toEqual({ note: 'hers', photos: ['a', 'mine', 'hers'] })
+})

@@ -9,6 +9,8 @@ import { askWhileWaiting } from '../waiting'
 export interface Newest<Values> {
   /** The same as the form began with, read anew. */
   read: () => Promise<Partial<Values>>
+  /** Its new photos go up first: that may take minutes, in which others go on. Sent again with the record, they cost nothing. */
+  sendPhotos?: (values: Values, tell: (progress: string) => void) => Promise<unknown>
   /** What tells an entry of its lists from the others. */
   idOf?: IdOf
   /** Fields that mean nothing without each other: all of them are one person's. */

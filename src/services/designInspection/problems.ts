@@ -38,6 +38,8 @@ const sending =
 
 export const CreateDesignInspectionCheckProblem = sending('CreateDesignInspectionCheckProblem')
 export const UpdateDsProblem = sending('UpdateDsProblem')
+/** Ahead of the problem, which then names them. */
+export const sendDesignPhotos = (body: DesignProblemBody) => withSentPhotos(body, noReport)
 export const GetDsCheckProblemInfos = action<string, DesignProblemAnswer>('GetDsCheckProblemInfos')
 
 /** An empty answer is a failure. */

@@ -59,6 +59,8 @@ const getItems = listOf<typeof ALL_ITEMS, MeasureItem>('GetListMeasureItem')
 export const MeasureService = {
   queue,
 
+  sendPhotos: ({ ImgFileList }: LocalMeasure) => sendPhotos(ofPhone(ImgFileList ?? []), noReport),
+
   /**
    * Sends a record with its photos. Once the server has accepted, this has succeeded, whatever becomes of the copies. The
    * photos may take minutes: only then `join` lays the record over what others have measured.
@@ -66,7 +68,7 @@ export const MeasureService = {
   SaveMeasure: (record: LocalMeasure, join = besideOthers): Promise<MeasureRecord | null> =>
     sendAlone(record, async (post) => {
       const photos = record.ImgFileList ?? []
-      const files = await sendPhotos(ofPhone(photos), noReport)
+      const files = await MeasureService.sendPhotos(record)
       const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
       const ImgFileList = [...photos.filter(isOnServer), ...added]
       const { PostContent } = await post<MeasureRecord>('SaveMeasure', await join({ ...record, ImgFileList }))

@@ -116,13 +116,15 @@ async function addressesOf(
   ].join()
 }
 
+const sendPhotos = async ({ head, locusMap, reports }: RegistrationValues, tell: (progress: string) => void) => ({
+  HeadImg: await addressesOf(head, '头像', tell),
+  LocusMapImg: await addressesOf(locusMap, '人员轨迹图', tell),
+  Imgs: await addressesOf(reports, '健康报告', tell),
+})
+
 async function send(values: RegistrationValues, PRID: string, key: string, tell: (progress: string) => void) {
   const { ProID = '', ProName = '' } = currentProject() ?? {}
-  const photos = {
-    HeadImg: await addressesOf(values.head, '头像', tell),
-    LocusMapImg: await addressesOf(values.locusMap, '人员轨迹图', tell),
-    Imgs: await addressesOf(values.reports, '健康报告', tell),
-  }
+  const photos = await sendPhotos(values, tell)
   tell(SUBMITTING)
   await saveWorker({ ...(PRID && { PRID }), ProjectID: ProID, ProjectName: ProName, ...recordOf(values, photos) }, key)
 }
@@ -146,7 +148,7 @@ export function useRegistration() {
     values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
     ...(id && {
       start: () => stored(id),
-      newest: { read: () => stored(id), changed: ({ person }) => lastEditor(person ?? {}) },
+      newest: { read: () => stored(id), sendPhotos, changed: ({ person }) => lastEditor(person ?? {}) },
       startFailure: '获取失败',
     }),
     checks: registrationChecks(!id, () => needs.value),

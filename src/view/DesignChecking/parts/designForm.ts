@@ -14,6 +14,8 @@ import {
   type DesignLevel,
   designLevels,
   GetDsCheckProblemInfos,
+  type KeptDesignProblem,
+  sendDesignPhotos,
   UpdateDsProblem,
 } from '@/services/designInspection'
 import { dayText } from '@/utils'
@@ -65,9 +67,9 @@ export function useDesignForm() {
     return { ...model, ...dates, photos: [...loaded] }
   }
 
-  async function send(values: DesignValues) {
+  const sending = (post: (body: KeptDesignProblem) => Promise<unknown>) => async (values: DesignValues) => {
     try {
-      await (ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem)(bodyOf(values, loaded))
+      await post(bodyOf(values, loaded))
     } catch (error) {
       if (isFileFailure(error)) shell.toast('照片上传失败')
       throw error
@@ -81,11 +83,16 @@ export function useDesignForm() {
       return ID ? record() : saveLocalTime ? draft() : newValues(query)
     },
     checks,
-    send,
+    send: sending(ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem),
     onSubmit: remember,
     free: Boolean(ID),
     ...(ID && {
-      newest: { read: record, together: ['RectificationType', 'RectificationDate'], changed: () => editor },
+      newest: {
+        read: record,
+        sendPhotos: sending(sendDesignPhotos),
+        together: ['RectificationType', 'RectificationDate'],
+        changed: () => editor,
+      },
     }),
     ...(!ID && {
       draft: {

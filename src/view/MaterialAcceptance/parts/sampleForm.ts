@@ -86,6 +86,12 @@ export function sealingToSend(
   }
 }
 
+const sendPhotos = ({ pics }: SampleValues, tell: (progress: string) => void) =>
+  uploadPhotos(
+    pics.filter(({ MaterialSealingImageID }) => !MaterialSealingImageID),
+    tell,
+  )
+
 /** A new sample of the project, or the changes to one. */
 export function useSampleForm() {
   const isEdit = useRoute().name === 'materialAcceptanceSampleEdit'
@@ -105,14 +111,12 @@ export function useSampleForm() {
     ...(isEdit && {
       start,
       startFailure: id ? unlessRefused('获取失败') : '参数非法',
-      newest: { read: start, changed: ({ sample }) => lastEditor(sample ?? {}) },
+      newest: { read: start, sendPhotos, changed: ({ sample }) => lastEditor(sample ?? {}) },
     }),
     checks,
-    async send({ saveLocalTime, sample, pics }, tell) {
-      const files = await uploadPhotos(
-        pics.filter(({ MaterialSealingImageID }) => !MaterialSealingImageID),
-        tell,
-      )
+    async send(values, tell) {
+      const { saveLocalTime, sample, pics } = values
+      const files = await sendPhotos(values, tell)
       tell(SUBMITTING)
       const save = isEdit ? UpdateMaterialSealing : CreateMaterialSealing
       const sent = sealingToSend(

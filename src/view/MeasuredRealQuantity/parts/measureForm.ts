@@ -82,6 +82,7 @@ export function useMeasureForm(party: Party) {
       !saveLocalTime && {
         newest: {
           read: storedNow,
+          sendPhotos: (values) => MeasureService.sendPhotos(localMeasure(values)),
           idOf: ({ MeasureItemID }) => MeasureItemID,
           together: ['Total', 'Burst', 'PassRate'],
           changed: ({ model }) => lastEditor(model ?? {}),

@@ -94,12 +94,13 @@ export function useItemResult(item: ItemHandOver) {
     shell.toast('其他人已更新该项结果，请核对后再保存')
   }
 
-  async function sendMeasurement({ photos }: Result) {
-    // Whoever types on meanwhile doesn't change what was checked.
-    const sent = { ...result.value, actualScore: Number(result.value.actualScore) }
-    const addresses = await addressesOf(photos, () => undefined).catch((error: unknown) => {
+  const sendPhotos = (photos: Result['photos']) =>
+    addressesOf(photos, () => undefined).catch((error: unknown) => {
       throw error instanceof UploadFailure ? error : new UserError('远端状态异常，无法完成图片上传')
     })
+
+  async function sendMeasurement({ photos }: Result, sent: Parameters<typeof measureRegistration>[2]) {
+    const addresses = await sendPhotos(photos)
     const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
       PostContent: measureRegistration(item, item, sent, addresses),
     })
@@ -123,15 +124,19 @@ export function useItemResult(item: ItemHandOver) {
     if (isMeasured && mistake()) return shell.toast(mistake())
     await run(async () => {
       const { isQualified, deduction } = judgement
+      // Whoever types on meanwhile doesn't change what was checked.
+      const typed = { ...result.value, actualScore: Number(result.value.actualScore) }
       const said = isMeasured
-        ? { Total: result.value.count, Burst: result.value.burst, photos: entries.measureImgList }
+        ? { Total: typed.count, Burst: typed.burst, photos: [...entries.measureImgList] }
         : { IsQualified: isQualified.value, Deduction: deduction.value }
+      // That may take minutes, in which a colleague may judge the item, too.
+      if (isMeasured) await sendPhotos(said.photos!)
       const newest = await overNewest(item, Number(item.ScoringType), item, said, seen)
       // The page behind shows what a colleague has said.
       if (!newest?.isOwn) noteNews()
       if (!newest) return
       if (!newest.isOwn) return showTheirs(newest.now, newest.values)
-      end('sent', await send(() => (isMeasured ? sendMeasurement(newest.values) : sendJudgement()), null))
+      end('sent', await send(() => (isMeasured ? sendMeasurement(newest.values, typed) : sendJudgement()), null))
     }, orPhotosLost('提交失败'))
   }
 

@@ -69,7 +69,9 @@ export function useMeasuring(
     // Slow photos leave time to open another class.
     const place = scoredClass()
     const own = { Total: measurement.count, Burst: measurement.burst, photos: entries.measureImgList }
-    const newest = await overNewest(place, MEASURING, node, own, seen.get(node))
+    const before = seen.get(node)
+    await addressesOf(own.photos, tell)
+    const newest = await overNewest(place, MEASURING, node, own, before)
     if (!newest?.isOwn) return loadResults(part, true)
     const { photos } = newest.values
     const addresses = await addressesOf(photos, tell)

@@ -24,7 +24,7 @@ import { dayText, Utils } from '@/utils'
 import type { Act } from './acting'
 import { closeBatch } from './closing'
 import type { Inspection } from './inspection'
-import { type OpenBatch, readBatch } from './openBatch'
+import { addressesOf, type OpenBatch, readBatch } from './openBatch'
 
 /** By this event the form of the batch tells that it has changed. */
 export const REFRESH_BATCH_INFO_KEY = '_s_i_r_b_i_'
@@ -88,8 +88,10 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
   }
 
   async function send(isDone: boolean, tell: (progress: string) => void) {
-    if (!(await catchUp())) return
     const batch = currentBatch.value!
+    // That may take minutes, in which colleagues go on. Afterwards their addresses are known.
+    await addressesOf(batch.ImageList, tell)
+    if (!(await catchUp())) return
     const added = batch.ImageList.filter(({ FileUrl }) => !FileUrl)
     const files = added.length ? await uploadPhotos(added, tell) : []
     // From now on they are the server's, also when the next answer gets lost: read anew, the batch has them once.
