@@ -1,10 +1,9 @@
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
-import { NConfig } from '@/config/native'
-import { hash, Utils } from '@/utils'
+import { Utils } from '@/utils'
 import { isFull } from '@/utils/fullPhone'
 import { dropPhoto, holdOriginal, holdWhileOpen } from './held'
-import { uniqueName } from './paths'
+import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailOf, uniqueName } from './paths'
 import {
   type AlbumPicture,
   type CapturedPicture,
@@ -14,8 +13,6 @@ import {
 } from './records'
 import { cancellation, saveWithRetries } from './saving'
 
-const CAMERA_FOLDER = '_doc/'
-const GALLERY_FOLDER = '_downloads/ImageSoure/'
 const VIDEO_FOLDER = '_doc/videos/'
 
 /** Recorders stop a moment late. */
@@ -68,7 +65,7 @@ async function importPicture(file: File, options: CompressOptions): Promise<Albu
     [file],
     [
       { ...PICTURE_SETTINGS, ...options, path },
-      { ...THUMBNAIL_SETTINGS, ...options, path: `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` },
+      { ...THUMBNAIL_SETTINGS, ...options, path: thumbnailOf(path) },
     ],
   )
   const { path: target, ...measures } = picture!

@@ -1,7 +1,6 @@
 import { shell, type Transaction } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
 import { isForeign } from '@/app/objectStorage/addresses'
-import { NConfig } from '@/config/native'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { missingColumns } from '@/db/columns'
@@ -10,7 +9,7 @@ import { statements } from '@/db/statements'
 import { hash } from '@/utils'
 import { isFull } from '@/utils/fullPhone'
 import { download } from '../transfers/downloads'
-import { transformUriToPlusLocal, uniqueName } from './paths'
+import { thumbnailOf, transformUriToPlusLocal, uniqueName } from './paths'
 import { compressImage } from './pictures'
 import { THUMBNAIL_SETTINGS } from './records'
 import { isRefused, refusePicture, refuseUnkept } from './refused'
@@ -49,7 +48,7 @@ export async function saveImageSource(
   withThumb = false,
   transaction?: Transaction,
 ): Promise<ImageRow> {
-  const thumbnail = withThumb ? `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` : ''
+  const thumbnail = withThumb ? thumbnailOf(path) : ''
   if (withThumb) await compressImage(path, { ...THUMBNAIL_SETTINGS, dst: thumbnail, overwrite: true })
   const address = key || uniqueName()
   const size = isOfOthers(address) ? (await shell.files.read(path))?.size : undefined

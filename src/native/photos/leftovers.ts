@@ -1,14 +1,19 @@
 import { shell } from '@shell'
+import { NConfig } from '@/config/native'
 import { DBUtils } from '@/db'
 import { quote } from '@/db/names'
 import { nextTask } from '@/utils/slices'
 import { isIdleAddress } from '../addresses'
 import { storage } from '../stores'
 import { copiesIn, forgetCopies, type ImageRow } from './imageCache'
+import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailOf } from './paths'
 
-const FOLDER = '_doc/'
-/** A camera photo, and what was made of it: their names tell when. Those of the album have a folder of their own. */
-const CAMERA_PHOTO = /^_doc\/(?:thumbnails\/|fore_)?(\d{13})_[^/]+$/
+const FOLDERS = [CAMERA_FOLDER, GALLERY_FOLDER]
+/**
+ * A photo of the camera, with what was made of it, or the copy of a gallery picture: their names tell when. Those of the
+ * album have a folder of their own.
+ */
+const TAKEN_PHOTO = /^(?:_doc\/(?:thumbnails\/|fore_)?|_downloads\/ImageSoure\/)(\d{13})_[^/]+$/
 /** In ms: so long a photo stays in any case. */
 const REST = 24 * 3600 * 1000
 /** When somebody has looked for photos that can go. */
@@ -58,17 +63,19 @@ async function namedPictures(): Promise<Set<string>> {
 }
 
 /**
- * Deletes the camera photos that nothing on the phone needs any more: they stay when they are sent, and would fill it.
+ * Deletes the photos that nothing on the phone needs any more: they stay when they are sent or their draft is deleted, and
+ * would fill it.
  * Where anything can't be read, or somebody works on a page, all of them stay until the next time.
  */
 export async function clearCameraPhotos(): Promise<void> {
   if (!isQuiet()) return
   storage(LOOKED, Date.now())
-  const momentOf = (path: string) => CAMERA_PHOTO.exec(path)?.[1]
-  const photos = (await shell.files.list(FOLDER)).filter((path) => Number(momentOf(path)) < Date.now() - REST)
+  const momentOf = (path: string) => TAKEN_PHOTO.exec(path)?.[1]
+  const files = (await Promise.all(FOLDERS.map((folder) => shell.files.list(folder)))).flat()
+  const photos = files.filter((path) => Number(momentOf(path)) < Date.now() - REST)
   if (!photos.length) return
   const named = await namedPictures()
-  const copies = await copiesIn(FOLDER)
+  const copies = (await Promise.all(FOLDERS.map(copiesIn))).flat()
   // An earlier version kept no addresses, and a server may name its pictures in its own way: those count as needed.
   const isShown = ({ address }: ImageRow) => address?.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true
   const needed = new Set(
@@ -77,7 +84,9 @@ export async function clearCameraPhotos(): Promise<void> {
   const unneeded = photos.filter((path) => !needed.has(momentOf(path)!))
   if (!unneeded.length || !isQuiet()) return
   await forgetCopies(copies.filter(({ path }) => unneeded.includes(path)))
-  for (const path of unneeded) await shell.files.remove(path)
+  const thumbnails = new Set(await shell.files.list(NConfig.THUMBNAIL_PATH))
+  const theirs = unneeded.map(thumbnailOf).filter((path) => thumbnails.has(path))
+  for (const path of [...unneeded, ...theirs]) await shell.files.remove(path)
 }
 
 /** The same at most once a day: who always has a network never needs a whole synchronisation. */

@@ -1,4 +1,12 @@
 import { shell } from '@shell'
+import { NConfig } from '@/config/native'
+import { hash } from '@/utils'
+
+export const CAMERA_FOLDER = '_doc/'
+/** For copies of pictures from the phone's own gallery. */
+export const GALLERY_FOLDER = '_downloads/ImageSoure/'
+
+export const thumbnailOf = (path: string): string => `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg`
 
 /** What a page loads to show a file of the phone. */
 export const transformUriToPlusLocal = (path: string): string => path && shell.media.addressOf(path)

@@ -9,6 +9,7 @@ import { arrivalDrafts } from '@/services/materialAcceptance'
 import { rescuePhotos } from './album'
 import { clearCameraPhotos, clearCameraPhotosDaily } from './leftovers'
 import { releaseFiles } from './owners'
+import { thumbnailOf } from './paths'
 import type { PhotoRecord } from './records'
 import { isCancelled } from './saving'
 
@@ -195,7 +196,7 @@ it('a file is deleted only when no draft, queue or album names it any more, and 
   expect([...files]).toEqual([paths[0], paths[1], '_doc/photos/free.jpg.png', '_doc/arrived.jpg'])
 })
 
-describe('camera photos that were sent', () => {
+describe('photos that were sent, or whose draft was deleted', () => {
   const photo = (time: number) => [
     `_doc/${time}_a1.jpg`,
     `_doc/fore_${time}_a10.png`,
@@ -208,13 +209,20 @@ describe('camera photos that were sent', () => {
     string[],
     string[],
   ]
+  /** Its draft was deleted from the list; a draft names the other. */
+  const [chosen, draftedToo] = [old + 8, old + 9].map((time) => `_downloads/ImageSoure/${time}_g.png`) as [
+    string,
+    string,
+  ]
   const others = [...photo(Date.now()), `_doc/photos/${old}_b.jpg`, `_doc/videos/${old}_b.mp4`, '_doc/debug.log']
-  const copies = '_downloads/'
 
   beforeEach(async () => {
-    files = new Set([unneeded, drafted, recorded, held, others].flat())
-    shell.files.list = () => Promise.resolve([...files])
-    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: drafted[0] }] })
+    files = new Set([unneeded, drafted, recorded, held, others, chosen, thumbnailOf(chosen), draftedToo].flat())
+    shell.files.list = (folder) => Promise.resolve([...files].filter((path) => path.startsWith(folder)))
+    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', {
+      saveLocalTime: 1,
+      pics: [{ source: drafted[0] }, { source: draftedToo }],
+    })
     await DBUtils.saveRecords('t_problem', 'ID', { ID: 'open', pics: ['site/open.jpg'] })
     for (const [path, address] of [
       [recorded[0], 'site/open.jpg'],
@@ -227,7 +235,7 @@ describe('camera photos that were sent', () => {
 
   it('go once no draft, queue or record needs them, with the copies that named them', async () => {
     await clearCameraPhotos()
-    expect([...files].filter((path) => !path.startsWith(copies))).toEqual([drafted, recorded, held, others].flat())
+    expect([...files]).toEqual([drafted, recorded, held, others, draftedToo].flat())
     expect((await NativeUtil.findImageSource(['site/open.jpg', 'site/gone.jpg'])).map(({ path }) => path)).toEqual([
       recorded[0],
     ])
