@@ -55,7 +55,10 @@ export function useLeaving({ hasWork, isSure = () => agreesToLeave(UNSAVED), bus
   return leave
 }
 
-/** Going back answers nothing: whoever has entered something is asked before it goes. */
+/**
+ * Going back answers nothing: whoever has entered something is asked before it goes. What the page shows when the answered
+ * function is called counts as entered by nobody.
+ */
 export function useEntryGuard(contents: () => unknown) {
   let begun: string | undefined
   const text = () => JSON.stringify(contents())
@@ -67,4 +70,7 @@ export function useEntryGuard(contents: () => unknown) {
     { immediate: true },
   )
   useLeaving({ hasWork: () => begun !== undefined && text() !== begun })
+  return () => {
+    begun = text()
+  }
 }

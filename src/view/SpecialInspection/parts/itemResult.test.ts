@@ -5,14 +5,15 @@ import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { CheckItemService } from '@/services/specialInspection'
+import { CheckItemService, MEASURING } from '@/services/specialInspection'
 import { useItemResult } from './itemResult'
 import type { ItemHandOver } from './ways'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'batch', call: 'results' } }) }))
 
-// Nobody else has judged the item.
-vi.mock('./classes', async (original) => ({ ...(await original<object>()), childInfo: () => Promise.resolve({}) }))
+/** What others have said of the item. */
+const childInfo = vi.hoisted(() => vi.fn())
+vi.mock('./classes', async (original) => ({ ...(await original<object>()), childInfo }))
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 const closed = vi.fn()
@@ -20,6 +21,7 @@ let scope: EffectScope
 beforeEach(() => {
   memoryPhone.reset()
   vi.clearAllMocks()
+  childInfo.mockResolvedValue({})
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   http.defaults.adapter = () => Promise.reject(new Error('cut'))
   EventUtil.setDefaultHandler(BACK_BUTTON, closed)
@@ -52,3 +54,24 @@ it.each([
   await vi.waitUntil(() => closed.mock.calls.length)
   expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['batch', 'results', undefined]]])
 })
+
+it.each<[string, object[], number]>([
+  ['nothing else', [], 0],
+  ['a photo of his own', [{ FileUrl: 'mine.jpg' }], 1],
+])(
+  "whoever takes a colleague's result and has entered %s is asked only about that when he goes back",
+  async (_, photos, questions) => {
+    childInfo.mockResolvedValue({
+      InspectionBatchMeasureDetailList: [{ InspectionCheckItemID: 'wall', Total: 20, Burst: 1 }],
+    })
+    const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+    const item = { ScoringType: MEASURING, obj: { InspectionCheckItemID: 'wall' } } as ItemHandOver
+    const { entries, save } = scope.run(() => useItemResult(item))!
+    Object.assign(entries, { countNumber: '10', burstNumber: '0', measureImgList: photos })
+    await save()
+    expect(entries.countNumber).toBe('20')
+    ask.mockClear()
+    EventUtil.trigger(BACK_BUTTON)
+    expect([ask.mock.calls.length, closed.mock.calls.length]).toEqual([questions, 1 - questions])
+  },
+)

@@ -79,7 +79,7 @@ export function useItemResult(item: ItemHandOver) {
     })
   }
 
-  useEntryGuard(() => [
+  const beginAnew = useEntryGuard(() => [
     judgement.isQualified.value,
     judgement.deduction.value,
     entries.countNumber,
@@ -88,9 +88,12 @@ export function useItemResult(item: ItemHandOver) {
   ])
 
   function showTheirs(now: Result, values: Result) {
+    const show = isMeasured ? showMeasured : judgement.show
     seen = now
-    if (isMeasured) showMeasured(values)
-    else judgement.show(values)
+    show(now)
+    beginAnew()
+    // Photos that he has added himself are still to be saved.
+    show(values)
     shell.toast('其他人已更新该项结果，请核对后再保存')
   }
 
