@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { shell } from '@shell'
 import '../../../../../tests/support/memoryPhone'
@@ -26,15 +26,18 @@ vi.mock('@/services/houseProblems', async (original) => ({
 beforeEach(() => {
   send.mockReset()
   assertHouseSeen.mockReset().mockResolvedValue()
+  vi.spyOn(NativeUI, 'showInput').mockResolvedValue('已修好')
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-it('a joint reply leaves out what others have gone on with since the list was read, and says so', async () => {
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+function openList() {
   const scope = effectScope()
-  const { selection, reply } = scope.run(() =>
-    useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, () => null, vi.fn()),
-  )!
-  vi.spyOn(NativeUI, 'showInput').mockResolvedValue('已修好')
+  onTestFinished(() => scope.stop())
+  return scope.run(() => useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, () => null, vi.fn()))!
+}
+
+it('a joint reply leaves out what others have gone on with since the list was read, and says so', async () => {
+  const { selection, reply } = openList()
   const toast = vi.spyOn(shell, 'toast')
   assertHouseSeen.mockImplementation((id, seen) =>
     id === 'leak' && seen === 'leak as shown'
@@ -48,16 +51,10 @@ it('a joint reply leaves out what others have gone on with since the list was re
   expect(send).toHaveBeenCalledOnce()
   expect(JSON.stringify(send.mock.lastCall![0].PostContent)).toContain('crack')
   expect(toast).toHaveBeenCalledWith(expect.stringContaining('“leak”客服已于03-02 10:00退回'))
-  scope.stop()
 })
 
 it('a joint reply whose answer got lost is replaced by the next one, and no later one replaces what has arrived', async () => {
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const scope = effectScope()
-  const { selection, reply } = scope.run(() =>
-    useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, () => null, vi.fn()),
-  )!
-  vi.spyOn(NativeUI, 'showInput').mockResolvedValue('已修好')
+  const { selection, reply } = openList()
   const answer = async (comes: boolean) => {
     if (comes) send.mockResolvedValueOnce({})
     else send.mockRejectedValueOnce(new Error('cut'))
@@ -67,5 +64,4 @@ it('a joint reply whose answer got lost is replaced by the next one, and no late
   }
   const [lost, second, later] = [await answer(false), await answer(true), await answer(true)]
   expect([second === lost, later === lost]).toEqual([true, false])
-  scope.stop()
 })
