@@ -59,6 +59,17 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     [line('x', 2)],
     ['.x'],
   ],
+  [
+    'photos that one of us takes away, shown from elsewhere since',
+    [
+      { id: 'a', path: 'phone' },
+      { id: 'b', path: 'phone' },
+    ],
+    [{ id: 'a', path: 'copy' }],
+    [{ id: 'b', path: 'server' }],
+    [],
+    [],
+  ],
   ['a line that I take away and she changes', [line('x', 1)], [], [line('x', 2)], [], ['.x']],
   [
     'a line that I mark as removed and she changes',

@@ -27,6 +27,16 @@ export type IdOf = (entry: Fields) => unknown
 
 const isRemoved = (entry: unknown) => isFields(entry) && Boolean(entry.IsDeleted)
 
+/** Where the phone shows a picture from, which differs with and without a network. */
+const SHOWN_FROM = ['thumb', 'thumbnail', 'path']
+
+/** Whether nobody has changed an entry that somebody takes away. */
+function isUntouched(old: unknown, entry: unknown): boolean {
+  if (!isFields(old) || !isFields(entry)) return isSame(old, entry)
+  const fields = new Set([...Object.keys(old), ...Object.keys(entry)])
+  return [...fields].every((field) => SHOWN_FROM.includes(field) || isSame(old[field], entry[field]))
+}
+
 const pick = (value: Fields, fields: readonly string[]): Fields =>
   Object.fromEntries(fields.map((field) => [field, value[field]]))
 
@@ -61,8 +71,8 @@ export function layOver<Value>(
   /** What one has removed and the other has changed is either gone or there, never half of both. */
   function joinEntries(old: unknown, own: unknown, current: unknown, path: string): unknown {
     if (isRemoved(own) === isRemoved(current)) return join(old, own, current, path)
-    if (isSame(own, old)) return current
-    if (!isSame(current, old)) clashes.push({ path, mine: own, theirs: current })
+    if (isUntouched(old, own)) return current
+    if (!isUntouched(old, current)) clashes.push({ path, mine: own, theirs: current })
     return own
   }
 
@@ -75,13 +85,13 @@ export function layOver<Value>(
       if (news.has(name)) return [apart ? entry : news.get(name)]
       // Somebody has taken it away: it stays only for what was changed in it here, unless that was the same.
       if (olds.has(name) && isRemoved(entry)) return []
-      if (olds.has(name) && isSame(olds.get(name), entry)) return []
+      if (olds.has(name) && isUntouched(olds.get(name), entry)) return []
       if (olds.has(name)) clashes.push({ path: `${path}.${name}`, mine: entry, theirs: undefined })
       return [entry]
     })
     for (const [name, entry] of news) {
       const isTaken = olds.has(name) && !owns.has(name) && !isRemoved(entry)
-      if (isTaken && !isSame(olds.get(name), entry))
+      if (isTaken && !isUntouched(olds.get(name), entry))
         clashes.push({ path: `${path}.${name}`, mine: undefined, theirs: entry })
     }
     const theirs = [...news].filter(([name]) => (apart || !owns.has(name)) && !olds.has(name))

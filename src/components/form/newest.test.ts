@@ -45,6 +45,28 @@ it.each<[string, number, object | undefined]>([
   },
 )
 
+it.each<[string, object[]]>([
+  ['taken out', []],
+  ['marked as removed', [{ id: 'x', count: 1, IsDeleted: true }]],
+])('a line that was %s here and corrected by a colleague is hers again if the user says so', async (_, lines) => {
+  ui.showDialog.mockClear().mockResolvedValueOnce(HERS)
+  const send = vi.fn(() => Promise.resolve())
+  const hers = [{ id: 'x', count: 2 }]
+  const form = scope.run(() =>
+    useForm({
+      values: { lines: [] as object[] },
+      start: () => Promise.resolve({ lines: [{ id: 'x', count: 1 }] }),
+      newest: { read: () => Promise.resolve({ lines: hers }), idOf: ({ id }) => id },
+      send,
+    }),
+  )!
+  await vi.waitUntil(() => form.ready)
+  form.values.lines = lines
+  await form.submit()
+  expect(ui.showDialog).toHaveBeenCalledOnce()
+  expect(send.mock.calls.flat()[0]).toEqual({ lines: hers })
+})
+
 it('what a lost attempt has brought is no work of others: it stands there once, and is corrected without a question', async () => {
   ui.showDialog.mockClear()
   let record = { note: 'a', lines: [] as object[] }
