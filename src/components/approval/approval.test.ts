@@ -400,3 +400,32 @@ it('nobody decides on a document that was taken back and sent again since he saw
   await approve!.run()
   expect(prepare).toHaveBeenCalledOnce()
 })
+
+it('a draft whose answer got lost is corrected without a question, and what it brought stands there once', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const [kept, removed, added] = ['9', '6', '3'].map((rate) => line(100, Number(rate) / 100, { TaxDetailID: rate }))
+  let document = { record: { note: '' }, nodes: [person('me')], taxLines: [kept!, removed!] }
+  const read = () => Promise.resolve({ ...loadedDocument(null, 1, []), ...document })
+  const send = vi.fn<(values: DocumentValues<{ note: string }>) => Promise<unknown>>().mockImplementationOnce(() => {
+    document = { record: { note: 'a' }, nodes: [person('me'), person('b', stored)], taxLines: [kept!, added!] }
+    return Promise.reject(new Error('cut'))
+  })
+  const form = effectScope().run(() =>
+    useDocumentForm({ record: { note: '' }, start: read, newest: { read, sendPhotos: () => Promise.resolve() }, send }),
+  )!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  const { values } = form
+  values.nodes.push(person('b', { url: 'b.jpg' }))
+  const taxes = useTaxLines(
+    values,
+    () => 100,
+    () => [],
+  )
+  taxes.remove(values.taxLines[1]!)
+  values.taxLines.push({ ...added!, TaxDetailID: undefined })
+  values.record.note = 'a'
+  await form.keepDraft()
+  values.record.note = 'b'
+  await form.submit()
+  expect(send.mock.lastCall![0]).toMatchObject({ wanted: 2, record: { note: 'b' }, taxLines: [kept, added] })
+})

@@ -13,7 +13,7 @@ import {
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type ChangeNotice, type ChangeType, GetEngineeringContactModel } from '@/services/changeOrders'
-import { attachmentCategories, GetListByOrgType, type ParameterChoice } from '@/services/workflow'
+import { attachmentCategories, GetListByOrgType, type ParameterChoice, type TaxCategory } from '@/services/workflow'
 import { isDenied } from '@/utils/flags'
 import { sentDay } from './days'
 import { KINDS } from './kinds'
@@ -32,18 +32,25 @@ function givenCategory(type: ChangeType, categories: readonly ParameterChoice[])
   return category && { ChangeCategoryID: String(category.id), ChangeCategoryName: category.name }
 }
 
-async function stored(type: ChangeType, ID: string, settings: NoticeSettings): Promise<Partial<Values>> {
-  const { itemName, hasOneContract, asksForCompletion } = KINDS[type].notice
-  const { Contact, CommonInfos: infos, TaxDetailList } = await GetEngineeringContactModel(ID)
-  const own = (Contact.IncContractID ?? '').split(',')
+async function categoriesOf({ ProID, IncContractID, ContractName }: ChangeNotice): Promise<TaxCategory[]> {
+  const own = (IncContractID ?? '').split(',')
   // Several stand under one joined name, by which none is found.
   const contracts = await GetListByOrgType({
-    ProjectID: Contact.ProID ?? '',
-    ...(own.length === 1 && Contact.ContractName && { ContractName: Contact.ContractName }),
+    ProjectID: ProID ?? '',
+    ...(own.length === 1 && ContractName && { ContractName }),
   })
-  settings.taxCategories.value = contracts
-    .filter(({ IncContractID }) => own.includes(IncContractID))
+  return contracts
+    .filter((contract) => own.includes(contract.IncContractID))
     .flatMap((contract) => contract.TaxDetailList ?? [])
+}
+
+async function stored(
+  type: ChangeType,
+  ID: string,
+  settings: NoticeSettings,
+): Promise<Partial<Values> & Pick<Values, 'record'>> {
+  const { itemName, hasOneContract, asksForCompletion } = KINDS[type].notice
+  const { Contact, CommonInfos: infos, TaxDetailList } = await GetEngineeringContactModel(ID)
   const document = loadedDocument(infos, Contact.Status ?? 0, await attachmentCategories(itemName))
   const { nodes, DeclarationTime } = reopened(type, document, settings.roles.value, Contact.DeclarationTime)
   return {
@@ -85,7 +92,8 @@ export function useNoticeForm(type: ChangeType) {
       await settings.read()
       if (ID) {
         const document = await stored(type, ID, settings)
-        isContractFixed.value = Boolean(document.record?.IncContractID)
+        taxCategories.value = await categoriesOf(document.record)
+        isContractFixed.value = Boolean(document.record.IncContractID)
         return document
       }
       return {
@@ -94,6 +102,7 @@ export function useNoticeForm(type: ChangeType) {
         nodes: newRoute(roles.value, route),
       }
     },
+    ...(ID && { newest: { read: () => stored(type, ID, settings) } }),
     checks: noticeChecks(type, () => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasRoles: KINDS[type].hasRoles, hasFileNames })

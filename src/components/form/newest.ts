@@ -13,6 +13,8 @@ export interface Newest<Values> {
   sendPhotos?: (values: Values, tell: (progress: string) => void) => Promise<unknown>
   /** What tells an entry of its lists from the others. */
   idOf?: IdOf
+  /** What tells whether an attempt has arrived, where the server answers more or less than it was sent. */
+  kept?: (record: Partial<Values>) => unknown
   /** Fields that mean nothing without each other: all of them are one person's. */
   together?: readonly string[]
   /** Who has changed it last, and when, as far as the record says so. */
@@ -37,6 +39,14 @@ function versionsOf(clashes: readonly Clash[]): string {
   return clash ? `\n对方：${quoted(clash.theirs)}\n我的：${quoted(clash.mine)}` : ''
 }
 
+/** What was taken away is sent as removed, and no longer there once that has arrived. */
+const present = (value: unknown) =>
+  JSON.parse(
+    JSON.stringify(value, (_field, part: unknown) =>
+      Array.isArray(part) ? part.filter((entry: { IsDeleted?: unknown } | null) => !entry?.IsDeleted) : part,
+    ),
+  ) as unknown
+
 /**
  * What was changed on the form, laid over the record as it is now, so that an old copy never replaces newer work. Null where
  * both have changed the same and the user wants to look first. `sent` is what went up without an answer: where it has
@@ -45,20 +55,26 @@ function versionsOf(clashes: readonly Clash[]): string {
 export async function layOverNewest<Values extends object>(
   before: Values,
   mine: Values,
-  { read, idOf, together, changed }: Newest<Values>,
+  { read, idOf, kept = (record) => record, together, changed }: Newest<Values>,
   sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
-  let now: Values
+  let found: Partial<Values>
   try {
-    now = { ...before, ...(await read()) }
+    found = await read()
   } catch (error) {
     // An old copy may go up only where nobody can know a newer one.
     if (!isOffline()) throw error
     return { now: before, values: mine }
   }
+  const now = { ...before, ...found }
   const attempt = sent && layOver(before, sent, now, nameOf, together)
-  const base = attempt && !attempt.clashes.length && isSame(attempt.value, now) ? sent : before
+  /** The form keeps more than the record. */
+  const recordOf = (values: Values) =>
+    Object.fromEntries(Object.keys(found).map((field) => [field, values[field as keyof Values]])) as Partial<Values>
+  const hasArrived =
+    attempt && !attempt.clashes.length && isSame(present(kept(recordOf(attempt.value))), present(kept(recordOf(now))))
+  const base = hasArrived ? { ...before, ...recordOf(sent!) } : before
   // Where nothing of mine can be there yet, what is new in both is two things.
   const { value, clashes } = layOver(base, mine, now, nameOf, together, !sent)
   if (!clashes.length) return { now, values: value }

@@ -81,13 +81,15 @@ const checksOf = (hasTaxes: () => boolean): Check<Values>[] => [
 async function stored(
   ID: string,
   attachable: readonly ParameterSettingExt[],
-  keepTaxes: (categories: TaxCategory[]) => void,
-): Promise<Partial<Values>> {
+): Promise<Partial<Values> & Pick<Values, 'record'>> {
   const { ContractSettlementModel: record, TaxDetailList: taxLines } = await GetContractSettlement(ID)
   const infos = await WorkFlowGetCommonInfos(ID)
-  const contracts = await GetListByOrgType({ ProjectID: record.ProID ?? '', ContractName: record.ContractName ?? '' })
-  keepTaxes(contracts.find(({ IncContractID }) => IncContractID === record.IncContractID)?.TaxDetailList ?? [])
   return { ...loadedDocument(infos, record.Status ?? 0, attachable), taxLines: taxLines ?? [], record }
+}
+
+async function categoriesOf({ ProID, IncContractID, ContractName }: ContractSettlement): Promise<TaxCategory[]> {
+  const contracts = await GetListByOrgType({ ProjectID: ProID ?? '', ContractName: ContractName ?? '' })
+  return contracts.find((contract) => contract.IncContractID === IncContractID)?.TaxDetailList ?? []
 }
 
 /** The settlement of a contract, from its draft to its submission. */
@@ -97,20 +99,21 @@ export function useSettlementForm() {
   const hasTaxes = ref(false)
   const rules = ref<string[]>([])
   const contractTaxes = useContractTaxes()
+  let attachable: ParameterSettingExt[] = []
 
   const form = useDocumentForm<ContractSettlement>({
     record: emptySettlement(),
     async start() {
       types.value = await settlementTypes()
-      const attachable = await attachmentCategories(ITEM_NAME)
+      attachable = await attachmentCategories(ITEM_NAME)
       hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
       rules.value = await helpTexts()
-      if (ID)
-        return stored(ID, attachable, (categories) => {
-          contractTaxes.categories.value = categories
-        })
-      return { nodes: [initiator()], groups: groupFiles(attachable, []) }
+      if (!ID) return { nodes: [initiator()], groups: groupFiles(attachable, []) }
+      const document = await stored(ID, attachable)
+      contractTaxes.categories.value = await categoriesOf(document.record)
+      return document
     },
+    ...(ID && { newest: { read: () => stored(ID, attachable) } }),
     checks: checksOf(() => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })
