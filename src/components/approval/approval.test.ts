@@ -404,10 +404,15 @@ it('nobody decides on a document that was taken back and sent again since he saw
 it('a draft whose answer got lost is corrected without a question, and what it brought stands there once', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const [kept, removed, added] = ['9', '6', '3'].map((rate) => line(100, Number(rate) / 100, { TaxDetailID: rate }))
-  let document = { record: { note: '' }, nodes: [person('me')], taxLines: [kept!, removed!] }
+  const role = { ParameterExtID: '1' }
+  let document = { record: { note: '' }, nodes: [person('me'), person('', role)], taxLines: [kept!, removed!] }
   const read = () => Promise.resolve({ ...loadedDocument(null, 1, []), ...document })
   const send = vi.fn<(values: DocumentValues<{ note: string }>) => Promise<unknown>>().mockImplementationOnce(() => {
-    document = { record: { note: 'a' }, nodes: [person('me'), person('b', stored)], taxLines: [kept!, added!] }
+    document = {
+      record: { note: 'a' },
+      nodes: [person('me'), person('b', { ...role, ...stored })],
+      taxLines: [kept!, added!],
+    }
     return Promise.reject(new Error('cut'))
   })
   const form = effectScope().run(() =>
@@ -415,7 +420,7 @@ it('a draft whose answer got lost is corrected without a question, and what it b
   )!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   const { values } = form
-  values.nodes.push(person('b', { url: 'b.jpg' }))
+  values.nodes[1] = person('b', { ...role, url: 'b.jpg' })
   const taxes = useTaxLines(
     values,
     () => 100,

@@ -450,11 +450,19 @@ it('an owner decides also when the server answers nothing to the instructions', 
 it('a completion that starts anew keeps what its author has corrected on another phone', async () => {
   const record = { EngineeringCompleteID: 'C', CompleteDescribe: 'old', bill: [line()] }
   const now = {
-    CompleteModel: { EngineeringCompleteID: 'C', CompleteDescribe: 'new' },
+    CompleteModel: { EngineeringCompleteID: 'C', CompleteDescribe: 'new', AccountName: 'former clerk' },
     ItemList: [line({ UnitPrice: 2 })],
   }
+  const clerk = { AccountName: '王敏', Phone: '13800000000' }
   post.mockReset().mockResolvedValue({ PostContent: now })
-  await keepBill(1, { record, copied: '', approval: { workFlowNodeShow: true } } as never, () => {})
+  await keepBill(
+    1,
+    { record: { ...record, clerk }, copied: '', approval: { workFlowNodeShow: true } } as never,
+    () => {},
+  )
   const { PostContent } = post.mock.lastCall![1] as { PostContent: object }
-  expect(PostContent).toMatchObject({ CompleteModel: now.CompleteModel, CompleteItemList: now.ItemList })
+  expect(PostContent).toMatchObject({
+    CompleteModel: { ...now.CompleteModel, ...clerk },
+    CompleteItemList: now.ItemList,
+  })
 })

@@ -12,7 +12,7 @@ import {
   UpdateEngineeringComplete,
 } from '@/services/changeOrders'
 import { declaredText } from '@/services/changeOrders/declared'
-import { approvalState } from '@/services/workflow'
+import { approvalState, type CopiedAccount } from '@/services/workflow'
 import { billTotal, withReceipts } from './bill'
 import { KINDS } from './kinds'
 import { isOwnersTurn } from './lastOnSite'
@@ -97,20 +97,15 @@ const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], Fi
 /** Before a decision the server gets the completion with the quantities that the owner found; false where that fails. */
 export async function keepBill(
   type: ChangeType,
-  {
-    record,
-    copied: workFlowAccountNameStr,
-    approval,
-  }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied' | 'approval'>,
+  { record, copied, approval }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied' | 'approval'>,
   reload: () => void,
 ): Promise<boolean> {
   const { bill, clerk, isCheckAuth, isBillConfirmed } = record
-  const CompleteModel = {
-    ...record,
-    ...ONLY_SHOWN,
-    workFlowAccountNameStr,
+  /** The record repeats them, as they were when it was stored last. */
+  const names = (copiedNow?: readonly CopiedAccount[] | null) => ({
+    workFlowAccountNameStr: copiedNow ? copiedNow.map(({ AccountName }) => AccountName).join() : copied,
     ...(KINDS[type].hasClerk && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
-  }
+  })
   if (KINDS[type].completion.hasConfirmedBill && isCheckAuth && !isBillConfirmed) {
     shell.toast('请确认工程量清单')
     return false
@@ -119,7 +114,12 @@ export async function keepBill(
     // Its author has entered nothing here, and may have corrected it on another phone since.
     const now = approval.workFlowNodeShow ? await GetEngineeringCompleteModel(record.EngineeringCompleteID) : null
     await UpdateEngineeringComplete({
-      CompleteModel: { ...CompleteModel, ...now?.CompleteModel },
+      CompleteModel: {
+        ...record,
+        ...ONLY_SHOWN,
+        ...now?.CompleteModel,
+        ...names(now?.CommonInfos?.WorkFlowAccountList),
+      },
       CompleteItemList: now ? billOf(type, now.ItemList) : bill,
       ...NOTHING,
     })
