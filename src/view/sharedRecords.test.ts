@@ -14,6 +14,7 @@ import { settlements } from '../../server/work/contractSettlements'
 import { materialAcceptances } from '../../server/work/materialAcceptances'
 import { materialSealings } from '../../server/work/materialSealings'
 import { measurements } from '../../server/work/measurements'
+import { outputPayments } from '../../server/work/outputPayments'
 import { stockCounts } from '../../server/work/preventionStocks'
 import { watches } from '../../server/work/sideStations/watches'
 import { healthChecks, siteWorkers } from '../../server/work/siteWorkers'
@@ -48,6 +49,7 @@ import { useApplicationForm } from './MaterialAcceptance/parts/applicationForm'
 import { useSampleForm } from './MaterialAcceptance/parts/sampleForm'
 import { useBatchForm as useCheckBatchForm } from './FieldInspection/parts/batchForm'
 import { useMeasureForm } from './MeasuredRealQuantity/parts/measureForm'
+import { usePaymentForm } from './OutputValuePayment/parts/paymentForm'
 import { useBatchForm } from './SpecialInspection/parts/batchForm'
 import { useItemResult } from './SpecialInspection/parts/itemResult'
 import { useStationForm } from './StationManagement/parts/stationForm'
@@ -133,7 +135,7 @@ store.change(() => {
 })
 
 /** Whoever has sent a document corrects it once it has come back, be it on two phones. */
-const returned = <Row extends DocumentRow & { DeclaredAmount: unknown }>(
+const returned = <Row extends DocumentRow & { DeclaredAmount?: unknown; ApplyAmount?: unknown }>(
   table: TableDefinition<Row>,
   open: () => unknown,
   enter: (record: Row, text: string) => void,
@@ -144,13 +146,17 @@ const returned = <Row extends DocumentRow & { DeclaredAmount: unknown }>(
   const { FlowID } = flowOf(store, id)!
   store.change(() => {
     store.table(flows).update(FlowID, { Status: FlowStatus.running, place: 0, CurrentAccountID: CreaterID })
-    const taxes = { TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: row.DeclaredAmount }
+    const taxes = {
+      TaxCategoryName: '建筑服务',
+      TaxRate: 0.09,
+      AssessAmountTax: row.ApplyAmount ?? row.DeclaredAmount,
+    }
     store.table(table).update(id, { taxLines: [{ TaxDetailID: 'T', ...taxes }] } as never)
   })
   return kind<Editor & { values: DocumentValues<Row> }>({
     people: [CONTRACTOR, CONTRACTOR],
     record: () => ({ row: store.table(table).get(id), flow: flowOf(store, id) }),
-    query: () => ({ ID: id }),
+    query: () => ({ ID: id, [table.key]: id }),
     open: open as never,
     enter: [
       ({ values }, text) => {
@@ -165,6 +171,13 @@ const kinds: Record<string, Kind> = {
   settlement: returned(
     settlements,
     () => useSettlementForm().form,
+    (record, text) => {
+      record.DeclareExplain = text
+    },
+  ),
+  payment: returned(
+    outputPayments,
+    () => usePaymentForm().form,
     (record, text) => {
       record.DeclareExplain = text
     },

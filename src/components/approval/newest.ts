@@ -5,13 +5,13 @@ import { sentImages } from './bodies'
 import type { DocumentValues } from './values'
 
 /** How the form of a stored document finds it as it is by now. */
-export type NewestDocument<Record extends object> = Pick<Newest<DocumentValues<Record>>, 'read' | 'sendPhotos'>
+export type NewestDocument<Record extends object> = Pick<Newest<DocumentValues<Record>>, 'read' | 'sendPhotos' | 'idOf'>
 
 const contentOf = ({ TaxCategoryName, TaxRate, Content, UnitName }: { [field: string]: unknown }) =>
   TaxCategoryName === undefined ? [Content, UnitName] : [TaxCategoryName, TaxRate]
 
 /** Its author may have corrected the document on another phone: nobody else can. */
-export function newestDocument<Record extends object>({ read, sendPhotos }: NewestDocument<Record>) {
+export function newestDocument<Record extends object>({ read, sendPhotos, idOf }: NewestDocument<Record>) {
   /** Lines that it had when the form was opened. */
   const known = new Set<unknown>()
   const lineID: IdOf = ({ TaxDetailID, EngineeringCompleteItemID }) => TaxDetailID ?? EngineeringCompleteItemID
@@ -29,7 +29,7 @@ export function newestDocument<Record extends object>({ read, sendPhotos }: Newe
         // A new line has no id before it has arrived: it goes by what it says.
         return known.has(lineID(entry)) ? lineID(entry) : contentOf(entry).join('\n')
       }
-      return entry.ParameterExtID ?? entry.AccountID
+      return idOf?.(entry) ?? entry.ParameterExtID ?? entry.AccountID
     },
     kept: ({ nodes = [], ...document }) => ({
       ...document,

@@ -1,4 +1,3 @@
-import { shallowReactive } from 'vue'
 import type { ContractChange, PilingDeclaration } from '@/services/contracts'
 import type { DeductionRegister } from '@/services/deductions'
 import type { PaymentModel } from '@/services/outputPayments'
@@ -14,10 +13,16 @@ export interface Attached {
   storedDeductions: DeductionRegister[]
 }
 
-export const nothingAttached = () =>
-  shallowReactive<Attached>({ isPiling: null, pilings: [], changes: [], deductions: [], storedDeductions: [] })
+export const nothingAttached = (): Attached => ({
+  isPiling: null,
+  pilings: [],
+  changes: [],
+  deductions: [],
+  storedDeductions: [],
+})
 
-export const attachedTo = (model: PaymentModel): Omit<Attached, 'isPiling'> => ({
+export const attachedTo = (model: PaymentModel): Attached => ({
+  isPiling: null,
   pilings: model.OutputPaymentPilingApplyList ?? [],
   changes: model.OutputPaymentContactList ?? [],
   deductions: model.DeductionRegisterList ?? [],

@@ -45,13 +45,13 @@ export function chooseDeductions(
 }
 
 /** All that the server offers are taken, until the user picks others. */
-export async function takeOfferedDeductions(values: Pick<PaymentValues, 'record'>, attached: Attached) {
+export async function takeOfferedDeductions(values: Pick<PaymentValues, 'record'>) {
   const { IncContractID, PaymentID, OutputPaymentID = null } = values.record
   if (!IncContractID || !PaymentID) return
   try {
     const offered = await DeductionRegisterGetList({ IncContractID, PaymentID, OutputPaymentID })
     const isCurrent = values.record.IncContractID === IncContractID && values.record.PaymentID === PaymentID
-    if (isCurrent) attached.deductions = offered
+    if (isCurrent) values.record.attached.deductions = offered
   } catch {
     shell.toast('获取扣款列表失败')
   }

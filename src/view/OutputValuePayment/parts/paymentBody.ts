@@ -10,7 +10,6 @@ import {
 import type { OutputPayment, PaymentBody } from '@/services/outputPayments'
 import type { WorkFlowModel } from '@/services/workflow'
 import { UserError } from '@/utils/userError'
-import type { Attached } from './attached'
 import { sentDeductions } from './deductions'
 import { isProgress, type PaymentValues } from './paymentValues'
 
@@ -18,8 +17,10 @@ import { isProgress, type PaymentValues } from './paymentValues'
 const photosLost = (error: unknown) =>
   error instanceof NoFileKept ? new UserError('图片上传失败', { cause: error }) : error
 
+export const sendPhotos = ({ photos, stored }: PaymentValues) => sentImages(photos, stored.images, photosLost)
+
 async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
-  const images = await sentImages(values.photos, values.stored.images, photosLost)
+  const images = await sendPhotos(values)
   return {
     WorkFlowNodeList: values.isEdit ? [] : [...values.nodes, ...values.removedNodes],
     RtAccountList: copiesByAccount(values),
@@ -35,12 +36,13 @@ const recordOf = (record: OutputPayment): OutputPayment =>
   isProgress(record) ? record : { ...record, PreCumulativeOutputValue: undefined, NewCumulativeOutputValue: undefined }
 
 /** An application as it goes to the server, once its new photos are there. */
-export async function paymentBody(values: PaymentValues, attached: Attached): Promise<PaymentBody> {
+export async function paymentBody(values: PaymentValues): Promise<PaymentBody> {
+  const { attached, ...record } = values.record
   const WorkFlowModel = await flowOf(values)
   return {
     OutputPayment: {
-      ...recordOf(values.record),
-      ...projectOf(values.record),
+      ...recordOf(record),
+      ...projectOf(record),
       Status: values.wanted,
       ...pictureOf(WorkFlowModel),
     },

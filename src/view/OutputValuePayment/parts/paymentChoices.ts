@@ -6,7 +6,6 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { type BankCard, ZavivivuvuGetBrankList } from '@/services/bankCards'
 import type { IncContract, PilingDeclaration } from '@/services/contracts'
-import type { Attached } from './attached'
 import { chooseDeductions, takeOfferedDeductions } from './deductions'
 import type { PaymentSettings } from './paymentSettings'
 import { contractFields, type PaymentValues } from './paymentValues'
@@ -46,13 +45,13 @@ function useBankCards(values: PaymentValues) {
 /** What the user chooses on other pages or from lists, and what follows from it. */
 export function paymentChoices(
   values: PaymentValues,
-  attached: Attached,
   settings: PaymentSettings,
   renewTaxes: (contract: string) => Promise<void>,
 ) {
   const cards = useBankCards(values)
+  const attached = () => values.record.attached
   let offered = Promise.resolve()
-  const takeOffered = () => (offered = takeOfferedDeductions(values, attached))
+  const takeOffered = () => (offered = takeOfferedDeductions(values))
 
   const lacksContract = () => {
     if (!values.record.IncContractID) shell.toast('请先选择对应合同')
@@ -70,8 +69,8 @@ export function paymentChoices(
       )
       if (!contract) return
       // What was deducted from another contract has no place here.
-      if (contract.IncContractID !== values.record.IncContractID) attached.deductions = []
-      attached.isPiling = Boolean(contract.IsPiling)
+      if (contract.IncContractID !== values.record.IncContractID) attached().deductions = []
+      attached().isPiling = Boolean(contract.IsPiling)
       Object.assign(values.record, contractFields(contract))
       await Promise.all([takeOffered(), cards.read(contract.PartyBID), renewTaxes(contract.IncContractID)])
     },
@@ -84,7 +83,7 @@ export function paymentChoices(
       const name = await settings.chooseName()
       if (!name) return
       // Nor has what was deducted under another name.
-      if (name.ParameterExtValue !== values.record.PaymentID) attached.deductions = []
+      if (name.ParameterExtValue !== values.record.PaymentID) attached().deductions = []
       Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
       await takeOffered()
     },
@@ -92,21 +91,21 @@ export function paymentChoices(
     async choosePilings() {
       if (lacksContract()) return
       const { IncContractID } = values.record
-      NativeUtil.session('_o_a_p_r_s_', attached.pilings)
+      NativeUtil.session('_o_a_p_r_s_', attached().pilings)
       const chosen = await choose<PilingDeclaration[]>(
         'selectPileRecordList',
         { IncContractID, session: '_o_a_p_r_s_' },
         '_o_a_s_p_r_',
       )
-      if (chosen) attached.pilings = chosen
+      if (chosen) attached().pilings = chosen
     },
     async changeDeductions() {
       if (lacksContract()) return
       if (!values.record.PaymentID) return shell.toast('请先选择扣款名称')
       await whileWaiting(() => offered)
       const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
-      const chosen = await chooseDeductions(values.record, attached.deductions, keys)
-      if (chosen) attached.deductions = chosen
+      const chosen = await chooseDeductions(values.record, attached().deductions, keys)
+      if (chosen) attached().deductions = chosen
     },
   }
 }

@@ -12,28 +12,31 @@ import {
   useTaxLines,
 } from '@/components/approval'
 import { useAnswer } from '@/components/chooser'
+import { whileWaiting } from '@/components/waiting'
 import { useQuery } from '@/router/query'
-import { GetOutputPaymentModel, type OutputPayment } from '@/services/outputPayments'
+import { GetOutputPaymentModel } from '@/services/outputPayments'
 import { attachmentCategories, DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
-import { attachedTo, nothingAttached } from './attached'
-import { paymentBody } from './paymentBody'
+import { attachedTo } from './attached'
+import { paymentBody, sendPhotos } from './paymentBody'
 import { paymentChoices } from './paymentChoices'
 import { usePaymentSettings } from './paymentSettings'
-import { emptyPayment, ITEM_NAME, paymentChecks, type PaymentValues } from './paymentValues'
+import { emptyPayment, ITEM_NAME, paymentChecks, type PaymentDraft, type PaymentValues } from './paymentValues'
 
 /** An application for a payment, from its draft to its submission, and once more when it has come back. */
 export function usePaymentForm() {
   const { OutputPaymentID: ID } = useQuery({ OutputPaymentID: 'text' })
   const settings = usePaymentSettings()
   const contractTaxes = useContractTaxes()
-  const attached = nothingAttached()
   const answer = useAnswer()
 
-  async function stored(): Promise<Partial<PaymentValues>> {
+  async function stored(): Promise<Partial<PaymentValues> & Pick<PaymentValues, 'record'>> {
     const model = await GetOutputPaymentModel(ID)
-    const record = { ...model.OutputPaymentModel, DeclareTime: dayOf(model.OutputPaymentModel.DeclareTime) }
-    Object.assign(attached, attachedTo(model))
-    if (record.IncContractID) void contractTaxes.read(record.IncContractID)
+    const { OutputPaymentModel } = model
+    const record = {
+      ...OutputPaymentModel,
+      DeclareTime: dayOf(OutputPaymentModel.DeclareTime),
+      attached: attachedTo(model),
+    }
     const categories = await attachmentCategories(ITEM_NAME)
     return {
       ...loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status ?? 0, categories),
@@ -42,23 +45,38 @@ export function usePaymentForm() {
     }
   }
 
+  async function open() {
+    const document = await stored()
+    const { IncContractID } = document.record
+    if (IncContractID) void contractTaxes.read(IncContractID)
+    return document
+  }
+
   const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
-  const form: DocumentForm<OutputPayment> = useDocumentForm<OutputPayment>({
+  const form: DocumentForm<PaymentDraft> = useDocumentForm<PaymentDraft>({
     record: { ...emptyPayment(), Declarant: signedInUser()?.UserName ?? '' },
     startFailure: '获取数据异常',
     async start() {
       const reading = settings.read()
       const loaded = ID
-        ? await stored()
+        ? await open()
         : { nodes: [initiator()], groups: groupFiles(await attachmentCategories(ITEM_NAME), []) }
       await reading
       return loaded
     },
     checks: paymentChecks(() => settings.hasTaxes.value),
-    async send(values, post) {
-      await choices.settled()
-      await post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values, attached))
+    async agree() {
+      await whileWaiting(choices.settled)
+      return true
     },
+    ...(ID && {
+      newest: {
+        read: stored,
+        sendPhotos,
+        idOf: ({ DeductionRegisterID, PilingApplyID }) => DeductionRegisterID ?? PilingApplyID,
+      },
+    }),
+    send: async (values, post) => post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values)),
     done: () => answer(undefined),
     texts: {
       get sent() {
@@ -84,14 +102,13 @@ export function usePaymentForm() {
     await contractTaxes.read(contract)
   }
 
-  const choices = paymentChoices(values, attached, settings, renewTaxes)
+  const choices = paymentChoices(values, settings, renewTaxes)
 
   return {
     id: ID,
     form,
     ...settings,
     taxes,
-    attached,
     choices,
     approvers: useApprovers(values, {
       unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: values.record.PartyBOrgID }),

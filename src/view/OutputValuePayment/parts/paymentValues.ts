@@ -11,8 +11,14 @@ import type { IncContract } from '@/services/contracts'
 import { type OutputPayment, PROGRESS_PAYMENT } from '@/services/outputPayments'
 import { today } from '@/utils'
 import { fixedText } from '@/utils/decimals'
+import { type Attached, nothingAttached } from './attached'
 
-export type PaymentValues = DocumentValues<OutputPayment>
+/** An application as its form holds it: with the records that it names. */
+export interface PaymentDraft extends OutputPayment {
+  attached: Attached
+}
+
+export type PaymentValues = DocumentValues<PaymentDraft>
 
 export const ITEM_NAME = '产值/付款申请确认单审批'
 
@@ -21,7 +27,7 @@ export const isProgress = ({ PaymentTypeID }: OutputPayment) => String(PaymentTy
 /** How much of the contract is paid. */
 export const ratioText = ({ CumulativePaymentRatio: ratio }: OutputPayment) => ((ratio ?? '') === '' ? '' : `${ratio}%`)
 
-export const emptyPayment = (): OutputPayment => ({
+export const emptyPayment = (): PaymentDraft => ({
   IncContractID: null,
   ContractName: null,
   PartyBOrgID: null,
@@ -48,6 +54,7 @@ export const emptyPayment = (): OutputPayment => ({
   ProID: null,
   ProName: null,
   ProOrgID: null,
+  attached: nothingAttached(),
 })
 
 /** What the record takes from its contract. */
@@ -75,7 +82,7 @@ export const contractFields = ({
   AccountName: '',
 })
 
-const needs = needsEntry<OutputPayment>
+const needs = needsEntry<PaymentDraft>
 
 /** In the order in which they speak. */
 export const paymentChecks = (hasTaxes: () => boolean): Check<PaymentValues>[] => [

@@ -1,7 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { emptyDocument } from '@/components/approval'
 import type { IncContract } from '@/services/contracts'
-import { nothingAttached } from './attached'
 import { sentDeductions, takeOfferedDeductions } from './deductions'
 import { paymentChoices } from './paymentChoices'
 import type { PaymentSettings } from './paymentSettings'
@@ -41,7 +40,6 @@ it.each(['1563935429468', 1_563_935_429_468])('a progress payment is known by it
 
 it('takes the deductions that are offered for the payment name chosen last, whichever come first', async () => {
   const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract' })
-  const attached = nothingAttached()
   const arrive: (() => void)[] = []
   post.mockImplementation(
     (_, { PostContent: { PaymentID } }) =>
@@ -51,13 +49,13 @@ it('takes the deductions that are offered for the payment name chosen last, whic
   )
   const choices = ['early', 'late'].map((PaymentID) => {
     values.record.PaymentID = PaymentID
-    return takeOfferedDeductions(values, attached)
+    return takeOfferedDeductions(values)
   })
   arrive[1]!()
   await choices[1]
   arrive[0]!()
   await choices[0]
-  expect(attached.deductions).toEqual([row('of late', null)])
+  expect(values.record.attached.deductions).toEqual([row('of late', null)])
 })
 
 it.each([
@@ -69,15 +67,14 @@ it.each([
   ["takes none of the former name when they can't be read", () => Promise.reject(new Error('no network')), []],
 ])('whoever sends at once after another payment name was chosen %s', async (_, answer, taken) => {
   const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'former' })
-  const attached = nothingAttached()
-  attached.deductions = [row('former', null)]
+  values.record.attached.deductions = [row('former', null)]
   post.mockImplementation(answer)
   const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
-  const choices = paymentChoices(values, attached, settings, () => Promise.resolve())
+  const choices = paymentChoices(values, settings, () => Promise.resolve())
   void choices.chooseName()
   await vi.waitFor(() => expect(values.record.PaymentID).toBe('name'))
   await choices.settled()
-  expect(attached.deductions).toEqual(taken)
+  expect(values.record.attached.deductions).toEqual(taken)
 })
 
 it.each([
