@@ -16,16 +16,29 @@ export interface Merged<Value> {
 const isFields = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** The same for values that a server or a form leaves out in one version and empties in the other, and for numbers as texts. */
+const isLeftOut = (value: unknown) => value === null || value === undefined || value === ''
+
+const fieldsOf = (one: Fields, other: Fields) => [...new Set([...Object.keys(one), ...Object.keys(other)])]
+
+/** Also what a server or a form leaves out in one version and empties in the other, and a number as it was typed: "5.50". */
+export function isSame(one: unknown, other: unknown): boolean {
+  if (isLeftOut(one) || isLeftOut(other)) return isLeftOut(one) && isLeftOut(other)
+  if (Array.isArray(one) && Array.isArray(other))
+    return one.length === other.length && one.every((entry, place) => isSame(entry, other[place]))
+  if (isFields(one) && isFields(other)) return fieldsOf(one, other).every((field) => isSame(one[field], other[field]))
+  const types = [typeof one, typeof other]
+  return types.includes('number') && types.includes('string') ? Number(one) === Number(other) : one === other
+}
+
+/** What names an entry by its content. */
 const textOf = (value: unknown) =>
   JSON.stringify(value, (_field, part: unknown) => (typeof part === 'number' ? String(part) : (part ?? undefined))) ??
   ''
-export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** What tells an entry of a list from the others; without an answer it is its whole content. */
 export type IdOf = (entry: Fields) => unknown
 
-const isRemoved = (entry: unknown) => isFields(entry) && Boolean(entry.IsDeleted)
+export const isRemoved = (entry: unknown) => isFields(entry) && Boolean(entry.IsDeleted)
 
 /** Where the phone shows a picture from, which differs with and without a network. */
 const SHOWN_FROM = ['thumb', 'thumbnail', 'path']
@@ -33,8 +46,7 @@ const SHOWN_FROM = ['thumb', 'thumbnail', 'path']
 /** Whether nobody has changed an entry that somebody takes away. */
 function isUntouched(old: unknown, entry: unknown): boolean {
   if (!isFields(old) || !isFields(entry)) return isSame(old, entry)
-  const fields = new Set([...Object.keys(old), ...Object.keys(entry)])
-  return [...fields].every((field) => SHOWN_FROM.includes(field) || isSame(old[field], entry[field]))
+  return fieldsOf(old, entry).every((field) => SHOWN_FROM.includes(field) || isSame(old[field], entry[field]))
 }
 
 const pick = (value: Fields, fields: readonly string[]): Fields =>

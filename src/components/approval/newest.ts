@@ -5,13 +5,19 @@ import { sentImages } from './bodies'
 import type { DocumentValues } from './values'
 
 /** How the form of a stored document finds it as it is by now. */
-export type NewestDocument<Record extends object> = Pick<Newest<DocumentValues<Record>>, 'read' | 'sendPhotos' | 'idOf'>
+export type NewestDocument<Record extends object> = Pick<
+  Newest<DocumentValues<Record>>,
+  'read' | 'sendPhotos' | 'idOf'
+> & {
+  /** What the server keeps of the record, where its form holds more. */
+  kept?: (record: Record) => unknown
+}
 
 const contentOf = ({ TaxCategoryName, TaxRate, Content, UnitName }: { [field: string]: unknown }) =>
   TaxCategoryName === undefined ? [Content, UnitName] : [TaxCategoryName, TaxRate]
 
 /** Its author may have corrected the document on another phone: nobody else can. */
-export function newestDocument<Record extends object>({ read, sendPhotos, idOf }: NewestDocument<Record>) {
+export function newestDocument<Record extends object>({ read, sendPhotos, idOf, kept }: NewestDocument<Record>) {
   /** Lines that it had when the form was opened. */
   const known = new Set<unknown>()
   const lineID: IdOf = ({ TaxDetailID, EngineeringCompleteItemID }) => TaxDetailID ?? EngineeringCompleteItemID
@@ -31,8 +37,9 @@ export function newestDocument<Record extends object>({ read, sendPhotos, idOf }
       }
       return idOf?.(entry) ?? entry.ParameterExtID ?? entry.AccountID
     },
-    kept: ({ nodes = [], ...document }) => ({
+    kept: ({ nodes = [], record, ...document }) => ({
       ...document,
+      record: record && kept ? kept(record) : record,
       nodes: nodes.map(({ AccountID, ParameterExtID }) => ({ AccountID, ParameterExtID })),
     }),
     changed: ({ record }) => ({

@@ -91,6 +91,44 @@ it('what a lost attempt has brought is no work of others: it stands there once, 
   expect(send.mock.lastCall![0]).toEqual({ note: 'c', lines: [{ id: 'x', name: 'sand', count: '20' }] })
 })
 
+it.each([
+  ['nobody else has touched it', 1, 0],
+  ['a colleague has corrected it since', 2, 1],
+])(
+  'what a lost attempt has brought is taken away without a question, and what was there before if %s',
+  async (_, count, questions) => {
+    ui.showDialog.mockClear().mockResolvedValueOnce(MINE)
+    let record: object = { amount: 4, note: 'a', lines: [{ id: 'y', count: 1 }] }
+    const send = vi.fn<(values: object) => Promise<void>>().mockImplementationOnce(() => {
+      record = {
+        amount: 5.5,
+        note: null,
+        lines: [
+          { id: 'y', count },
+          { id: 'x', name: 'sand', price: 0 },
+        ],
+      }
+      return Promise.reject(new Error('no answer'))
+    })
+    const form = scope.run(() =>
+      useForm({
+        values: { amount: '', note: '', lines: [] as object[] },
+        start: () => Promise.resolve(record),
+        newest: { read: () => Promise.resolve(record), idOf: ({ name, id }) => name ?? id },
+        send,
+      }),
+    )!
+    await vi.waitUntil(() => form.ready)
+    Object.assign(form.values, { amount: '5.50', note: '', lines: [...form.values.lines, { name: 'sand' }] })
+    await form.submit()
+    const corrected = { amount: '6.50', note: 'b', lines: [] }
+    Object.assign(form.values, corrected)
+    await form.submit()
+    expect(ui.showDialog).toHaveBeenCalledTimes(questions)
+    expect(send.mock.lastCall![0]).toEqual(corrected)
+  },
+)
+
 it('a line that the server has refused is none of a colleague who adds one that reads alike', async () => {
   const lines: object[] = []
   const send = vi.fn<(values: object) => Promise<void>>().mockRejectedValueOnce({ data: { State: 2, Msg: '缺少数量' } })

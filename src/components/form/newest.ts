@@ -2,7 +2,7 @@ import { isOffline } from '@/app/online'
 import { photoName } from '@/native/transfers/onTheWay'
 import { NativeUI } from '@/native/ui'
 import { timeText } from '@/utils'
-import { type Clash, type IdOf, isSame, layOver } from '@/utils/threeWay'
+import { type Clash, type IdOf, isRemoved, isSame, layOver } from '@/utils/threeWay'
 import { askWhileWaiting } from '../waiting'
 
 /** How a form finds the record that it edits as others have left it. */
@@ -43,7 +43,7 @@ function versionsOf(clashes: readonly Clash[]): string {
 const present = (value: unknown) =>
   JSON.parse(
     JSON.stringify(value, (_field, part: unknown) =>
-      Array.isArray(part) ? part.filter((entry: { IsDeleted?: unknown } | null) => !entry?.IsDeleted) : part,
+      Array.isArray(part) ? part.filter((entry) => !isRemoved(entry)) : part,
     ),
   ) as unknown
 
@@ -76,7 +76,13 @@ export async function layOverNewest<Values extends object>(
     attempt && !attempt.clashes.length && isSame(present(kept(recordOf(attempt.value))), present(kept(recordOf(now))))
   const base = hasArrived ? { ...before, ...recordOf(sent!) } : before
   // Where nothing of mine can be there yet, what is new in both is two things.
-  const { value, clashes } = layOver(base, mine, now, nameOf, together, !sent)
+  const { value, clashes: disputed } = layOver(base, mine, now, nameOf, together, !sent)
+  const isDisputed = (path: string, record: Values) =>
+    layOver(before, mine, record, nameOf, together).clashes.some((clash) => clash.path === path)
+  /** The server adds to what the attempt has brought: whoever takes that away again undoes nobody else's work. */
+  const isOwn = ({ path, mine: own }: Clash) =>
+    hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent!))
+  const clashes = disputed.filter((clash) => !isOwn(clash))
   if (!clashes.length) return { now, values: value }
   const { name, time } = changed?.(now) ?? {}
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')

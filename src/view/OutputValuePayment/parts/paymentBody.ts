@@ -10,8 +10,9 @@ import {
 import type { OutputPayment, PaymentBody } from '@/services/outputPayments'
 import type { WorkFlowModel } from '@/services/workflow'
 import { UserError } from '@/utils/userError'
+import type { Attached } from './attached'
 import { sentDeductions } from './deductions'
-import { isProgress, type PaymentValues } from './paymentValues'
+import { isProgress, type PaymentDraft, type PaymentValues } from './paymentValues'
 
 /** Any other failure is told as that of the whole. */
 const photosLost = (error: unknown) =>
@@ -35,6 +36,14 @@ async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
 const recordOf = (record: OutputPayment): OutputPayment =>
   isProgress(record) ? record : { ...record, PreCumulativeOutputValue: undefined, NewCumulativeOutputValue: undefined }
 
+const pilingsOf = ({ isPiling, pilings }: Attached) => (isPiling === false ? [] : pilings)
+
+/** Whether its contract is one for piles, only the form knows. */
+export const keptPayment = ({ attached, ...record }: PaymentDraft) => ({
+  ...recordOf(record),
+  attached: { ...attached, isPiling: null, pilings: pilingsOf(attached) },
+})
+
 /** An application as it goes to the server, once its new photos are there. */
 export async function paymentBody(values: PaymentValues): Promise<PaymentBody> {
   const { attached, ...record } = values.record
@@ -55,8 +64,7 @@ export async function paymentBody(values: PaymentValues): Promise<PaymentBody> {
       ...values.removedLines,
     ],
     OutputContactList: attached.changes.map(({ EngineeringContactID }) => ({ EngineeringContactID })),
-    OutputPilingApplyList:
-      attached.isPiling === false ? [] : attached.pilings.map(({ PilingApplyID }) => ({ PilingApplyID })),
+    OutputPilingApplyList: pilingsOf(attached).map(({ PilingApplyID }) => ({ PilingApplyID })),
     WorkFlowModel,
     DeductionRegisterList: sentDeductions(attached),
   }

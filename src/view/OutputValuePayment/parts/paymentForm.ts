@@ -17,7 +17,7 @@ import { useQuery } from '@/router/query'
 import { GetOutputPaymentModel } from '@/services/outputPayments'
 import { attachmentCategories, DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { attachedTo } from './attached'
-import { paymentBody, sendPhotos } from './paymentBody'
+import { keptPayment, paymentBody, sendPhotos } from './paymentBody'
 import { paymentChoices } from './paymentChoices'
 import { usePaymentSettings } from './paymentSettings'
 import { emptyPayment, ITEM_NAME, paymentChecks, type PaymentDraft, type PaymentValues } from './paymentValues'
@@ -74,6 +74,7 @@ export function usePaymentForm() {
         read: stored,
         sendPhotos,
         idOf: ({ DeductionRegisterID, PilingApplyID }) => DeductionRegisterID ?? PilingApplyID,
+        kept: keptPayment,
       },
     }),
     send: async (values, post) => post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values)),

@@ -1,7 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import { emptyDocument } from '@/components/approval'
 import type { IncContract } from '@/services/contracts'
+import { isSame } from '@/utils/threeWay'
+import { nothingAttached } from './attached'
 import { sentDeductions, takeOfferedDeductions } from './deductions'
+import { keptPayment } from './paymentBody'
 import { paymentChoices } from './paymentChoices'
 import type { PaymentSettings } from './paymentSettings'
 import { contractFields, emptyPayment, isProgress } from './paymentValues'
@@ -36,6 +39,13 @@ it('gives back what was taken away, and knows what was picked again', () => {
 
 it.each(['1563935429468', 1_563_935_429_468])('a progress payment is known by its type: %j', (type) => {
   expect(isProgress({ ...emptyPayment(), PaymentTypeID: type as string })).toBe(true)
+})
+
+it('an application whose contract was chosen here has arrived once the server has all that it keeps', () => {
+  const attached = { ...nothingAttached(), pilings: [{ PilingApplyID: 'P', PilingApplyNo: '1' }] }
+  const sent = { ...emptyPayment(), PreCumulativeOutputValue: 5, attached: { ...attached, isPiling: false } }
+  expect(isSame(keptPayment(sent), keptPayment(emptyPayment()))).toBe(true)
+  expect(isSame(keptPayment({ ...sent, attached }), keptPayment(emptyPayment()))).toBe(false)
 })
 
 it('takes the deductions that are offered for the payment name chosen last, whichever come first', async () => {
