@@ -15,6 +15,7 @@ import { materialAcceptances } from '../../server/work/materialAcceptances'
 import { materialSealings } from '../../server/work/materialSealings'
 import { measurements } from '../../server/work/measurements'
 import { outputPayments } from '../../server/work/outputPayments'
+import { pilingDeclarations } from '../../server/work/piles'
 import { stockCounts } from '../../server/work/preventionStocks'
 import { watches } from '../../server/work/sideStations/watches'
 import { healthChecks, siteWorkers } from '../../server/work/siteWorkers'
@@ -50,6 +51,7 @@ import { useSampleForm } from './MaterialAcceptance/parts/sampleForm'
 import { useBatchForm as useCheckBatchForm } from './FieldInspection/parts/batchForm'
 import { useMeasureForm } from './MeasuredRealQuantity/parts/measureForm'
 import { usePaymentForm } from './OutputValuePayment/parts/paymentForm'
+import { useDeclarationForm } from './PilingApply/parts/declarationForm'
 import { useBatchForm } from './SpecialInspection/parts/batchForm'
 import { useItemResult } from './SpecialInspection/parts/itemResult'
 import { useStationForm } from './StationManagement/parts/stationForm'
@@ -167,7 +169,24 @@ const returned = <Row extends DocumentRow & { DeclaredAmount?: unknown; ApplyAmo
   })
 }
 
+type DeclarationPage = Editor & Pick<ReturnType<typeof useDeclarationForm>, 'piles'>
+const fillIn = (place: number) => (page: DeclarationPage, value: string) => {
+  const pile = page.piles.groups.value.flatMap(({ list }) => list)[place]!
+  pile.extendObj = { ...pile.extendObj, note: { name: '备注', value } }
+}
+
 const kinds: Record<string, Kind> = {
+  'declaration of piles': {
+    ...returned(
+      pilingDeclarations,
+      () => {
+        const { form, piles } = useDeclarationForm()
+        return Object.create(form, { piles: { value: piles } }) as unknown
+      },
+      () => undefined,
+    ),
+    enter: [fillIn(0), fillIn(1)] as never,
+  },
   settlement: returned(
     settlements,
     () => useSettlementForm().form,

@@ -7,7 +7,7 @@ import type { DocumentValues } from './values'
 /** How the form of a stored document finds it as it is by now. */
 export type NewestDocument<Record extends object> = Pick<
   Newest<DocumentValues<Record>>,
-  'read' | 'sendPhotos' | 'idOf'
+  'read' | 'sendPhotos' | 'idOf' | 'beside'
 > & {
   /** What the server keeps of the record, where its form holds more. */
   kept?: (record: Record) => unknown
@@ -17,7 +17,13 @@ const contentOf = ({ TaxCategoryName, TaxRate, Content, UnitName }: { [field: st
   TaxCategoryName === undefined ? [Content, UnitName] : [TaxCategoryName, TaxRate]
 
 /** Its author may have corrected the document on another phone: nobody else can. */
-export function newestDocument<Record extends object>({ read, sendPhotos, idOf, kept }: NewestDocument<Record>) {
+export function newestDocument<Record extends object>({
+  read,
+  sendPhotos,
+  idOf,
+  kept,
+  beside,
+}: NewestDocument<Record>) {
   /** Lines that it had when the form was opened. */
   const known = new Set<unknown>()
   const lineID: IdOf = ({ TaxDetailID, EngineeringCompleteItemID }) => TaxDetailID ?? EngineeringCompleteItemID
@@ -37,6 +43,7 @@ export function newestDocument<Record extends object>({ read, sendPhotos, idOf, 
       }
       return idOf?.(entry) ?? entry.ParameterExtID ?? entry.AccountID
     },
+    beside,
     kept: ({ nodes = [], record, ...document }) => ({
       ...document,
       record: record && kept ? kept(record) : record,

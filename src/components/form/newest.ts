@@ -5,6 +5,13 @@ import { timeText } from '@/utils'
 import { type Clash, type IdOf, isRemoved, isSame, layOver } from '@/utils/threeWay'
 import { askWhileWaiting } from '../waiting'
 
+/** What a form holds beside its values, laid over what `read` has found. */
+export interface Beside<Values> {
+  clashes: readonly Clash[]
+  /** Once it is clear whose version counts where both have changed the same. */
+  settle: (joined: Values, isMine: boolean) => Values
+}
+
 /** How a form finds the record that it edits as others have left it. */
 export interface Newest<Values> {
   /** The same as the form began with, read anew. */
@@ -17,6 +24,8 @@ export interface Newest<Values> {
   kept?: (record: Partial<Values>) => unknown
   /** Fields that mean nothing without each other: all of them are one person's. */
   together?: readonly string[]
+  /** For what is too much to be copied and compared with the values. */
+  beside?: (mine: Values) => Beside<Values>
   /** Who has changed it last, and when, as far as the record says so. */
   changed?: (record: Partial<Values>) => { name?: string | null; time?: string | number | null }
 }
@@ -55,7 +64,7 @@ const present = (value: unknown) =>
 export async function layOverNewest<Values extends object>(
   before: Values,
   mine: Values,
-  { read, idOf, kept = (record) => record, together, changed }: Newest<Values>,
+  { read, idOf, kept = (record) => record, together, beside, changed }: Newest<Values>,
   sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
@@ -82,13 +91,16 @@ export async function layOverNewest<Values extends object>(
   /** The server adds to what the attempt has brought: whoever takes that away again undoes nobody else's work. */
   const isOwn = ({ path, mine: own }: Clash) =>
     hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent!))
-  const clashes = disputed.filter((clash) => !isOwn(clash))
-  if (!clashes.length) return { now, values: value }
+  const { clashes: others, settle } = beside?.(mine) ?? { clashes: [], settle: (joined: Values) => joined }
+  const clashes = [...others, ...disputed.filter((clash) => !isOwn(clash))]
+  if (!clashes.length) return { now, values: settle(value, true) }
   const { name, time } = changed?.(now) ?? {}
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
   const answer = await askWhileWaiting(() =>
     NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准${versionsOf(clashes)}`, CHOICES),
   )
   if (answer !== 1 && answer !== 2) return null
-  return { now, values: answer === 2 ? value : layOver(base, now, mine, nameOf, together, !sent).value }
+  const isMine = answer === 2
+  const joined = isMine ? value : layOver(base, now, mine, nameOf, together, !sent).value
+  return { now, values: settle(joined, isMine) }
 }
