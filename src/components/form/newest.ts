@@ -25,7 +25,7 @@ export interface Newest<Values> {
   /** Fields that mean nothing without each other: all of them are one person's. */
   together?: readonly string[]
   /** For what is too much to be copied and compared with the values. */
-  beside?: (mine: Values) => Beside<Values>
+  beside?: (mine: Values) => Promise<Beside<Values>>
   /** Who has changed it last, and when, as far as the record says so. */
   changed?: (record: Partial<Values>) => { name?: string | null; time?: string | number | null }
 }
@@ -91,7 +91,7 @@ export async function layOverNewest<Values extends object>(
   /** The server adds to what the attempt has brought: whoever takes that away again undoes nobody else's work. */
   const isOwn = ({ path, mine: own }: Clash) =>
     hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent!))
-  const { clashes: others, settle } = beside?.(mine) ?? { clashes: [], settle: (joined: Values) => joined }
+  const { clashes: others, settle } = (await beside?.(mine)) ?? { clashes: [], settle: (joined: Values) => joined }
   const clashes = [...others, ...disputed.filter((clash) => !isOwn(clash))]
   if (!clashes.length) return { now, values: settle(value, true) }
   const { name, time } = changed?.(now) ?? {}

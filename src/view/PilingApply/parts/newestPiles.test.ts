@@ -129,7 +129,7 @@ it.each<[string, Case]>([
       await newest.send(values, () => Promise.reject(new Error('no answer'))).catch(() => undefined)
     }
     groups.value = groupPiles(response(mine))
-    const { clashes, settle } = newest.layOver(values, response(theirs, period.theirs))
+    const { clashes, settle } = await newest.layOver(values, response(theirs, period.theirs))
     expect(clashes.map((clash) => [clash.mine, clash.theirs])).toEqual(asks ? [asks] : [])
     const { record } = settle(values, answer === 0)
     expect(shown(groups.value)).toEqual(expected)

@@ -6,7 +6,8 @@ import type { Beside } from '@/components/form/newest'
 import { isOwner } from '@/config/organisations'
 import type { PileValues, PilingApplyModel, PilingApplyResponse } from '@/services/pilingApply'
 import { dayText } from '@/utils'
-import type { Clash } from '@/utils/threeWay'
+import { nextTask } from '@/utils/slices'
+import { type Clash, isSame } from '@/utils/threeWay'
 import type { PilePhoto } from './body'
 import { groupPiles, type PileGroup, recordedValues, type ValuedPile } from './groups'
 
@@ -40,11 +41,9 @@ const scopeOf = ({
 const isSameScope = (one: Version, other: Version) =>
   (['IncContractID', 'JobStartDate', 'JobEndDate'] as const).every((field) => one.scope[field] === other.scope[field])
 
-const valueIn = (entry: PileValues, field: string) => String(entry[field]?.value ?? '')
-
 function differing(one: PileValues, other: PileValues): string | undefined {
-  const differs = (field: string) => valueIn(one, field) !== valueIn(other, field)
-  return Object.keys(one).find(differs) ?? Object.keys(other).find(differs)
+  const differs = (field: string) => !isSame(one[field]?.value, other[field]?.value)
+  return Object.keys(one).find(differs) ?? Object.keys(other).find((field) => !(field in one) && differs(field))
 }
 
 /** A pile that awaits its values isn't declared, like one that was taken out. */
@@ -145,7 +144,9 @@ export function useNewestPiles(groups: Ref<PileGroup[]>) {
     const pile = PilingAcceptanceList?.find(isIt) ?? groups.value.flatMap(({ list }) => list).find(isIt)
     const field = mine && theirs && differing(mine, theirs)
     const textOf = (entry: Entry) => {
-      const value = entry ? field && `${(mine?.[field] ?? theirs?.[field])!.name} ${valueIn(entry, field)}` : '未申报'
+      const value = entry
+        ? field && `${(mine?.[field] ?? theirs?.[field])!.name} ${entry[field]?.value ?? ''}`
+        : '未申报'
       return [pile?.PilingNo, value || '已申报'].filter(Boolean).join(' ')
     }
     return { path: 'piles', mine: textOf(mine), theirs: textOf(theirs) }
@@ -219,10 +220,13 @@ export function useNewestPiles(groups: Ref<PileGroup[]>) {
         throw error
       }
     },
-    layOver(values: Values, response: PilingApplyResponse): Beside<Values> {
+    async layOver(values: Values, response: PilingApplyResponse): Promise<Beside<Values>> {
       const before = [stored!, ...(sent ? [sent] : [])]
       const mine = current(values.record)
+      // On a slow phone either takes its time: taps come through between them.
+      await nextTask()
       const theirs = storedVersion(response, [stored!, mine])
+      await nextTask()
       const { clashes, settle } =
         values.isEdit || isSameScope(mine, theirs)
           ? layEach(mine, theirs, before, response, !values.isEdit)
