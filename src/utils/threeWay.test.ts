@@ -9,7 +9,7 @@ it('new lines of two people that read alike are two lines, unless an earlier att
     { name: '钢筋', count: 20 },
     { name: '钢筋', count: 30 },
   ]
-  expect(layOver<object[]>([], [mine], [hers], byName, [], true).value).toEqual([mine, hers])
+  expect(layOver<object[]>([], [mine], [hers], byName, [], () => true).value).toEqual([mine, hers])
   expect(layOver<object[]>([], [mine], [hers], byName).value).toEqual([hers])
 })
 

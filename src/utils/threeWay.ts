@@ -49,6 +49,9 @@ function isUntouched(old: unknown, entry: unknown): boolean {
   return fieldsOf(old, entry).every((field) => SHOWN_FROM.includes(field) || isSame(old[field], entry[field]))
 }
 
+/** By the server, to what it keeps: whoever is picked once more comes without. */
+const GIVEN = ['ID', 'Number']
+
 const pick = (value: Fields, fields: readonly string[]): Fields =>
   Object.fromEntries(fields.map((field) => [field, value[field]]))
 
@@ -63,7 +66,7 @@ export function layOver<Value>(
   now: Value,
   idOf: IdOf = () => undefined,
   together: readonly string[] = [],
-  apart = false,
+  apart: (entry: unknown) => boolean = () => false,
 ): Merged<Value> {
   const clashes: Clash[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
@@ -94,7 +97,7 @@ export function layOver<Value>(
       // What is new in both is what an earlier attempt has brought there.
       if (news.has(name) && olds.has(name))
         return [joinEntries(olds.get(name), entry, news.get(name), `${path}.${name}`)]
-      if (news.has(name)) return [apart ? entry : news.get(name)]
+      if (news.has(name)) return [apart(entry) ? entry : news.get(name)]
       // Somebody has taken it away: it stays only for what was changed in it here, unless that was the same.
       if (olds.has(name) && isRemoved(entry)) return []
       if (olds.has(name) && isUntouched(olds.get(name), entry)) return []
@@ -106,7 +109,7 @@ export function layOver<Value>(
       if (isTaken && !isUntouched(olds.get(name), entry))
         clashes.push({ path: `${path}.${name}`, mine: undefined, theirs: entry })
     }
-    const theirs = [...news].filter(([name]) => (apart || !owns.has(name)) && !olds.has(name))
+    const theirs = [...news].filter(([name, entry]) => (apart(entry) || !owns.has(name)) && !olds.has(name))
     return [...kept, ...theirs.map(([, entry]) => entry)]
   }
 
@@ -141,8 +144,10 @@ export function layOver<Value>(
           field,
           field in group
             ? group[field]
-            : (withId(field, old, own, current)?.[field] ??
-              join(old[field], own[field], current[field], path ? `${path}.${field}` : field)),
+            : GIVEN.includes(field) && !(field in own)
+              ? current[field]
+              : (withId(field, old, own, current)?.[field] ??
+                join(old[field], own[field], current[field], path ? `${path}.${field}` : field)),
         ]),
       )
     }

@@ -68,6 +68,13 @@ export async function layOverNewest<Values extends object>(
   sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
+  const hasOwnName = (entry: { [field: string]: unknown }) =>
+    photoName(entry) ?? Object.keys(entry).some((field) => field.endsWith('ID') && entry[field] === nameOf(entry))
+  /**
+   * Where nothing of mine can be there yet, new lines that read alike are two things. A person or a photo is one, whoever
+   * has added it.
+   */
+  const isApart = (entry: unknown) => !sent && !(entry instanceof Object && hasOwnName({ ...entry }))
   let found: Partial<Values>
   try {
     found = await read()
@@ -84,8 +91,7 @@ export async function layOverNewest<Values extends object>(
   const hasArrived =
     attempt && !attempt.clashes.length && isSame(present(kept(recordOf(attempt.value))), present(kept(recordOf(now))))
   const base = hasArrived ? { ...before, ...recordOf(sent!) } : before
-  // Where nothing of mine can be there yet, what is new in both is two things.
-  const { value, clashes: disputed } = layOver(base, mine, now, nameOf, together, !sent)
+  const { value, clashes: disputed } = layOver(base, mine, now, nameOf, together, isApart)
   const isDisputed = (path: string, record: Values) =>
     layOver(before, mine, record, nameOf, together).clashes.some((clash) => clash.path === path)
   /** The server adds to what the attempt has brought: whoever takes that away again undoes nobody else's work. */
@@ -101,6 +107,6 @@ export async function layOverNewest<Values extends object>(
   )
   if (answer !== 1 && answer !== 2) return null
   const isMine = answer === 2
-  const joined = isMine ? value : layOver(base, now, mine, nameOf, together, !sent).value
+  const joined = isMine ? value : layOver(base, now, mine, nameOf, together, isApart).value
   return { now, values: settle(joined, isMine) }
 }
