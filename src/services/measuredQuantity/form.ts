@@ -2,6 +2,7 @@ import { pictureAt } from '@/app/objectStorage'
 import { refusalOf } from '@/app/request'
 import { photoName } from '@/native/transfers/onTheWay'
 import type { Project } from '@/services/projects'
+import { type IdOf, layOver } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 import { MeasureService } from './measures'
 import type { Selection } from './parts'
@@ -37,7 +38,11 @@ export interface MeasureValues {
   rows: CountedRow[]
   photos: MeasurePhoto[]
   saveLocalTime: string | number
+  seen?: LocalMeasure['seen']
 }
+
+/** Of a row they are one person's. */
+export const COUNTS = ['Total', 'Burst', 'PassRate']
 
 export const MOST_POINTS = 500
 
@@ -77,7 +82,7 @@ export const isCounted = ({ PassRate }: Pick<CountedRow, 'PassRate'>) => PassRat
 export const isHalfCounted = (row: CountedRow) => !isCounted(row) && (row.Total !== '' || row.Burst !== '')
 
 /** The record as it is kept and sent; sub-items that nobody measured are no part of it. */
-export const localMeasure = ({ model, rows, photos, saveLocalTime }: MeasureValues): LocalMeasure => ({
+export const localMeasure = ({ model, rows, photos, saveLocalTime, seen }: MeasureValues): LocalMeasure => ({
   MeasureModel: model,
   MeasureDetailList: rows.filter(isCounted).map((row): MeasureDetail => ({
     ...(row.MeasureID && { MeasureID: row.MeasureID }),
@@ -91,6 +96,7 @@ export const localMeasure = ({ model, rows, photos, saveLocalTime }: MeasureValu
   ImgFileList: photos,
   missionStatus: 0,
   saveLocalTime,
+  ...(seen && { seen }),
 })
 
 /** "3#-1-5层-501" */
@@ -157,14 +163,20 @@ export async function newMeasure(
 export async function valuesOfDraft(draft: LocalMeasure): Promise<MeasureValues> {
   // The form knows no points, and would drop them.
   if (draft.missionStatus) throw new UserError('已存在待上传数据,请先处理')
-  const { MeasureModel: model, MeasureDetailList, ImgFileList, saveLocalTime } = draft
+  const { MeasureModel: model, MeasureDetailList, ImgFileList, saveLocalTime, seen } = draft
   const rows = rowsOf(await readSubItems(model.MeasureItemID), MeasureDetailList ?? [])
-  return { model, rows, photos: ImgFileList ?? [], saveLocalTime }
+  return { model, rows, photos: ImgFileList ?? [], saveLocalTime, seen }
 }
 
+const joinable = ({ MeasureModel, MeasureDetailList, ImgFileList }: MeasureRecord<MeasurePhoto>) => ({
+  MeasureModel,
+  MeasureDetailList: MeasureDetailList ?? [],
+  ImgFileList: ImgFileList ?? [],
+})
+
 /**
- * A draft of a stored record, as it is sent: it replaces the sub-items that it holds. What was measured since it was
- * begun, on the plan for one, stays.
+ * A draft of a stored record, as it is sent: it replaces what its author has changed. What was measured since it was
+ * begun, on the plan for one, stays. Drafts from before the phone noted what he saw replace all sub-items that they hold.
  */
 export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
   const {
@@ -179,6 +191,10 @@ export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
     throw error
   })
   if (!stored) return draft
+  if (draft.seen) {
+    const idOf: IdOf = (entry) => entry.MeasureItemID ?? photoName(entry)
+    return { ...draft, ...layOver(joinable(draft.seen), joinable(draft), joinable(stored), idOf, COUNTS).value }
+  }
   const held = new Set((MeasureDetailList ?? []).map(({ MeasureItemID }) => MeasureItemID))
   const others = (stored.MeasureDetailList ?? []).filter(({ MeasureItemID }) => !held.has(MeasureItemID))
   const photos = ImgFileList ?? []
@@ -202,6 +218,16 @@ export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
     rows: rowsOf(subItems, MeasureDetailList ?? [], true),
     photos: (ImgFileList ?? []).map(shownImage),
     saveLocalTime: Date.now(),
+    seen: {
+      MeasureModel: { ...MeasureModel },
+      // A draft knows no ids of its rows.
+      MeasureDetailList: (MeasureDetailList ?? []).map((row) => ({
+        ...row,
+        MeasureID: undefined,
+        MeasureDetailID: undefined,
+      })),
+      ImgFileList: (ImgFileList ?? []).map(shownImage),
+    },
   }
 }
 

@@ -71,7 +71,10 @@ export const MeasureService = {
       const files = await MeasureService.sendPhotos(record)
       const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
       const ImgFileList = [...photos.filter(isOnServer), ...added]
-      const { PostContent } = await post<MeasureRecord>('SaveMeasure', await join({ ...record, ImgFileList }))
+      const { PostContent } = await post<MeasureRecord>('SaveMeasure', {
+        ...(await join({ ...record, ImgFileList })),
+        seen: undefined,
+      })
       const after = [
         deletePhotos(ofPhone(photos)),
         storeSaved(PostContent, Boolean(record.MeasurePointsDetailList?.length)),

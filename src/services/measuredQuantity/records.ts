@@ -142,4 +142,6 @@ export interface LocalMeasure extends MeasureRecord<MeasurePhoto> {
   saveLocalTime: string | number
   /** Photos that the server has. */
   onlineImg?: MeasureImage[] | null
+  /** The record as its author knew the server to have it. It stays on the phone. */
+  seen?: MeasureRecord<MeasurePhoto> | null
 }

@@ -1,9 +1,10 @@
 import { shell } from '@shell'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { http } from '@/app/request'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { type LocalMeasure, MeasureService } from '@/services/measuredQuantity'
@@ -11,8 +12,9 @@ import { recount } from '@/services/measuredQuantity/form'
 import { useMeasureForm } from './measureForm'
 
 const showDialog = vi.hoisted(() => vi.fn())
+const query = vi.hoisted((): { MeasureID: string; saveLocalTime?: string } => ({ MeasureID: 'm' }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog, showWaiting: () => ({ close: () => Promise.resolve() }) } }))
-vi.mock('vue-router', () => ({ useRoute: () => ({ query: { MeasureID: 'm' } }) }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 const closed = vi.fn()
@@ -47,7 +49,10 @@ beforeEach(async () => {
     ],
   })
 })
-afterEach(() => scope.stop())
+afterEach(() => {
+  scope.stop()
+  vi.restoreAllMocks()
+})
 
 /** The party's own record, which the server has. */
 async function openStored() {
@@ -127,4 +132,41 @@ it('filling a record in anew replaces what its author saw, and keeps what a coll
     ],
     ImgFileList: [{ FileUrl: 'hers.jpg' }],
   })
+})
+
+it('a draft of a record replaces what its author has changed, and nothing that a colleague has corrected since', async () => {
+  const known = await MeasureService.GetSingleDetails('m')
+  const [a, b] = [known.MeasureDetailList[0]!, { ...known.MeasureDetailList[1]!, Total: 5, PassRate: 1 }]
+  const read = vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({ ...known, MeasureDetailList: [a, b] })
+  const { values } = await openStored()
+  Object.assign(values.rows[0]!, { Total: 20 })
+  recount(values.rows[0]!)
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitUntil(() => closed.mock.calls.length)
+  scope.stop()
+
+  read.mockResolvedValue({
+    ...known,
+    MeasureModel: { ...known.MeasureModel, Description: 'hers' },
+    MeasureDetailList: [a, { ...b, Total: 8 }],
+  })
+  const sent: { PostContent: LocalMeasure }[] = []
+  http.defaults.adapter = (config) => {
+    sent.push(JSON.parse(config.data as string) as (typeof sent)[0])
+    return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
+  }
+  const items = (await MeasureService.GetListMeasureItem()).map((item) => ({ ...item, Level: 2 }))
+  await DBUtils.saveRecords('t_measureItem', 'MeasureItemID', items)
+  const [draft] = await drafts()
+  Object.assign(query, { saveLocalTime: String(draft!.saveLocalTime) })
+  onTestFinished(() => void delete query.saveLocalTime)
+  scope = effectScope()
+  const form = await openStored()
+  showDialog.mockResolvedValue(1)
+  await form.submit()
+  expect(sent[0]!.PostContent).toMatchObject({
+    MeasureModel: { Description: 'hers' },
+    MeasureDetailList: [{ Total: 20 }, { Total: 8 }],
+  })
+  expect(sent[0]!.PostContent).not.toHaveProperty('seen')
 })

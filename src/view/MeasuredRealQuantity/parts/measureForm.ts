@@ -9,6 +9,7 @@ import { useQuery } from '@/router/query'
 import { lastEditor } from '@/services/edits'
 import { measureDrafts, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
 import {
+  COUNTS,
   isCounted,
   isHalfCounted,
   localMeasure,
@@ -63,9 +64,9 @@ export function useMeasureForm(party: Party) {
 
   /** The draft stays the same one. */
   async function storedNow() {
-    const { model, rows, photos } = await storedMeasure(MeasureID)
+    const { model, rows, photos, seen } = await storedMeasure(MeasureID)
     model.Description ??= ''
-    return { model, rows, photos }
+    return { model, rows, photos, seen }
   }
 
   const form: Form<MeasureValues> = useForm({
@@ -84,7 +85,7 @@ export function useMeasureForm(party: Party) {
           read: storedNow,
           sendPhotos: (values) => MeasureService.sendPhotos(localMeasure(values)),
           idOf: ({ MeasureItemID }) => MeasureItemID,
-          together: ['Total', 'Burst', 'PassRate'],
+          together: COUNTS,
           changed: ({ model }) => lastEditor(model ?? {}),
         },
       }),
