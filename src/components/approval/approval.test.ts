@@ -434,3 +434,18 @@ it('a draft whose answer got lost is corrected without a question, and what it b
   await form.submit()
   expect(send.mock.lastCall![0]).toMatchObject({ wanted: 2, record: { note: 'b' }, taxLines: [kept, added] })
 })
+
+it('a draft that was submitted on another phone, and has come back since, keeps its route', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const nodes = [person('me'), person('b', stored)]
+  let status = 1
+  const read = () => Promise.resolve({ ...loadedDocument(null, status, []), nodes })
+  const send = vi.fn<(values: DocumentValues<object>) => Promise<unknown>>().mockResolvedValue(undefined)
+  const form = effectScope().run(() =>
+    useDocumentForm({ record: {}, start: read, newest: { read, sendPhotos: () => Promise.resolve() }, send }),
+  )!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  status = 2
+  await form.submit()
+  expect(sentNodes(send.mock.lastCall![0], false)).toEqual([])
+})

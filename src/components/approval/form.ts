@@ -46,7 +46,7 @@ export function useDocumentForm<Record extends object>({
   /** An attempt had no answer, and may have arrived. */
   let isUncertain = false
   let returned: string | undefined
-  const stored = newest && newestDocument(newest)
+  const stored = newest && newestDocument(newest, () => isUncertain)
 
   async function transmit(values: DocumentValues<Record>, post: PostRecord) {
     let id: unknown

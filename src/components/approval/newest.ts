@@ -17,13 +17,10 @@ const contentOf = ({ TaxCategoryName, TaxRate, Content, UnitName }: { [field: st
   TaxCategoryName === undefined ? [Content, UnitName] : [TaxCategoryName, TaxRate]
 
 /** Its author may have corrected the document on another phone: nobody else can. */
-export function newestDocument<Record extends object>({
-  read,
-  sendPhotos,
-  idOf,
-  kept,
-  beside,
-}: NewestDocument<Record>) {
+export function newestDocument<Record extends object>(
+  { read, sendPhotos, idOf, kept, beside }: NewestDocument<Record>,
+  isUncertain: () => boolean,
+) {
   /** Lines that it had when the form was opened. */
   const known = new Set<unknown>()
   const lineID: IdOf = ({ TaxDetailID, EngineeringCompleteItemID }) => TaxDetailID ?? EngineeringCompleteItemID
@@ -31,8 +28,8 @@ export function newestDocument<Record extends object>({
   const newest: Newest<DocumentValues<Record>> = {
     async read() {
       const document = { ...(await read()) }
-      // Whether it was submitted decides what this form may still send, also where it was this form that has done so.
-      delete document.isEdit
+      // Submitted elsewhere, it keeps its route. What this form may have submitted itself goes up again as it was.
+      if (isUncertain()) delete document.isEdit
       return document
     },
     sendPhotos: sendPhotos ?? (({ photos, stored }) => sentImages(photos, stored.images)),
