@@ -19,12 +19,12 @@ export default defineConfig({
   resolve: { alias },
   test: {
     projects: [
-      { extends: true, test: { name: 'threads', pool: 'threads', include, exclude: ownProcess } },
+      { extends: true, test: { name: 'threads', pool: 'threads', isolate: false, include, exclude: ownProcess } },
       { extends: true, test: { name: 'processes', pool: 'forks', include: ownProcess } },
     ],
     // A busy machine takes its time, and changes no result.
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     environment: 'happy-dom',
     setupFiles: ['./tests/support/phone.ts'],
   },

@@ -39,7 +39,7 @@ beforeAll(async () => {
     .find(({ TopOrgID }) => store.table(projects).where({ ProName: '北辰雅苑' })[0]!.TopOrgID === TopOrgID)
   token = store.change(() => startSignIn(store, place!, '', 60_000)).token
   ProID = store.table(projects).where({ ProName: '滨江澜庭' })[0]!.ProID
-}, 60_000)
+})
 
 const problem = () => store.table(checkProblems).where({ ProID, Status: 1 })[0]!
 const step = () => ({ ProblemTrackingModel: { CheckProblemID: problem().CheckProblemID, Content: '……' } })

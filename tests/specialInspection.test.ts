@@ -59,6 +59,9 @@ class Scoring {
       .toMatch(new RegExp(`得分\\s*${score}$`))
 
   async submit(score: string) {
+    await this.button('提交评分').waitFor()
+    // A layer may still lie over the page, and would take the tap.
+    await this.back()
     await this.button('提交评分').click()
     await this.button('撤销评分').waitFor()
     await this.expectScore(score)

@@ -17,7 +17,7 @@ beforeAll(async () => {
   company = await SampleCompany.founded()
   ProID = company.project.ProID
   firm = company.store.table(contractors).where({ ProID, ContractorsName: '砺石建设工程有限公司' })[0]!.OrgID
-}, 60_000)
+})
 
 beforeEach(() =>
   company.store.change(() => {

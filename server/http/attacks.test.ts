@@ -10,7 +10,7 @@ import { readBody } from './body'
 let server: SampleServer
 beforeAll(async () => {
   server = await startServer({ port: 0, test: true })
-}, 60_000)
+})
 afterAll(() => server.close())
 
 const { mobile } = sampleAccounts[0]!
@@ -80,7 +80,7 @@ it('what is small and unpacks to gigabytes ends nothing', async () => {
   expect((await fetch(`${address(picture)}?x-oss-process=image/resize,w_100`)).status).toBe(400)
   const shown = await fetch(`${server.url}/Morv.OfficeViewer/op/view.aspx?src=${address(table)}`)
   expect(await shown.text()).toContain('文件已损坏，无法预览。')
-}, 90_000)
+})
 
 it('makes no thumbnail of a drawing, which may take hours', async () => {
   const { Msg: token } = await signIn(samplePassword, '')

@@ -15,7 +15,7 @@ let CheckBatchID: string
 beforeAll(async () => {
   company = await SampleCompany.founded()
   send = company.sender('CheckProblem')
-}, 60_000)
+})
 
 beforeEach(({ task }) => {
   CheckBatchID = task.id

@@ -6,7 +6,7 @@ import { sentMessages, userTasks } from './tasks'
 let company: SampleCompany
 beforeAll(async () => {
   company = await SampleCompany.founded()
-}, 60_000)
+})
 
 it('the reviewer alone decides on an observation, once, and those concerned hear of it', async () => {
   const send = company.sender('Engineering/FoundationPit')

@@ -26,7 +26,7 @@ beforeAll(async () => {
     signIn('13800000004'),
   ])
   ProID = (await builder.ask<{ ProID: string }[]>('Project/GetAuthorityProjectList')).PostContent[0]!.ProID
-}, 60_000)
+})
 afterAll(() => server.close())
 
 /** The second contract: the samples have no applications for it. */

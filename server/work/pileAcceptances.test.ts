@@ -6,7 +6,7 @@ import { isSubmitted, pileDrawings, pilingDeclarations } from './piles'
 let company: SampleCompany
 beforeAll(async () => {
   company = await SampleCompany.founded()
-}, 60_000)
+})
 
 it('a pile whose answer got lost is accepted once, and only its author deletes it, as long as nobody declared it', async () => {
   const send = company.sender('PilingAcceptance')

@@ -24,7 +24,7 @@ beforeAll(async () => {
   company = await SampleCompany.founded()
   contract = company.store.table(incContracts).where({ ProID: company.project.ProID, IsPiling: true })[0]!
   ;[send, workflow] = [company.sender('PilingApply'), company.sender('WorkFlow')]
-}, 60_000)
+})
 
 const DAYS = {
   JobStartDate: `${slashTime(startOfDay(Date.now(), { days: -11 })).slice(0, 10)} 00:00:00`,

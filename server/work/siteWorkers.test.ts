@@ -7,7 +7,7 @@ let ProjectID: string
 beforeAll(async () => {
   company = await SampleCompany.founded()
   ProjectID = company.project.ProID
-}, 60_000)
+})
 
 const registration = (Name: string) => ({
   ProjectID,

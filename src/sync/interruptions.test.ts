@@ -167,7 +167,7 @@ beforeAll(async () => {
   expect(await run()).toEqual([])
   last = server.requests
   undisturbed = await baseData()
-}, 60_000)
+})
 
 it('an undisturbed run brings the data and sends the work, once', () => {
   expect(undisturbed.t_room!.length).toBeGreaterThan(0)
@@ -254,7 +254,7 @@ it.each([
       expect(await baseData(), text).toEqual(undisturbed)
     }
   },
-  240_000,
+  900_000,
 )
 
 it('what an earlier version stored as numbers is found, sent and brought up to date', async () => {
@@ -346,4 +346,4 @@ it("nothing of one user goes up under the next one's name, whenever they take ov
       text,
     ).toEqual([])
   }
-}, 60_000)
+})

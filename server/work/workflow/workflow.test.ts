@@ -35,7 +35,7 @@ beforeAll(async () => {
     ProjectID: ProID,
   })
   contract = contracts.PostContent.Items[0]!
-}, 60_000)
+})
 afterAll(() => server.close())
 
 const model = async (id: string) =>

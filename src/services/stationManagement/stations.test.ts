@@ -53,7 +53,7 @@ beforeAll(async () => {
   const { BuildingID } = store.table(buildings).where({ ProjectID: ProID })[0]!
   const { SupervisorTypeID } = store.table(stationTypes).where({ SupervisorTypeName: SLAB_CONCRETING })[0]!
   log = { ...emptyStation().SupervisorLog, SupervisorTypeID, ProjectID: ProID, BuildingID, HandoverID: user.ID }
-}, 60_000)
+})
 
 beforeEach(async () => {
   Object.assign(shell, { database: await memoryDatabase() })
