@@ -153,6 +153,19 @@ const prepareResult = (result: ExamAnswerResult): Result => ({
   }),
 })
 
+/** The server has counted other answers than these: those of an attempt whose answer got lost, or from another phone. */
+export function hasCountedOthers(paper: Paper, { AnswerList }: Result): boolean {
+  const given = answersOf(paper).flatMap(({ DetailList }) => DetailList)
+  const counted = AnswerList.flatMap(({ selectData }) => selectData)
+  const [mine, theirs] = [given, counted].map((options) =>
+    options
+      .map(({ QuestionOptionID }) => QuestionOptionID)
+      .sort()
+      .join(),
+  )
+  return AnswerList.length > 0 && mine !== theirs
+}
+
 const submit = action<ExamAnswerItem[], ExamAnswerResult | null>('ExamAccountAnswerUpdate')
 const loadAnalysis = action<string, ExamAnswerResult>('ExamAccountAnswerGetQuestionAnalysis')
 

@@ -116,6 +116,22 @@ it('keeps the answers through a failure, and names the first open question', asy
   expect([exam.state.value, isTold()]).toEqual(['result', true])
 })
 
+it.each([
+  ['the same', 'a', []],
+  ['others', 'b', ['之前提交的答卷已计分，本次修改未保存']],
+])('whoever submits again hears which answers have counted: %s', async (_, counted, told) => {
+  const answered = ['1', '2'].map((id) => ({
+    Question: { ExamAccountAnswerQuestionID: id, ImgUrl: '' },
+    OptionList: [{ QuestionOptionID: id === '1' ? counted : 'a', ImgUrl: '', IsAnswer: true }],
+  }))
+  server.ExamAccountAnswerUpdate = () => ({ PostContent: { ...result, AnswerList: answered } })
+  const exam = await open()
+  await exam.start()
+  for (const question of exam.paper.value!.questions.slice(0, 2)) exam.answer(question, 'a')
+  await exam.submitByHand()
+  expect([exam.state.value, memoryPhone.toasts]).toEqual(['result', told])
+})
+
 it.each<[string, (exam: ReturnType<typeof useExam>) => unknown, number]>([
   ['by themselves once there is a network', () => EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE), 2],
   ['by hand, whatever is open', (exam) => exam.submitByHand(), 1],

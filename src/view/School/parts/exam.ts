@@ -14,6 +14,7 @@ import {
   ExamAccountAnswerUpdate,
   ExamGetPaperInfo,
   forgetAnswers,
+  hasCountedOthers,
   isAnswered,
   isMissing,
   keepAnswer,
@@ -72,6 +73,8 @@ export function useExam(id: string, tellOpener = () => {}) {
       noteNews()
       countdown.stop()
       forgetAnswers(id)
+      if (result.value && hasCountedOthers(paper.value!, result.value))
+        shell.toast('之前提交的答卷已计分，本次修改未保存')
     }, unlessRefused('提交失败'))
     return hasArrived
   }
