@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { agreesToLeave } from '@/components/leaving'
 import { useNewRecord } from './newRecord'
 
 const { AntiepidemicAreaCreate } = vi.hoisted(() => ({ AntiepidemicAreaCreate: vi.fn() }))
@@ -8,6 +9,7 @@ vi.mock('@/services/epidemicPrevention', async (original) => ({
   ...(await original<object>()),
   AntiepidemicAreaCreate,
 }))
+vi.mock('@/components/leaving', async (original) => ({ ...(await original<object>()), agreesToLeave: vi.fn() }))
 vi.mock('@/components/photoUpload', () => ({ uploadPhotos: () => Promise.resolve([{ Address: '/a.jpg' }]) }))
 
 beforeEach(() => memoryPhone.reset())
@@ -27,4 +29,17 @@ it('a record whose answer got lost is looked for before somebody enters it again
   await entry.submit()
   entry.close()
   expect(reload).toHaveBeenCalledTimes(1)
+})
+
+it.each([
+  ['a remark', { Remark: '通风两小时' }, true],
+  ['a photo', { photos: [{ target: 'photo.jpg' }] }, true],
+  ['nothing', {}, false],
+])('going back with %s', async (_, entered, isAsked) => {
+  vi.mocked(agreesToLeave).mockReset().mockResolvedValue(false)
+  const entry = effectScope().run(() => useNewRecord(() => '2026-12-24', vi.fn()))!
+  entry.open({ AreaID: 'A', ArealName: '食堂', list: [] })
+  Object.assign(entry.record, entered)
+  await entry.leave()
+  expect([vi.mocked(agreesToLeave).mock.calls.length > 0, entry.area.value !== null]).toEqual([isAsked, isAsked])
 })

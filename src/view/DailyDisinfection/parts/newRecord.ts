@@ -2,6 +2,7 @@ import { reactive, ref } from 'vue'
 import { shell } from '@shell'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { type Tell, useSending } from '@/components/form/sending'
+import { agreesToLeave } from '@/components/leaving'
 import { uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { AntiepidemicAreaCreate, type ShownArea, slashDay } from '@/services/epidemicPrevention'
@@ -40,6 +41,11 @@ export function useNewRecord(day: () => string, reload: () => void) {
     area,
     record,
     close,
+    /** By the back key, which is easily touched: the photos would have to be taken again, and the words to be typed. */
+    async leave() {
+      const hasWork = record.photos.length || record.Remark.trim()
+      if (!hasWork || (await agreesToLeave('消杀记录还没有上传，是否放弃？'))) close()
+    },
     open(chosen: ShownArea) {
       area.value = chosen
     },
