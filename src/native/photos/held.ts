@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { onLoginEnd } from '@/app/loginEnd'
 import { Utils } from '@/utils'
 import { storage } from '../stores'
 import { uniqueName } from './paths'
@@ -37,8 +38,8 @@ export async function dropPhoto(source: string) {
   await shell.files.remove(source).catch((error: unknown) => Utils.showErrorTips(error, 'dropPhoto'))
 }
 
-/** A page that closes has sent, stored or given up its photos. */
+/** A page that closes has sent, stored or given up its photos, unless the login has ended under it. */
 export function holdWhileOpen(photo: HeldPhoto) {
   holdPhoto(photo)
-  shell.views.current().on('close', () => forgetPhoto(photo.source))
+  onLoginEnd(shell.views.current().on('close', () => forgetPhoto(photo.source)))
 }

@@ -6,14 +6,15 @@ import { nextTask } from '@/utils/slices'
 import { isIdleAddress } from '../addresses'
 import { storage } from '../stores'
 import { copiesIn, forgetCopies, type ImageRow } from './imageCache'
+import { namedFiles } from './owners'
 import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailOf } from './paths'
 
 const FOLDERS = [CAMERA_FOLDER, GALLERY_FOLDER]
 /**
- * A photo of the camera, with what was made of it, or the copy of a gallery picture: their names tell when. Those of the
- * album have a folder of their own.
+ * A photo or video of the camera, in the album or not, with what was made of it, or the copy of a gallery picture: their
+ * names tell when.
  */
-const TAKEN_PHOTO = /^(?:_doc\/(?:thumbnails\/|fore_)?|_downloads\/ImageSoure\/)(\d{13})_[^/]+$/
+const TAKEN_PHOTO = /^(?:_doc\/(?:\w+\/)*(?:fore_)?|_downloads\/ImageSoure\/)(\d{13})_[^/]+$/
 /** In ms: so long a photo stays in any case. */
 const REST = 24 * 3600 * 1000
 /** When somebody has looked for photos that can go. */
@@ -74,7 +75,8 @@ export async function clearCameraPhotos(): Promise<void> {
   const files = (await Promise.all(FOLDERS.map((folder) => shell.files.list(folder)))).flat()
   const photos = files.filter((path) => Number(momentOf(path)) < Date.now() - REST)
   if (!photos.length) return
-  const named = await namedPictures()
+  // Videos have names of their own kinds, and only work of this phone names them.
+  const named = new Set([...(await namedPictures()), ...(await namedFiles())])
   const copies = (await Promise.all(FOLDERS.map(copiesIn))).flat()
   // An earlier version kept no addresses, and a server may name its pictures in its own way: those count as needed.
   const isShown = ({ address }: ImageRow) => address?.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true

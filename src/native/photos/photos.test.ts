@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { exposeLoginEnd } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { arrivalDrafts } from '@/services/materialAcceptance'
@@ -124,6 +125,15 @@ describe('a photo of the album', () => {
     expect([files.has(row!.source), files.has(lost.target), files.has(drafted.target)]).toEqual([true, false, true])
   })
 
+  it('holds those of a form that the end of a login has closed', async () => {
+    exposeLoginEnd()
+    const page = memoryPhone.current
+    await NativeUtil.openCamera()
+    await page.ask('loginEnds')
+    page.close()
+    expect([await rescuePhotos(), (await albumRows()).length]).toEqual([1, 1])
+  })
+
   it('does not stop the phone at every start when it is too large for it', async () => {
     await NativeUtil.openCamera()
     vi.mocked(shell.media.draw).mockReturnValueOnce(new Promise(() => {}))
@@ -214,14 +224,22 @@ describe('photos that were sent, or whose draft was deleted', () => {
     string,
     string,
   ]
-  const others = [...photo(Date.now()), `_doc/photos/${old}_b.jpg`, `_doc/videos/${old}_b.mp4`, '_doc/debug.log']
+  /** Deleted from the album while a draft named it; given up with its form. */
+  const gone = [`_doc/photos/${old}_b.jpg`, `_doc/photos/thumbnails/${old}_b.jpg`, `_doc/videos/${old}_b.mp4`]
+  const [ofAlbum, filmed] = [`_doc/photos/${old + 5}_b.jpg`, `_doc/videos/${old + 6}_b.mp4`]
+  const others = [...photo(Date.now()), ofAlbum, filmed, '_doc/debug.log']
 
   beforeEach(async () => {
-    files = new Set([unneeded, drafted, recorded, held, others, chosen, thumbnailOf(chosen), draftedToo].flat())
+    files = new Set([unneeded, drafted, recorded, held, others, gone, chosen, thumbnailOf(chosen), draftedToo].flat())
     shell.files.list = (folder) => Promise.resolve([...files].filter((path) => path.startsWith(folder)))
     await DBUtils.saveRecords('t_local_check', 'saveLocalTime', {
       saveLocalTime: 1,
       pics: [{ source: drafted[0] }, { source: draftedToo }],
+    })
+    await DBUtils.saveRecords('t_photos', 'CreateTime', { CreateTime: 1, source: ofAlbum })
+    await DBUtils.saveRecords('t_local_station', 'saveLocalTime', {
+      saveLocalTime: 1,
+      ConstructionList: [{ ImgList: [{ category: 'video', source: filmed }] }],
     })
     await DBUtils.saveRecords('t_problem', 'ID', { ID: 'open', pics: ['site/open.jpg'] })
     for (const [path, address] of [

@@ -18,6 +18,8 @@ vi.mock('@/app/request', async (original) => ({
 vi.mock('@/services/clearing', () => clearing)
 const albumPhotos = vi.hoisted(() => vi.fn((): Promise<object[]> => Promise.resolve([])))
 vi.mock('@/services/album', () => ({ albumPhotos }))
+const rescuePhotos = vi.hoisted(() => vi.fn(() => Promise.resolve(0)))
+vi.mock('@/native/photos/album', async (original) => ({ ...(await original<object>()), rescuePhotos }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
 vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 
@@ -169,6 +171,16 @@ describe('the work of an earlier user', () => {
       ])
     },
   )
+
+  it('includes photos of forms that were open when his login ended', async () => {
+    store('UserInfo', user('old'))
+    rescuePhotos.mockImplementationOnce(() => {
+      albumPhotos.mockResolvedValueOnce([{}])
+      return Promise.resolve(1)
+    })
+    await signIn(credentials)
+    expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining('相册中有 1 张照片'), expect.anything())
+  })
 
   it('goes only after a question when a damaged record hides whose it is', async () => {
     memoryPhone.storage.set('UserInfo', cut(user('old')))

@@ -1,5 +1,6 @@
 import { isAxiosError } from 'axios'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { requestGrant } from '@/app/objectStorage'
 import { isOffline } from '@/app/online'
 import { signedInUser, type UserRecord } from '@/app/permissions'
@@ -7,6 +8,7 @@ import { forgetLogin, loginDevice, refusalOf, storeLogin } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
 import { isLossConfirmed } from '@/native/confirming'
+import { rescuePhotos } from '@/native/photos/album'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
 import { albumPhotos } from '@/services/album'
 import { clearGroupData, unsentWork } from '@/services/clearing'
@@ -69,6 +71,8 @@ async function makeRoomFor(user: UserRecord): Promise<boolean> {
     if (earlier && earlier.OrgModel?.TopOrgID !== user.OrgModel?.TopOrgID) await clearGroupData()
     return true
   }
+  // Photos whose form the end of his login has closed count, too, and stay his when the other one turns back.
+  await rescuePhotos().catch(logFailure)
   const [unsent, photos] = await Promise.all([unsentWork(), albumPhotos()])
   const owner = earlier?.UserName ? `“${earlier.UserName}”` : '上一位用户'
   const losses = [
