@@ -111,6 +111,40 @@ it('a draft keeps the photos of check points that the phone does not know now', 
   ])
 })
 
+it.each([
+  ['have been sent', null, []],
+  ['go on after a rejection', '陈立群', [{ ID: 'bath' }]],
+])('they go to the album when the others %s', async (_, CreaterName, drafts) => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object; ProcessAcceptancePointList: object[] }>(
+    DRAFTS,
+  )
+  const unknown = { ...result('unknown', ''), ProcessAcceptancePointImgList: [{ source: '_doc/camera.jpg' }] }
+  draft!.ProcessAcceptancePointList.push(unknown)
+  const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
+  const ProcessAcceptanceSiteLog = [{ ID: 'no', LogType: 200, CreaterName, CreateTime: '2026/03/02 08:00:00' }]
+  await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', {
+    ...draft!,
+    ...(CreaterName && { ID: 'bath', ProcessAcceptanceModel }),
+  })
+  post.mockReset().mockImplementation((action: string) =>
+    Promise.resolve({
+      PostContent:
+        action === 'GetListAcceptancePoint'
+          ? [{ AcceptancePointID: 'joint' }]
+          : CreaterName && { ProcessAcceptanceModel, ProcessAcceptanceSiteLog },
+    }),
+  )
+  shell.files.exists = () => Promise.resolve(true)
+  shell.media.draw = () => Promise.resolve([])
+  await press('申请验收')
+  expect(await DBUtils.sql.select(DRAFTS)).toMatchObject(drafts)
+  expect([removed.includes('_doc/camera.jpg'), await DBUtils.sql.select('t_photos', { IsHold: false })]).toEqual([
+    true,
+    [expect.objectContaining({ source: expect.stringContaining('_doc/photos/') as string })],
+  ])
+})
+
 it('a draft that finds no room says so, and the form stays', async () => {
   vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(new Error('full'))
   await press('保存草稿')

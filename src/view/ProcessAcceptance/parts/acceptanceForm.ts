@@ -5,6 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
+import { movePhotosToAlbum } from '@/native/photos/album'
 import { useQuery } from '@/router/query'
 import {
   ACCEPTANCE_STATUS,
@@ -72,6 +73,10 @@ export function useAcceptanceForm() {
     })
   }
 
+  /** Photos that the form doesn't show were neither sent nor given up when their draft goes. */
+  const keepUnshown = () =>
+    movePhotosToAlbum(unshownEntries(form.data!).flatMap((entry) => entry.ProcessAcceptancePointImgList ?? []))
+
   function enter(point: FormPoint, isPhoto: boolean) {
     const { record, ID } = form.data!
     recordResult(point, record, mode.value, ID)
@@ -121,6 +126,7 @@ export function useAcceptanceForm() {
 
   async function beginRound({ ID, record, points, mode: next }: Opened) {
     const opened = form.data!
+    await keepUnshown()
     if (isApplication(mode.value))
       Object.assign(record.ProcessAcceptanceModel, peopleIn(opened.record.ProcessAcceptanceModel))
     Object.assign(opened, { ID, record, points: withOwnResults(points, opened.points) })
@@ -177,7 +183,9 @@ export function useAcceptanceForm() {
     async deleteDraft() {
       // Nothing may save it again before the form has closed.
       hasNews.value = false
-      if (draftKey.value !== null) await acceptanceDrafts.drop({ saveLocalTime: draftKey.value })
+      if (draftKey.value === null) return
+      await keepUnshown()
+      await acceptanceDrafts.drop({ saveLocalTime: draftKey.value })
     },
   }
 }
