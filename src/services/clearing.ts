@@ -39,8 +39,8 @@ async function clearedTables(photos: boolean): Promise<string[]> {
   return rows.map(({ name }) => String(name)).filter((name) => !spared.includes(name))
 }
 
-const ATTEMPTS = 10
-/** ms after which a browser has noticed that a file has gone. */
+const ATTEMPTS = 40
+/** ms after which a browser has noticed that a file has gone; on a busy phone it needs several times as long. */
 const RECOUNTED = 500
 
 const LAST_DOWNLOADS = '_last_get_time'
