@@ -39,6 +39,22 @@ const contentPolicy: Plugin = {
   ],
 }
 
+/** Each of them runs in a task of its own, before the application: a view that starts holds the others up for less. */
+const librariesFirst: Plugin = {
+  name: 'libraries-first',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html, { path }) =>
+      path === '/application/index.html'
+        ? html.replace(
+            /<link rel="modulepreload" crossorigin href="([^"]*\/(?:framework|ui-kit)-[^"]*)">/g,
+            '<script type="module" async crossorigin src="$1"></script>',
+          )
+        : html,
+  },
+}
+
 /** How long each plugin took is of no use to whoever starts the application. */
 const checks = { bundlerTimings: false }
 
@@ -105,6 +121,7 @@ export default defineConfig({
     Components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
     iconFont(),
     contentPolicy,
+    librariesFirst,
     serviceWorker(),
   ],
   resolve: { alias },

@@ -7,11 +7,12 @@ export default defineConfig({
   test: {
     projects: [
       { extends: true, test: { name: 'browser', include: ['tests/**/*.test.ts'] } },
-      // Some main roads once more, with a server that writes its answers in another way.
+      // Some main roads once more, with a server that writes its answers in another way. They are long: by their
+      // project's name they come first, so that none of them is left over at the end.
       {
         extends: true,
         test: {
-          name: 'other server',
+          name: 'another server',
           env: { OTHER_FORMS: 'true' },
           include: ['dailyInspection', 'specialInspection', 'changeOrders'].map((name) => `tests/${name}.test.ts`),
         },

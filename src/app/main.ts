@@ -16,4 +16,5 @@ exposeLoginEnd()
 installRequestLayer({ returnToLogin })
 void DBUtils.openDatabase('zelmora', '')
 
-startUp(createApp(App))
+// In a task of its own: this one has run the code of a whole view, and others may be waiting for their turn.
+setTimeout(() => startUp(createApp(App)))
