@@ -178,7 +178,8 @@ it('a manager follows a project from its list down to one photo, while others wo
   await show(portal, '主体进度')
   expect(await box(portal, '主体进度').evaluate((element) => element.scrollTop)).toBe(300)
   await building.getByText('(0/18)层').waitFor()
-  await show(portal, '检查问题')
+  // Until the last answer a layer may come over the page, and would take the press of back.
+  await answerTo(manager, TABS.检查问题, () => show(portal, '检查问题'))
   await expect.poll(() => lateIn(portal)).toBe(late - 1)
   await phone.inFront('#/projectPortal')
   await manager.goBack('home')
