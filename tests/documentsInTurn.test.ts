@@ -110,6 +110,8 @@ it('what the owner has typed for the firms outlives a step of others, and a pres
   await owner.phone.hears(/陈立群已于.*审批通过，请先核对单据/)
   await expect.poll(() => page.locator('.foot-bar button').count()).toBe(2)
   expect(await words.inputValue()).toBe('加高后重做防水收头')
+  // The layer over a page that loads takes the press of back.
+  await owner.page('projectContactDetail')
   await owner.phone.page.goBack()
   await owner.answer('继续编辑')
   await owner.page('projectContactDetail')

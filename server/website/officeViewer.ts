@@ -11,7 +11,7 @@ const address = '/Morv.OfficeViewer/op/view.aspx'
 export const isOfficePath = (path: string) => path === address
 
 const program = join(import.meta.dirname, 'convertOffice.mjs')
-const LIMITS = { timeout: 20_000, maxBuffer: 300_000_000 }
+const LIMITS = { timeout: 60_000, maxBuffer: 300_000_000 }
 const MEMORY = '--max-old-space-size=512'
 
 /** The former documents; the next one waits for them, so that many at once take no more memory than one. */
