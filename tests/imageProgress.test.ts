@@ -117,14 +117,10 @@ it('a report without a network is a draft that outlives the browser, and another
   contractor = new Person(await TestPhone.start(server.url, { folder }), photo)
   await contractor.phone.inFront('console')
   await badge(contractor, 1)
-  const workbench = await contractor.phone.view('console')
-  // While it synchronises, the project stays.
-  await workbench.getByRole('button', { name: '数据同步', exact: true }).waitFor()
-  await workbench.getByRole('button', { name: '滨江澜庭' }).click()
-  const chooser = await contractor.page('console/selectProject')
+  const chooser = await contractor.openProjects('滨江澜庭')
   await chooser.getByRole('button', { name: '华东区域' }).click()
   await chooser.getByRole('button', { name: '云栖华府' }).click()
-  await contractor.phone.inFront('console')
+  await contractor.phone.inFront('#/index')
 })
 
 it('a draft whose point has gone takes another one, and arrives once, in its own project, with its photos', async () => {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
 import type { PhoneWindow } from './support/phoneWindow'
+import { Person } from './support/person'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -13,12 +14,7 @@ afterAll(() => server.close())
 test('somebody chooses a project, opens an area and comes back, without a network too', async () => {
   const phone = await TestPhone.signedIn(server, '13800000005')
   const workbench = await phone.view('console')
-  // While it synchronises, the project stays.
-  await workbench.getByRole('button', { name: '数据同步', exact: true }).waitFor()
-
-  await workbench.getByRole('button', { name: '滨江澜庭' }).click()
-  await phone.inFront('#/console/selectProject')
-  const chooser = await phone.view('#/console/selectProject')
+  const chooser = await new Person(phone).openProjects('滨江澜庭')
   await chooser.getByPlaceholder('输入项目名可快速搜索').fill('云栖')
   await chooser.getByRole('button', { name: '华东区域' }).click()
   await chooser.getByRole('button', { name: '云栖华府' }).click()

@@ -38,6 +38,20 @@ export class Person {
     return this.loaded(await this.phone.view('needHandle'))
   }
 
+  /** From the workbench. While it synchronises, which may begin at any moment, the project stays. */
+  async openProjects(current: string): Promise<Frame> {
+    const workbench = await this.phone.view('console')
+    for (let isRefused = true; isRefused;) {
+      await workbench.getByRole('button', { name: '数据同步', exact: true }).waitFor()
+      await workbench.getByRole('button', { name: current }).click()
+      isRefused = await Promise.race([
+        this.phone.hears('正在执行同步，请稍后').then(() => true),
+        this.phone.inFront('#/console/selectProject').then(() => false),
+      ])
+    }
+    return this.page('console/selectProject')
+  }
+
   /** Takes a photo for this grid, on the page that is in front. */
   async addPhoto(grid: Locator, route: string, photo = this.photo) {
     const before = await grid.getByRole('button', { name: /^第\d+张$/ }).count()
