@@ -1,5 +1,5 @@
-import type { Newest } from '@/components/form/newest'
 import { signedInUser } from '@/app/permissions'
+import type { Newest } from '@/components/form/newest'
 import type { IdOf } from '@/utils/threeWay'
 import { sentImages } from './bodies'
 import type { DocumentValues } from './values'
