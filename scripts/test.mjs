@@ -54,15 +54,24 @@ const results = await Promise.all([
 
 let passed = 0
 let failed = 0
+const failures = []
 for (const name of ['unit', 'browser']) {
   try {
-    const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(`${reports}/${name}.json`, 'utf8'))
-    passed += numPassedTests
-    failed += numFailedTests
+    const report = JSON.parse(readFileSync(`${reports}/${name}.json`, 'utf8'))
+    passed += report.numPassedTests
+    failed += report.numFailedTests
+    for (const file of report.testResults) {
+      const tests = file.assertionResults.filter((test) => test.status === 'failed')
+      // A file that fails as a whole has no tests to name.
+      if (file.status === 'failed' && !tests.length) failures.push(`${file.name}\n${file.message}`)
+      for (const test of tests) failures.push(`${file.name}: ${test.fullName}\n${test.failureMessages.join('\n')}`)
+    }
   } catch {
     console.log(`The ${name} tests left no report.`)
     results.push(false)
   }
 }
+// Whoever sees only the end of a long log needs these most.
+for (const failure of failures) console.log(`\nFAILED ${failure.replaceAll(root, '')}`)
 console.log(`${passed} passed, ${failed} failed`)
 process.exit(results.every(Boolean) ? 0 : 1)

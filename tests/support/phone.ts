@@ -31,8 +31,10 @@ const { waitFor, waitUntil } = vi
 vi.waitFor = (condition, options = PATIENCE) => waitFor(condition, options)
 vi.waitUntil = (condition, options = PATIENCE) => waitUntil(condition, options)
 
-afterAll(() => {
+afterAll(async () => {
   vi.useRealTimers().unstubAllGlobals().unstubAllEnvs()
+  // A module that comes late would take the place of the next file's.
+  await vi.dynamicImportSettled()
   Object.assign(vi, { waitFor, waitUntil })
   for (const undo of undone) undo()
   if (!hasPage) return

@@ -23,6 +23,10 @@ const newRequest = vi.fn(function () {
 })
 const page = { XMLHttpRequest: newRequest, Promise } as unknown as Window & typeof globalThis
 
+/** An assignment would reach the real `fetch`, which other tests need. */
+const browserThatFetches = (body: BodyInit) =>
+  Object.create(globalThis, { fetch: { value: () => Promise.resolve(new Response(body)) } }) as typeof page
+
 beforeEach(() => {
   vi.useFakeTimers()
 })
@@ -37,9 +41,7 @@ it.each([
   ['finds no room', () => Promise.reject(new Error('any')), 'QuotaExceededError'],
 ])('a file that has come %s', async (_case, write, outcome) => {
   vi.useRealTimers()
-  const browser = Object.assign(Object.create(globalThis) as typeof page, {
-    fetch: () => Promise.resolve(new Response('x')),
-  })
+  const browser = browserThatFetches('x')
   const answer = browserTransfers(browser, { write } as unknown as Files).download('https://files.test/', 'a.pdf')
   expect(await answer.catch(({ name }: Error) => name)).toBe(outcome)
 })
@@ -53,9 +55,7 @@ it('a file beyond its limit ends before it has come', async () => {
       sent++
     },
   })
-  const browser = Object.assign(Object.create(globalThis) as typeof page, {
-    fetch: () => Promise.resolve(new Response(endless)),
-  })
+  const browser = browserThatFetches(endless)
   const { download } = browserTransfers(browser, { write: vi.fn() } as unknown as Files)
   expect(await download('https://files.test/', 'a.jpg', undefined, { size: 5000 })).toBe(413)
   expect(sent).toBeLessThan(20)
