@@ -20,6 +20,8 @@ export const sendPile = (values: PileValues, saveLocalTime: number, tell: (progr
   sendAlone({ saveLocalTime }, async () => {
     const { form, project, sessionData } = values
     const photos = photosOf(values)
+    // By it a pile belongs to a period, however long its photos take.
+    const ApplyTime = formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss')
     const files = await sendPhotos(
       photos.map(({ photo }) => photo as Photo),
       (percent) => tell(`${SUBMITTING}${percent}%`),
@@ -32,7 +34,7 @@ export const sendPile = (values: PileValues, saveLocalTime: number, tell: (progr
       ProjectID: project?.ProID,
       ProjectName: project?.ProName,
       HeadImgUrl: images[0]!.PicUrl,
-      ApplyTime: formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss'),
+      ApplyTime,
       ...sessionData,
       ...form,
     }
