@@ -2,12 +2,21 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useHouseRecord } from './record'
 
-const { Pics } = vi.hoisted(() => ({ Pics: vi.fn<() => unknown>() }))
+const { Pics, isReqSuccess } = vi.hoisted(() => ({
+  Pics: vi.fn<() => unknown>(),
+  isReqSuccess: vi.fn<() => unknown>(),
+}))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('@/services/houseProblems', async (original) => ({
   ...(await original<object>()),
   HomeCheckProblemGetSingle: () =>
-    Promise.resolve({ problem: { Status: 1 }, trackings: [{ HomeProblemTrackingType: 3, Pics: Pics() }], unsent: [] }),
+    Promise.resolve({
+      problem: { Status: 1 },
+      trackings: [
+        { HomeProblemTrackingID: 'r', HomeProblemTrackingType: 3, Pics: Pics(), isReqSuccess: isReqSuccess() },
+      ],
+      unsent: [],
+    }),
 }))
 
 it.each([
@@ -22,5 +31,19 @@ it.each([
   const scope = effectScope()
   const { detail } = scope.run(() => useHouseRecord('p', true))!
   await vi.waitFor(() => expect(detail.data?.history[0]?.pictures).toHaveLength(count))
+  scope.stop()
+})
+
+it.each([
+  [true, undefined],
+  [1, undefined],
+  [false, 'r'],
+  [null, 'r'],
+])('a reply whose success the server writes as %j can be pushed again: %s', async (success, unheard) => {
+  isReqSuccess.mockReturnValue(success)
+  const scope = effectScope()
+  const { detail } = scope.run(() => useHouseRecord('p', true))!
+  await vi.waitFor(() => expect(detail.data?.history[0]).toBeDefined())
+  expect(detail.data!.history[0]!.unheard).toBe(unheard)
   scope.stop()
 })

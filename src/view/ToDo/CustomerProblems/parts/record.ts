@@ -34,6 +34,7 @@ import noPicture from '@/services/noPicture.svg'
 import { seenOf } from '@/sync/seen'
 import { fetchLost } from '@/sync/storedLists'
 import { timeText, Utils } from '@/utils'
+import { isSet } from '@/utils/flags'
 
 const OWN = 'customerProblemsDetail'
 const { OPEN, RECTIFIED } = HOUSE_STATUS
@@ -85,7 +86,7 @@ function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boo
     time: timeText(tracking.CreateTime),
     text: tracking.Content,
     pictures: wholeAddresses(tracking).map((address) => pictureOf(address, copies)),
-    ...(onLine && Number(type) === REPLY && isReqSuccess !== true && { unheard: id }),
+    ...(onLine && Number(type) === REPLY && !isSet(isReqSuccess) && { unheard: id }),
   }
 }
 
