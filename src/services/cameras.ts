@@ -3,7 +3,6 @@ import { http, post } from '@/app/request'
 import { action, type Page, paged } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { Utils } from '@/utils'
-import { isSet } from '@/utils/flags'
 import { GetParameterList } from './parameters'
 
 /** A camera that the outside cloud video service connects. */
@@ -45,9 +44,9 @@ export const EngineeringYSVideoMonitorGet = action<string, CloudCameraRecord | n
 export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page: Page) =>
   streamCameras({ ...filter, OrderBy: 'CreateTime desc' }, page)
 
-/** Which stream a live view begins with. */
+/** Which stream a live view begins with: the setting is a text, of which "true" alone means the sharp one. */
 export async function prefersSharpStream(): Promise<boolean> {
-  return isSet((await GetParameterList({ Code: 'AD' }))?.[0]?.Value)
+  return (await GetParameterList({ Code: 'AD' }))?.[0]?.Value === 'true'
 }
 
 /** How the cloud video service counts the ways in which a camera turns. */
