@@ -41,6 +41,7 @@ test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
   ['-14分', { Deduction: 14, obj: { Score: 0 } }, {}],
   ['8分 满分:10', { Deduction: 8, obj: { Score: 10 } }, { countScoreMode: 6 }],
   ['满分:10', { Deduction: 0, obj: { Score: 10 } }, {}],
+  ['-0.3分 满分:0.6', { Deduction: 0.1 + 0.2, obj: { Score: 0.3 + 0.1 + 0.2 } }, {}],
   ['', { Deduction: 14, obj: { Score: 10 } }, { IsOpenScore: false }],
 ])('shows "%s" for a class with %j and scoring %j', (expected, fields, changes) => {
   expect(texts(classResults(node(fields), scoring(changes)))).toBe(expected)

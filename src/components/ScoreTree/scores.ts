@@ -76,12 +76,15 @@ export function itemResults(node: ScoreNode, { countScoreMode, IsOpenScore }: Sc
   return results
 }
 
+/** Sums of decimals, of which 0.1 and 0.2 would read 0.30000000000000004. */
+const tidy = (sum?: number | null) => Number(Number(sum ?? 0).toFixed(6))
+
 /** A class never loses more than its full score. */
-export function classResults({ Deduction, obj }: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): Result[] {
-  const { Score } = obj
+export function classResults(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): Result[] {
+  const [Deduction, Score] = [tidy(node.Deduction), tidy(node.obj.Score)]
   if (!IsOpenScore) return []
   const results: Result[] = []
   if (Deduction) results.push(pointsOf(Score ? Math.min(Deduction, Score) : Deduction, countScoreMode))
-  if (Score && Score > 0) results.push({ text: `满分:${Score}` })
+  if (Score > 0) results.push({ text: `满分:${Score}` })
   return results
 }
