@@ -77,6 +77,8 @@ export function useProblemRecord(CheckProblemID: string) {
     detail.changed()
     EventUtil.trigger(BACK_BUTTON)
   })
+  // Somebody may have opened the same problem twice, from two messages: the other page stays.
+  useEvent(BACK_BUTTON, (event) => event.replaceDefault(() => shell.views.current().close()))
 
   const actions = computed(() => {
     if (!detail.data || detail.data.liableId === undefined) return []
