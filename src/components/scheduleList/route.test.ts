@@ -56,6 +56,7 @@ it.each([
 it.each([
   ['the starter', 1, { ID: 'a' }, true],
   ['an administrator', 1, { ID: 'b', AccountLevelEnum: 255 }, true],
+  ['an administrator whose level is a text', 1, { ID: 'b', AccountLevelEnum: written(255) }, true],
   ['somebody else', 1, { ID: 'b', AccountLevelEnum: 1 }, false],
   ['the starter after the end', 2, { ID: 'a' }, false],
 ])('lets %s replace people: status %i', (_, Status, user, allowed) => {

@@ -63,4 +63,4 @@ export function stepText({ Status, Desciption }: RouteStep, place: number): stri
 
 /** Whoever started the approval may replace people whose turn is still to come. */
 export const mayReplace = (flow: WorkFlow | null | undefined, user: { ID: string; AccountLevelEnum?: number } | null) =>
-  Number(flow?.Status) === RUNNING && (flow?.CreaterID === user?.ID || user?.AccountLevelEnum === ADMINISTRATOR)
+  Number(flow?.Status) === RUNNING && (flow?.CreaterID === user?.ID || Number(user?.AccountLevelEnum) === ADMINISTRATOR)
