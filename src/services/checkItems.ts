@@ -54,7 +54,7 @@ export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
 export async function checkItemTrees(): Promise<CheckItemTrees> {
   const items = await DBUtils.sql.select<CheckItem>('t_check_item')
   const treeOf = (type: CheckItem['CheckItemType']) =>
-    checkItemTree(items.filter(({ CheckItemType }) => CheckItemType === type))
+    checkItemTree(items.filter(({ CheckItemType }) => Number(CheckItemType) === type))
   return { quality: treeOf(1), safety: treeOf(2) }
 }
 
@@ -84,7 +84,7 @@ async function findProblems(professions: readonly CheckItemNode[], text: string)
     const CheckItemType = types.get(row.CheckItemID)
     // The database takes "%" and "_" for any character.
     const isMeant = row.ProblemDescription.toLowerCase().includes(text.toLowerCase())
-    return CheckItemType && isMeant && row.ProblemType === DAILY ? [{ ...row, CheckItemType }] : []
+    return CheckItemType && isMeant && Number(row.ProblemType) === DAILY ? [{ ...row, CheckItemType }] : []
   })
 }
 

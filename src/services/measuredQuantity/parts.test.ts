@@ -44,7 +44,8 @@ it("a record for the whole building counts for each of its units, and steps back
 
 it('rooms are counted in their own unit', () => {
   const parts = new MeasuredParts(
-    [head(1, '1', '3', '301'), head(3, '1', '3', '301'), head(1, '2', '3', '302')],
+    // Some servers write the party as a text.
+    [head('1' as never, '1', '3', '301'), head(3, '1', '3', '301'), head(1, '2', '3', '302')],
     one!,
     true,
   )

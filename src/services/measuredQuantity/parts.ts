@@ -44,7 +44,7 @@ export class MeasuredParts {
     const { BuildingUnitID: unit, floors } = this.tab
     const own = this.ofBuilding.filter(
       ({ CheckObj, BuildingUnitID }) =>
-        CheckObj === party && (BuildingUnitID === unit || (!this.byRoom && BuildingUnitID === NO_ID)),
+        Number(CheckObj) === party && (BuildingUnitID === unit || (!this.byRoom && BuildingUnitID === NO_ID)),
     )
     const measured = new Set(own.map(({ FloorID }) => FloorID))
     const count = this.byRoom ? own.length : floors.filter(({ FloorID }) => measured.has(FloorID)).length
@@ -54,7 +54,7 @@ export class MeasuredParts {
 
   /** The record that a party goes on with. */
   recordOf(part: Part, party: Party): MeasureHead | undefined {
-    const own = (this.byPart.get(idOfPart(part)) ?? []).filter(({ CheckObj }) => CheckObj === party)
+    const own = (this.byPart.get(idOfPart(part)) ?? []).filter(({ CheckObj }) => Number(CheckObj) === party)
     const { BuildingUnitID: unit } = this.tab
     return this.byRoom ? own.find(({ BuildingUnitID }) => BuildingUnitID === unit) : heldBy(own, unit)[0]
   }
@@ -113,4 +113,4 @@ export async function itemsOnPlans(): Promise<Set<string>> {
   return new Set(subItems.filter(({ MeasureItemID }) => measured.has(MeasureItemID)).map(({ ParentID }) => ParentID))
 }
 
-export const isByRoom = (item: Pick<MeasureItem, 'MeasureMode'>) => item.MeasureMode === BY_ROOM
+export const isByRoom = (item: Pick<MeasureItem, 'MeasureMode'>) => Number(item.MeasureMode) === BY_ROOM

@@ -7,7 +7,7 @@ export type ItemNode = TreeNode<ProcessAcceptanceItem>
 
 const KEY_ITEM = 1
 
-const isOrdinary = ({ obj }: ItemNode) => Number(obj.AcceptanceSubject !== KEY_ITEM)
+const isOrdinary = ({ obj }: ItemNode) => Number(Number(obj.AcceptanceSubject) !== KEY_ITEM)
 
 /** Key items come first; otherwise the order stays. */
 const keyItemsFirst = (nodes: ItemNode[]): ItemNode[] =>

@@ -14,6 +14,7 @@ it.each([
   ['the applicant of a rejected one applies again', 200, 'me', 'other', APPLY_AGAIN],
   ['the acceptor of a rejected one reads', 200, 'other', 'me', READ],
   ['nobody changes an accepted one', 2, 'me', 'me', READ],
+  ['a status that the server writes as a text counts alike', '200' as never, 'me', 'other', APPLY_AGAIN],
 ])('%s', (_case, Status, CreaterID, AcceptanceAccountStr, mode) => {
   expect(modeFor({ Status, CreaterID, AcceptanceAccountStr }, 'me')).toBe(mode)
 })

@@ -42,15 +42,17 @@ export function modeFor(
   userId: string,
   otherwise: Mode = MODE.READ,
 ): Mode {
-  if (Status === REJECTED && userId === CreaterID) return MODE.APPLY_AGAIN
-  if (Status === WAITING && userId === AcceptanceAccountStr) return MODE.ACCEPT
+  // Some servers write it as text.
+  const status = Number(Status)
+  if (status === REJECTED && userId === CreaterID) return MODE.APPLY_AGAIN
+  if (status === WAITING && userId === AcceptanceAccountStr) return MODE.ACCEPT
   return otherwise
 }
 
 /** Only a waiting acceptance can be voided, by its applicant or its acceptor, and with the right to do so. */
 export const VOID_RIGHT = '130202'
 export const canVoid = ({ Status, CreaterID, AcceptanceAccountStr }: Judged, userId: string) =>
-  Status === WAITING && [CreaterID, AcceptanceAccountStr].includes(userId)
+  Number(Status) === WAITING && [CreaterID, AcceptanceAccountStr].includes(userId)
 
 export const ACTION = {
   SAVE_DRAFT: 1,

@@ -54,11 +54,9 @@ export class SiteStates {
   }
 
   /** What colours a cell of the grid of floors and items, and the unit to which that belongs. */
-  ofCell(
-    { ProcessAcceptanceItemID: item, ProcessAcceptanceType: type }: GridItem,
-    FloorID: string,
-    place: GridPlace,
-  ): Cell {
+  ofCell({ ProcessAcceptanceItemID: item, ProcessAcceptanceType }: GridItem, FloorID: string, place: GridPlace): Cell {
+    // Some servers write it, and the status, as text.
+    const type = Number(ProcessAcceptanceType)
     const onFloor = this.at('FloorID', item, FloorID)
     if (type === BY_FLOOR) {
       const row = newest(
@@ -91,7 +89,7 @@ export interface Cell {
 }
 
 function statusOfRooms(rows: States, rooms: number): number {
-  const count = (status: number) => rows.filter(({ Status }) => Status === status).length
+  const count = (status: number) => rows.filter(({ Status }) => Number(Status) === status).length
   if (count(REJECTED)) return REJECTED
   if (count(WAITING)) return WAITING
   return rooms > 0 && count(PASSED) === rooms ? PASSED : NONE

@@ -53,7 +53,7 @@ export function useRecordFilter(ProID: string) {
   watch(
     () => source.data,
     (items = []) => {
-      item.data = items.filter(({ Level }) => Level === 1)
+      item.data = items.filter(({ Level }) => Number(Level) === 1)
     },
   )
 

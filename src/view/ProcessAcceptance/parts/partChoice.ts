@@ -17,7 +17,7 @@ import {
 
 /** The floors or rooms of a project that can be accepted for one process item, and those that the user has chosen. */
 export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null) {
-  const type = item?.ProcessAcceptanceType ?? BY_FLOOR
+  const type = Number(item?.ProcessAcceptanceType ?? BY_FLOOR)
   const itemId = item?.ProcessAcceptanceItemID ?? ''
   const tabs = useLoader({ silent: true, load: () => projectTabs(ProID) })
   const states = useLoader({

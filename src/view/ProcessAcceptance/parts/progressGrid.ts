@@ -93,7 +93,8 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
   /** The newest acceptance behind a cell; null when there is none, or the user has chosen no room. */
   async function findAcceptance(row: number, column: number, choose: Choose): Promise<string | null> {
     const [floor, item, cell] = [grid.data!.floors[row]!, grid.data!.items[column]!, cells.value[row]![column]!]
-    const { ProcessAcceptanceItemID, ProcessAcceptanceType: type } = item
+    const { ProcessAcceptanceItemID } = item
+    const type = Number(item.ProcessAcceptanceType)
     if (isFree(cell.status) || (type !== BY_FLOOR && type !== BY_ROOM)) return null
     const room = type === BY_ROOM ? await chooseRoom(floor.FloorID, ProcessAcceptanceItemID, choose) : undefined
     if (room === null) return null
