@@ -25,8 +25,12 @@ type Row<Place> = Place & Counts & Record<string, string | number>
 const fieldOf = ({ ParameterExtID }: WarningKind) => ParameterExtID.replaceAll('-', '_')
 
 export function withTotals<Row extends Counts>(list: readonly Row[], kinds: readonly WarningKind[]) {
-  const warnings = ['ERCount', 'ExpectCount', ...kinds.map(fieldOf)] as (keyof Row)[]
-  const warningsOf = (row: Row) => Object.fromEntries(warnings.map((field) => [field, total(row[field] as number)]))
+  const warnings = ['ERCount', 'ExpectCount', ...kinds.map(fieldOf)]
+  function warningsOf(row: Row) {
+    // Ids arrive in small letters, the names of fields as the server writes them.
+    const counts = new Map(Object.entries(row).map(([field, count]) => [field.toLowerCase(), count as number]))
+    return Object.fromEntries(warnings.map((field) => [field, total(counts.get(field.toLowerCase()))]))
+  }
   return {
     kinds: kinds.map((kind) => ({ title: `${kind.ParameterExtName}预警数`, key: fieldOf(kind) })),
     rows: list.map((row) => ({

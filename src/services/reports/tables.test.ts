@@ -72,12 +72,13 @@ it('machines: each kind of warning brings a column that reads its own field', ()
     [
       { ...row, OnTimeCount: 1, ProblemCount: 2 },
       { ...row, OnTimeCount: 2, ProblemCount: 2 },
-      { ...row, OnTimeCount: 0, ProblemCount: 0 },
+      { ...row, OnTimeCount: 0, ProblemCount: 0, A_B_C: 1 },
     ],
     [{ ParameterExtName: '塔式起重机', ParameterExtID: 'a-b-c' }],
   )
   expect(kinds).toEqual([{ title: '塔式起重机预警数', key: 'a_b_c' }])
   expect(rows.map(({ onTimeRate }) => onTimeRate)).toEqual(['50%', '100%', '0%'])
   expect(rows[0], 'a warning that no machine has').toHaveProperty('a_b_c', 0)
+  expect(rows[2], 'a server that writes ids in capitals').toHaveProperty('a_b_c', 1)
   expect(summary).toEqual({ deviceCount: 6, deviceWarningCount: 3, OnTimeRate: 75 })
 })

@@ -4,6 +4,7 @@ import type { PagedResult } from '@/app/request'
 import { action, type Page, paged } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { dayText, timeText } from '@/utils'
+import { inOneForm } from '@/utils/oneForm'
 import type {
   CourseComment,
   CourseExam,
@@ -35,7 +36,7 @@ const ParameterSettingsList = action<{ ParameterID: string }, { Value: string | 
 
 /** The list that a setting of the school holds; null where it isn't set. */
 const entriesOf = <Entry>([row]: { Value: string | null }[] = []) =>
-  row?.Value ? (JSON.parse(row.Value) as Entry[]) : null
+  row?.Value ? inOneForm(JSON.parse(row.Value) as Entry[]) : null
 
 export const loadCategories = async () =>
   entriesOf<{ id: string; name: string }>((await ParameterSettingsList({ ParameterID: CATEGORIES })) ?? []) ?? []

@@ -4,6 +4,7 @@ import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import {
   answersOf,
+  CourseGet,
   type CourseRecord,
   creditRate,
   type ExamPaper,
@@ -40,6 +41,20 @@ it('lecturers come from the setting, which may lack some, or by their names alon
   ]
   expect(lecturersOf(course, known)).toEqual([known[1]])
   expect(lecturersOf({ ...course, CcAccountStr: null }, null)).toEqual([])
+})
+
+it('lecturers are found also where the server writes their ids in capitals', async () => {
+  const ID = 'AB12CD34-00EF-4A1B-9C8D-0123456789AB'
+  const answers = {
+    Get: { Course: { CcAccountStr: ID, CcAccountNameStr: '苏慧敏' }, CourseFileList: [] },
+    List: [{ Value: JSON.stringify([{ id: ID, name: '苏慧敏', introduction: '高级工程师' }]) }],
+  }
+  http.defaults.adapter = (config) => {
+    const PostContent = answers[config.url!.split('/').at(-1) as keyof typeof answers]
+    const data = JSON.stringify({ State: 1, PostContent })
+    return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
+  }
+  expect((await CourseGet('course')).lecturers).toMatchObject([{ introduction: '高级工程师' }])
 })
 
 it("the time left goes by the server's clock, to the last whole second", () => {
