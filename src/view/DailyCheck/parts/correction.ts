@@ -1,13 +1,11 @@
 import type { Newest } from '@/components/form/newest'
 import { lastEditor } from '@/services/edits'
 import { AntiepidemicDetectionInformationGetPage, type DetectionRecord } from '@/services/epidemicPrevention'
-import { isSet } from '@/utils/flags'
+import { answerOf } from '@/utils/flags'
 
 const PAGE = 20
 
 export const checksOf = (PRID: string) => ({ PRID, OrderBy: 'CreateTime DESC' })
-
-const answerOf = (flag?: boolean | null) => (flag === null || flag === undefined ? null : isSet(flag))
 
 /** A check as the dialog edits it. */
 export const filled = (record: Readonly<DetectionRecord>): DetectionRecord => ({

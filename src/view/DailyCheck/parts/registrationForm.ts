@@ -28,6 +28,7 @@ import {
 } from '@/services/epidemicPrevention'
 import { regionTable } from '@/services/epidemicPrevention/regions'
 import { currentProject } from '@/services/projects'
+import { answerOf } from '@/utils/flags'
 import type { Branch } from './CascadeField.vue'
 
 type Entry = Pick<Branch, 'text' | 'value'>
@@ -91,10 +92,11 @@ function withPlaceNames(travel: RegistrationValues['travel']): RegistrationValue
 
 async function stored(PRID: string): Promise<RegistrationValues> {
   const worker = await AntiepidemicPersonnelRecordGetDetaile(PRID)
+  const contact = filledIn(emptyRegistration.contact, worker.ContactHistoryModel)
   return {
     person: withOwnUnit(filledIn(emptyRegistration.person, worker.PersonnelRecordModel)),
     travel: withPlaceNames(filledIn(emptyRegistration.travel, worker.RecentTravelModel)),
-    contact: filledIn(emptyRegistration.contact, worker.ContactHistoryModel),
+    contact: { ...contact, IsStay: answerOf(contact.IsStay), IsContact: answerOf(contact.IsContact) },
     detection: filledIn(emptyRegistration.detection, worker.DetectionInformationModel),
     head: worker.head,
     locusMap: worker.locusMap,
