@@ -39,6 +39,11 @@ it.each([
     TASK_STATUS.DONE,
     `InfoGetTaskDetail?InfoGetTaskID=collection&FillEimension=2&InfoGetTemplateID=template&${answer}`,
   ],
+  [
+    task(19, JSON.stringify({ ID: null, FillEimension: 2, InfoGetTemplateID: 'template' })),
+    TASK_STATUS.OPEN,
+    `IcOnlineFill?InfoGetTaskID=record&FillEimension=2&InfoGetTemplateID=template&${answer}`,
+  ],
 ])('opens the page of the record, which answers here, and marks the task read', async (given, status, page) => {
   expect(await openTask(given, status)).toBe(true)
   expect(openedPages()).toEqual([page])

@@ -18,7 +18,8 @@ const COLLECTION = 19
 export function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | null {
   if (ModuleCode !== COLLECTION || !APPAddress) return { ID }
   try {
-    return { ID, ...inOneForm(JSON.parse(APPAddress) as Partial<Collection>) }
+    const collection = inOneForm(JSON.parse(APPAddress) as Partial<Collection> | null)
+    return { ...collection, ID: collection?.ID || ID }
   } catch {
     return null
   }
