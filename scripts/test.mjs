@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { getPriority, setPriority } from 'node:os'
 import { installChromium, installPackages, root } from './setup.mjs'
 
 installPackages()
@@ -8,12 +9,16 @@ const reports = `${root}.cache/reports`
 rmSync(reports, { recursive: true, force: true })
 mkdirSync(reports, { recursive: true })
 
+/** The longest way through a run. The other steps take what it leaves of the processors. */
+const longestWay = ['build', 'browser']
+
 /** What a step prints appears when it ends, so that steps can run side by side. */
 function step(name, command, ...args) {
   const started = Date.now()
   return new Promise((resolve) => {
     const output = []
     const child = spawn('npx', [command, ...args], { cwd: root, env: { ...process.env, CHROMIUM } })
+    if (!longestWay.includes(name)) setPriority(child.pid, Math.min(getPriority() + 5, 19))
     child.stdout.on('data', (chunk) => output.push(chunk))
     child.stderr.on('data', (chunk) => output.push(chunk))
     child.on('close', (code) => {

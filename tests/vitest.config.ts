@@ -24,7 +24,7 @@ export default defineConfig({
     testTimeout: 900_000,
     hookTimeout: 900_000,
     expect: { poll: { timeout: PATIENCE } },
-    // Phones often wait for a clock, but each test starts several of them.
-    maxWorkers: '75%',
+    // Each test starts several phones, but these often wait for a clock.
+    maxWorkers: '100%',
   },
 })

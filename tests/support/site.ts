@@ -83,6 +83,10 @@ export class TestPhone {
         '--disable-component-update',
         '--disable-sync',
         '--no-first-run',
+        // In a test's short life fast machine code costs more than it saves.
+        ...(process.env.VITEST
+          ? ['--js-flags=--no-maglev --no-opt --no-sparkplug --liftoff-only --single-threaded-gc']
+          : []),
       ],
     })
     context.setDefaultTimeout(PATIENCE)
