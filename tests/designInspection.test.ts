@@ -264,7 +264,7 @@ it("a design problem goes from a basement through everybody's hands to its end",
   await foreman.phone.hears('操作失败')
   await expect.poll(() => late.getByRole('textbox').inputValue()).toBe('门已移位')
   await expect.poll(() => late.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
-  await foreman.phone.page.goBack()
+  await foreman.phone.goBack()
   await foreman.answer('继续退出')
   await (await foreman.page(RECORD)).getByText('已作废').waitFor()
   await foreman.leave(RECORD, 'needHandle')

@@ -112,7 +112,7 @@ it('what the owner has typed for the firms outlives a step of others, and a pres
   expect(await words.inputValue()).toBe('加高后重做防水收头')
   // The layer over a page that loads takes the press of back.
   await owner.page('projectContactDetail')
-  await owner.phone.page.goBack()
+  await owner.phone.goBack()
   await owner.answer('继续编辑')
   await owner.page('projectContactDetail')
   expect(await words.inputValue()).toBe('加高后重做防水收头')

@@ -52,7 +52,7 @@ test('from the list of projects to the map, into an area, to another city, and b
   await (await phone.view('#/projectPortal')).getByText('一标段').first().waitFor()
   // Going back ends the waiting first.
   await phone.inFront('#/projectPortal')
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('#/HomeMap')
 
   await map.getByRole('button', { name: '切换城市' }).click()
@@ -61,7 +61,7 @@ test('from the list of projects to the map, into an area, to another city, and b
   await phone.inFront('#/HomeMap')
   await map.getByText('锦江新城', { exact: true }).waitFor()
   await map.getByText('成都市').waitFor()
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('home')
   await phone.close()
 })
@@ -126,7 +126,7 @@ test('photos of the album appear at the desk whose code the phone has scanned', 
       .waitFor()
     await phone.inFront('#/photos')
   }
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('console')
 
   const computer = await TestPhone.start(`${server.url}/Morv.Html.Website/photoTask`)

@@ -148,7 +148,7 @@ it('answers for many units outlive a lost network and a lost browser, reach the 
   await manager.phone.context.setOffline(true)
   await form.getByRole('button', { name: '提交' }).click()
   await toasts(manager, '提交失败')
-  await manager.phone.page.goBack()
+  await manager.phone.goBack()
   await manager.answer('确定')
   await manager.phone.inFront('needHandle')
   await manager.phone.kill()

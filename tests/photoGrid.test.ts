@@ -42,7 +42,7 @@ async function drawLine() {
 
 /** The form asks what becomes of its photos. */
 async function leaveForm() {
-  await phone.page.goBack()
+  await phone.goBack()
   await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
   await phone.inFront('console')
 }
@@ -86,7 +86,7 @@ it('a photo of the album that is drawn on in a form shows it in the album, too, 
   await album.locator('.tile').waitFor()
   // The waiting layer stays long enough not to flicker.
   await phone.inFront('#/photos')
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('console')
 
   await phone.open('checkProblemAdd')
@@ -109,7 +109,7 @@ it('a photo of the album that is drawn on in a form shows it in the album, too, 
 })
 
 it('whoever ticks a photo that still slides in means that one', async () => {
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('#/photos')
   const album = await phone.view('#/photos')
   const camera = phone.page.waitForEvent('filechooser')
@@ -123,7 +123,7 @@ it('whoever ticks a photo that still slides in means that one', async () => {
   const viewer = await phone.view('#/photosDetail')
   await phone.swipe({ x: 300, y: 300 }, -200)
   await viewer.getByRole('checkbox').tap()
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('#/photos')
   const ticks = album.getByRole('checkbox', { name: '选择照片' })
   expect(await Promise.all([0, 1].map((place) => ticks.nth(place).isChecked()))).toEqual([false, true])

@@ -62,9 +62,9 @@ test('problems are assigned together, and the next ones go to the same people', 
   await list.getByRole('button', { name: '指派整改单位' }).click()
   const next = await pageInFront('assignProblem')
   for (const name of ['砺石建设工程有限公司', '高建军', '陈立群']) await next.getByText(name).waitFor()
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('#/fieldInspection')
-  await phone.page.goBack()
+  await phone.goBack()
 })
 
 test('a batch is made, changed and closed by its principal', async () => {

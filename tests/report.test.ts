@@ -45,14 +45,14 @@ test('the report tab fills when the network comes, and shows the newest region a
 
   await report.getByRole('button', { name: '检查问题' }).click()
   await phone.inFront('#/reportCheckProblemArea')
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('report')
   await show('工作台')
   await show('报表')
   await report.getByRole('button', { name: '澜屿集团' }).waitFor()
   await report.getByRole('button', { name: '检查问题' }).click()
   await phone.inFront('#/reportCheckProblemGroup')
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('report')
 })
 
@@ -80,9 +80,9 @@ test('a report leads from the group to the problems of one person, and closes wi
   await problems.getByRole('listitem').first().waitFor()
   await problems.getByRole('button', { name: '更多', exact: true }).click()
   // The first press closes the filter alone.
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('#/fieldInspection')
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('#/reportCheckProblemProject')
   await phone.page.getByRole('button', { name: '关闭报表' }).last().click()
   await phone.inFront('report')

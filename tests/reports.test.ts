@@ -236,7 +236,7 @@ async function followCharts({ charts }: Area, counts: Counts) {
   await shows(region.locator('dd').first(), counts.region)
   await shows(lineOf(region, company.project.ProName).locator('b').first(), counts.project)
   await manager.goBack(`#/${charts}Group`)
-  await manager.phone.page.goBack()
+  await manager.phone.goBack()
 }
 
 const place = () => {

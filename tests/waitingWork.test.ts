@@ -21,7 +21,7 @@ test('a task is opened and set done, and list, badge and server agree', async ()
 
   await row.getByRole('button', { name: '剪力墙钢筋绑扎' }).press('Space')
   await phone.inFront('#/acceptance?ID=')
-  await phone.page.goBack()
+  await phone.goBack()
   await phone.inFront('needHandle')
   await row.getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
 
@@ -76,7 +76,7 @@ test('a draft goes after a question that names what was waiting for upload', asy
   await remove('删除')
   await drafts.getByText('集水井盖板缺失').waitFor({ state: 'detached' })
   await phone.inFront('#/draftList')
-  await phone.page.goBack()
+  await phone.goBack()
   await workbench.getByRole('button', { name: '草稿 1' }).waitFor()
   await phone.close()
 })

@@ -29,6 +29,6 @@ export class FollowUp extends Person {
     const form = await this.write('problemChildCommit', text, withPhoto)
     await form.getByRole('button', { name: '提交' }).click()
     await (await this.page(RECORD)).getByText(text).waitFor()
-    await this.phone.page.goBack()
+    await this.phone.goBack()
   }
 }

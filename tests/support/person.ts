@@ -19,7 +19,7 @@ export class Person {
   }
 
   async goBack(to: string) {
-    await this.phone.page.goBack()
+    await this.phone.goBack()
     await this.phone.inFront(to)
   }
 

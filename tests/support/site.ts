@@ -183,6 +183,26 @@ export class TestPhone {
     await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
 
+  /** Presses back until it means more than a waiting layer, which may come over a page at any moment. */
+  async goBack() {
+    for (let isTaken = true; isTaken;) {
+      const pressed = this.page.evaluate(
+        () =>
+          new Promise<boolean>((resolve) => {
+            function hear({ state }: PopStateEvent) {
+              if ((state as { phone?: string } | null)?.phone !== 'outside') return
+              removeEventListener('popstate', hear, { capture: true })
+              const { address, extras } = (window as PhoneWindow).phone.stack.front()!
+              resolve(address.includes('waiting.html') && !extras.backEvent)
+            }
+            addEventListener('popstate', hear, { capture: true })
+          }),
+      )
+      await this.page.goBack()
+      isTaken = await pressed
+    }
+  }
+
   swipeBack = () => this.swipe({ x: 5, y: 400 }, 215)
 
   /** As `page.waitForFunction`, which takes the promise of an async function for an answer. */
