@@ -93,6 +93,11 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     heightBefore: (block: number) => heightOfBlocks(0, block),
     heightAfter: (block: number) => heightOfBlocks(block + 1, blockCount()),
     look,
+    /** For other rows in the place of these: a letter that was typed shows before all of them are drawn. */
+    restart() {
+      show({ first: 0, end: 1 })
+      requestAnimationFrame(look)
+    },
     async draw(block: number) {
       show({ first: block, end: Math.min(block + 2, blockCount()) })
       await nextTick()
