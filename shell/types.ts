@@ -321,6 +321,8 @@ export interface Shell {
   handOver(path: string, name: string): Promise<boolean>
   /** Keeps the screen lit, or lets it sleep again; a view that closes lets it sleep, too. */
   keepScreenOn(isLit: boolean): void
+  /** JSON that is too long to be read in a page. */
+  parse(json: Uint8Array): Promise<unknown>
   /** Runs the work while no other web view runs work of the same name; a view that closes lets go. */
   exclusive<T>(name: string, work: () => Promise<T>): Promise<T>
 }

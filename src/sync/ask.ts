@@ -63,7 +63,7 @@ export async function askForList<Row>(
         return (sortedBy ? await slices.sortedBy(sortedBy) : slices).each(use)
       }
       const isEmpty = !content || !Object.keys(content).length
-      return isEmpty ? [] : use([(inSlices ? content : withRows(content)) as Row])
+      return isEmpty ? [] : use([(inSlices ? content : await withRows(content)) as Row])
     },
   }
 }

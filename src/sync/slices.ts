@@ -1,3 +1,4 @@
+import { shell } from '@shell'
 import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { http, type ResponseObject, tidyAnswer } from '@/app/request'
 import { inOneForm } from '@/utils/oneForm'
@@ -51,17 +52,17 @@ export class RowSlices<Row = unknown> {
     return this.ends.length - 1
   }
 
-  rows(index: number): Row[] {
-    const rows: Row[] = []
+  async rows(index: number): Promise<Row[]> {
+    const pieces: Promise<Row[]>[] = []
     const end = this.ends[index + 1]!
     for (let place = this.ends[index]!; place < end;) {
       const first = place
       let size = 0
       do size += this.sizeOf(place++)
       while (place < end && size + this.sizeOf(place) <= TEXT_BYTES)
-      rows.push(...this.parse(first, place, size))
+      pieces.push(this.parse(first, place, size))
     }
-    return rows
+    return (await Promise.all(pieces)).flat()
   }
 
   /**
@@ -70,8 +71,14 @@ export class RowSlices<Row = unknown> {
    */
   async each<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]> {
     const uses: Promise<Result[]>[] = []
+    let coming = this.rows(0)
     for (let index = 0; index < this.count; index++) {
-      const rows = this.rows(index)
+      const rows = await coming
+      if (index + 1 < this.count) {
+        coming = this.rows(index + 1)
+        // Where another slice fails first, nobody waits for this one any more.
+        coming.catch(() => undefined)
+      }
       await nextTask()
       const latest = use(rows)
       // A failure is heard of below, when the turn of its slice has come.
@@ -83,11 +90,11 @@ export class RowSlices<Row = unknown> {
   }
 
   /** All rows in one list; it waits for the pause before each slice, and before they are handed over. */
-  async all(pause: Pause): Promise<Row[]> {
+  async all(pause: Pause = nextTask): Promise<Row[]> {
     const slices: Row[][] = []
     for (let index = 0; index < this.count; index++) {
       await pause()
-      slices.push(this.rows(index))
+      slices.push(await this.rows(index))
     }
     await pause()
     return slices.flat()
@@ -119,16 +126,18 @@ export class RowSlices<Row = unknown> {
     )
   }
 
-  private parse(first: number, end: number, size: number): Row[] {
-    const text = new Uint8Array(size)
-    let filled = 0
+  private async parse(first: number, end: number, size: number): Promise<Row[]> {
+    const json = new Uint8Array(size + 1)
+    json[0] = LIST!
+    let filled = 1
     for (let place = first; place < end; place++) {
       const row = this.order[place]!
-      text.set(this.bytes.subarray(this.starts[row], this.starts[row + 1]), filled)
+      json.set(this.bytes.subarray(this.starts[row], this.starts[row + 1]), filled)
       filled += this.sizeOf(place)
-      text[filled - 1] = COMMA!
+      json[filled - 1] = COMMA!
     }
-    return inOneForm(JSON.parse(`[${decoder.decode(text.subarray(0, -1))}]`) as Row[])
+    json[size] = LIST_END!
+    return inOneForm((await shell.parse(json)) as Row[])
   }
 
   private sizeOf(place: number): number {
@@ -153,14 +162,11 @@ export type SlicedLists<Lists> = {
 }
 
 /** The same record with its rows. */
-export function withRows(content: unknown): unknown {
+export async function withRows(content: unknown): Promise<unknown> {
   if (typeof content !== 'object' || !content) return content
-  return Object.fromEntries(
-    Object.entries(content).map(([name, value]: [string, unknown]) => [
-      name,
-      value instanceof RowSlices ? Array.from({ length: value.count }, (_, index) => value.rows(index)).flat() : value,
-    ]),
-  )
+  const whole: Record<string, unknown> = { ...content }
+  for (const [name, value] of Object.entries(whole)) if (value instanceof RowSlices) whole[name] = await value.all()
+  return whole
 }
 
 /** Finds the lists of the answer's content, which is one itself or names some. */

@@ -224,6 +224,7 @@ class MemoryPhone {
       keepScreenOn: (isLit) => {
         this.isLit = isLit
       },
+      parse: async (json) => JSON.parse(new TextDecoder().decode(json)) as unknown,
       exclusive: <T>(name: string, work: () => Promise<T>) => {
         const turn = (this.turns.get(name) ?? Promise.resolve()).then(work, work)
         this.turns.set(

@@ -44,15 +44,15 @@ function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
   }
 }
 
-/** What is neither on the phone nor refused; the server's own pictures first, since others may never come. */
-async function stillWanted(pictures: WantedPicture[]): Promise<WantedPicture[]> {
+/** What is neither on the phone nor refused: the server's own pictures, and others, which may never come. */
+async function stillWanted(pictures: WantedPicture[]) {
   const refused = await refusedAddresses()
   const wanted = await inSlices(pictures, async (slice) => {
     const copies = await findCopies(slice.map(({ cacheKey }) => cacheKey))
     return slice.filter(({ address, cacheKey }) => !copies.has(cacheKey) && !refused.has(address))
   })
   const foreign = new Set(await inSlices(wanted, (slice) => slice.filter(({ address }) => isForeign(address))))
-  return [...wanted.filter((picture) => !foreign.has(picture)), ...foreign]
+  return { own: wanted.filter((picture) => !foreign.has(picture)), foreign: [...foreign] }
 }
 
 const forget = ({ cacheKey }: WantedPicture, transaction?: Transaction) =>
@@ -73,9 +73,12 @@ async function cachePicture(path: string, picture: WantedPicture) {
  * Answers how many have come, and how many of the server's own the network kept back. What can't be kept ends the others,
  * too.
  */
-async function fetchPictures(wanted: readonly WantedPicture[], report: (percent: number) => void) {
-  const own = wanted.filter(({ address }) => !isForeign(address)).length
-  let room = own < wanted.length ? await roomForOthers() : 0
+async function fetchPictures(
+  { own, foreign }: Awaited<ReturnType<typeof stillWanted>>,
+  report: (percent: number) => void,
+) {
+  const wanted = [...own, ...foreign]
+  let room = foreign.length ? await roomForOthers() : 0
   /** Of each picture on its way: the part that has come. */
   const parts = new Map<WantedPicture, number>()
   let next = 0
@@ -91,9 +94,8 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
     /** While a picture gets its thumbnail, the next one is on its way. */
     let keeping: Promise<unknown> = Promise.resolve()
     while (next < wanted.length && Date.now() - reachedAt <= PATIENCE) {
+      const isOthers = next >= own.length
       const picture = wanted[next++]!
-      const isOthers = isForeign(picture.address)
-      // They come last.
       if (isOthers && room <= 0) break
       let come = 0
       const {
@@ -131,7 +133,7 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
   )
   await Promise.allSettled(lines)
   await Promise.all(lines)
-  return { fetched, missing: own - settled }
+  return { fetched, missing: own.length - settled }
 }
 
 /**
@@ -158,9 +160,10 @@ export async function downloadImg(
     ),
   )
   const wanted = await stillWanted(distinct([...named, ...missed], 'cacheKey'))
-  if (!wanted.length) return 0
+  const all = [...wanted.own, ...wanted.foreign]
+  if (!all.length) return 0
   // They are noted first, since the phone may stop at any time.
-  await inSlices(wanted, (slice) => DBUtils.saveRecords(MISSING_TABLE, 'cacheKey', slice).then(() => []))
+  await inSlices(all, (slice) => DBUtils.saveRecords(MISSING_TABLE, 'cacheKey', slice).then(() => []))
   const { fetched, missing } = await fetchPictures(wanted, (percent) => progress?.(0.9 * percent))
   // The last tenth stands for keeping them, which has happened on the way.
   for (let count = 1; count <= fetched; count++) progress?.((count / fetched) * 10 + 90)

@@ -11,23 +11,25 @@ function addressesIn(value: unknown): string[] {
   return typeof value === 'string' && value.trim() ? [value] : []
 }
 
-/** As many values as travel from the database together: a page is held up by tens of thousands. */
-const VALUES_AT_ONCE = 500
+/** As many rows' values travel from the database together: a page is held up by tens of thousands. */
+const ROWS_AT_ONCE = 1000
 
-async function slicesOf(table: string, column: string, condition?: Record<string, unknown>): Promise<string[]> {
+/** What the column holds, as JSON and each value once, of the rows behind this one; `last` is null behind the end. */
+async function nextValues(table: string, column: string, behind: number, condition?: Record<string, unknown>) {
   const part = condition && DBUtils.databaseWhereAnalyze(condition)
-  const where = part ? ` WHERE ${part.placeholder}` : ''
+  const where = part ? ` AND ${part.placeholder}` : ''
   try {
     const { rows } = await DBUtils.sql.execute(
-      `SELECT json_group_array(value) AS list FROM (
-        SELECT value, (row_number() OVER () - 1) / ${VALUES_AT_ONCE} AS slice
-        FROM (SELECT DISTINCT "${column}" AS value FROM "${table}"${where})
-      ) GROUP BY slice`,
-      part?.values,
+      `SELECT max(place) AS last, json_group_array(DISTINCT value) AS list FROM (
+        SELECT rowid AS place, "${column}" AS value FROM "${table}"
+        WHERE rowid > ?${where} ORDER BY rowid LIMIT ${ROWS_AT_ONCE}
+      )`,
+      [behind, ...(part?.values ?? [])],
     )
-    return rows.map(({ list }) => String(list))
+    const { last, list } = rows[0]!
+    return { last: last as number | null, list: String(list) }
   } catch (error) {
-    if (isNeverStored(error)) return []
+    if (isNeverStored(error)) return { last: null, list: '[]' }
     throw error
   }
 }
@@ -41,9 +43,11 @@ async function wantedPictures(): Promise<string[]> {
   const sources = tables.flatMap(([table, { columns, of }]) => columns.map((column) => ({ table, column, of })))
   const found = new Set<string>()
   for (const { table, column, of } of sources) {
-    for (const slice of await slicesOf(table, column, of)) {
-      const values = (JSON.parse(slice) as unknown[]).map(DBUtils.databaseDataToJSData)
+    for (let place: number | null = 0; place !== null;) {
+      const { last, list } = await nextValues(table, column, place, of)
+      const values = (JSON.parse(list) as unknown[]).map(DBUtils.databaseDataToJSData)
       for (const address of addressesIn(values)) found.add(address)
+      place = last
       await nextTask()
     }
   }

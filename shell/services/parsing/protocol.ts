@@ -1,0 +1,2 @@
+/** What became of a text; they are answered in their order. */
+export type Parsed = { value: unknown } | { error: string }
