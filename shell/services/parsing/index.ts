@@ -58,8 +58,8 @@ export function parser(): (page: Window & typeof globalThis) => Shell['parse'] {
       if (isBroken || json.length < SHORT) return parseHere(json)
       port ??= connect()
       return new Promise((resolve, reject) => {
-        orders.push({ json, resolve, reject })
         port!.postMessage(json)
+        orders.push({ json, resolve, reject })
       })
     }
   }
