@@ -104,6 +104,8 @@ it('what the owner has typed for the firms outlives a step of others, and a pres
   const page = await owner.open(`projectContactDetail?ID=${id}`)
   const words = page.getByPlaceholder('指令内容')
   await words.fill('加高后重做防水收头')
+  // A step is told from an earlier one by its time, which has whole seconds.
+  await owner.phone.page.waitForTimeout(1000)
   await decide(people[2], id, REJECT, 1)
   await decide(people[1], id, APPROVE)
   await page.getByRole('button', { name: '审批通过', exact: true }).click()
