@@ -12,11 +12,19 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-const open = (phone: TestPhone, route: string) =>
-  phone.page.evaluate((target) => {
+/** Opens a page and waits until it has come, or has closed itself because it was opened for nothing. */
+async function open({ page }: TestPhone, route: string) {
+  const opened = await page.evaluate((target) => {
     const { NativeUtil } = (window as PhoneWindow).phone.stack.front()!.frame.contentWindow!
-    NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
+    const view = NativeUtil.getPreload()
+    NativeUtil.showPreload(view, target, true)
+    return view.id
   }, route)
+  await page.waitForFunction(
+    (id) => (window as PhoneWindow).phone.stack.views.find((view) => view.id === id)?.visible !== false,
+    opened,
+  )
+}
 
 const openFirstRecord = (phone: TestPhone, route: string) =>
   phone.page.evaluate((target) => {
@@ -26,24 +34,28 @@ const openFirstRecord = (phone: TestPhone, route: string) =>
     return Boolean(row)
   }, route)
 
-/** Waits until the phone has asked for nothing for a moment; some pages never stop asking. */
-function quietness({ context }: TestPhone) {
-  let changed = 0
+/** Waits until the phone asks for nothing more and has nothing left to do; some pages never stop asking. */
+function quietness({ context, page }: TestPhone) {
+  let changes = 0
   const pending = new Set<unknown>()
   const ended = (request: unknown) => {
-    changed = Date.now()
+    changes++
     pending.delete(request)
   }
   context.on('request', (request) => {
-    changed = Date.now()
+    changes++
     pending.add(request)
   })
   context.on('requestfinished', ended)
   context.on('requestfailed', ended)
   return async () => {
-    const started = (changed = Date.now())
-    while (Date.now() - started < 3000 && (pending.size || Date.now() - changed < 250)) {
-      await new Promise((resolve) => setTimeout(resolve, 20))
+    for (let round = 0, seen = -1; round < 30 && (pending.size || changes !== seen); round++) {
+      seen = changes
+      // Counted in what the phone gets done, not in time: a busy machine closed pages before they had asked.
+      await page.evaluate(async () => {
+        await new Promise((resolve) => setTimeout(resolve, 80))
+        await new Promise((resolve) => requestIdleCallback(resolve))
+      })
     }
   }
 }

@@ -22,7 +22,8 @@ export const closePages = (page: Page, text = '') =>
   page.evaluate((wanted) => {
     const { stack } = (window as PhoneWindow).phone
     const opened = stack.views.filter(
-      ({ address }) => !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)\b/.test(address),
+      ({ address }) =>
+        !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)(?![\w/])/.test(address),
     )
     const isShown = opened.some(({ frame }) => frame.contentDocument?.body?.textContent.includes(wanted))
     for (const view of opened) view.close('none')
