@@ -77,6 +77,9 @@ function loadedBy(pages: string[], group: string) {
   return (id: string, graph: Graph) => ((modules ??= modulesOf(pages, graph)).has(id) ? group : null)
 }
 
+/** What the phone's own page or a small one has in common with the application. */
+const sharedShell = ['client', 'tasks'].map((name) => path(`./shell/${name}.ts`))
+
 /**
  * A small page loads the whole file in which a module of its own lies, so what it has in common with the application
  * stands apart. Its own modules act as soon as they are loaded, and stay where they are.
@@ -84,8 +87,7 @@ function loadedBy(pages: string[], group: string) {
 const sharedBy = (pages: string[], group: string) => ({
   name: loadedBy(pages, group),
   test: (id: string) =>
-    !id.endsWith('.css') &&
-    (/^\0?vite\//.test(id) || id === path('./shell/client.ts') || id.startsWith(path('./src/'))),
+    !id.endsWith('.css') && (/^\0?vite\//.test(id) || sharedShell.includes(id) || id.startsWith(path('./src/'))),
   minShareCount: 2,
 })
 

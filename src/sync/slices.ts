@@ -1,8 +1,8 @@
 import { shell } from '@shell'
+import { nextTask } from '@shell/tasks'
 import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { http, type ResponseObject, tidyAnswer } from '@/app/request'
 import { inOneForm } from '@/utils/oneForm'
-import { nextTask } from '@/utils/slices'
 
 /**
  * Parsing and storing one slice takes a few milliseconds, so that pages stay usable in between. It holds as many rows as

@@ -1,14 +1,4 @@
-/** Not a timer: a browser slows those of a page in the background. */
-export function nextTask(): Promise<void> {
-  return new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel()
-    port1.onmessage = () => {
-      port1.close()
-      resolve()
-    }
-    port2.postMessage(null)
-  })
-}
+import { nextTask } from '@shell/tasks'
 
 const ROWS = 500
 

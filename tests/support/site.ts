@@ -193,7 +193,7 @@ export class TestPhone {
               if ((state as { phone?: string } | null)?.phone !== 'outside') return
               removeEventListener('popstate', hear, { capture: true })
               const { address, extras } = (window as PhoneWindow).phone.stack.front()!
-              resolve(address.includes('waiting.html') && !extras.backEvent)
+              resolve(address.includes('waiting.html') && extras.backEvent === null)
             }
             addEventListener('popstate', hear, { capture: true })
           }),

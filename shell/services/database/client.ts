@@ -1,4 +1,5 @@
 import type { Database, RunOptions, Statement, StatementResult, Transaction } from '../../types'
+import { afterThisTask } from '../../tasks'
 import { clearedPhone, fullPhone } from '../fullPhone'
 import { type Answer, CLEARED, FULL, type Request } from './protocol'
 
@@ -74,14 +75,4 @@ class PortTransaction implements Transaction {
     this.ended = true
     this.send({ end: 'commit', transaction: this.id }).then(() => this.settle.resolve(), this.settle.reject)
   }
-}
-
-/** Not a timer: a browser slows those of a page in the background, and the database would wait. */
-function afterThisTask(work: () => void) {
-  const { port1, port2 } = new MessageChannel()
-  port1.onmessage = () => {
-    port1.close()
-    work()
-  }
-  port2.postMessage(null)
 }

@@ -238,14 +238,21 @@ export class Connection {
 const SHORT = 64
 
 function encode(text: string, heap: Uint8Array, start: number): number {
+  let end = start
   if (text.length < SHORT) {
-    let index = 0
-    for (; index < text.length; index++) {
+    for (let index = 0; index < text.length; index++) {
       const unit = text.charCodeAt(index)
-      if (unit > 127) break
-      heap[start + index] = unit
+      if (unit < 0x80) heap[end++] = unit
+      else if (unit < 0x800) {
+        heap[end++] = 0xc0 | (unit >> 6)
+        heap[end++] = 0x80 | (unit & 0x3f)
+      } else if (unit < 0xd800 || unit > 0xdfff) {
+        heap[end++] = 0xe0 | (unit >> 12)
+        heap[end++] = 0x80 | ((unit >> 6) & 0x3f)
+        heap[end++] = 0x80 | (unit & 0x3f)
+      } else return encoder.encodeInto(text, heap.subarray(start)).written
     }
-    if (index === text.length) return index
+    return end - start
   }
   return encoder.encodeInto(text, heap.subarray(start)).written
 }

@@ -19,6 +19,8 @@ describe('values', () => {
     ['a number', 1.5, 1.5],
     ['a number beyond 32 bits', -8_600_000_000, -8_600_000_000],
     ['text of several scripts', '混凝土 C30 – Ø 12 \u{1F3D7}', '混凝土 C30 – Ø 12 \u{1F3D7}'],
+    ['text without signs beyond the first plane', '3号楼 – Ø 12', '3号楼 – Ø 12'],
+    ['text with half a sign', '楼\ud83c', '楼\ufffd'],
     ['text with a zero character', 'a\0b', 'a\0b'],
     ['long text', 'ä'.repeat(100_000), 'ä'.repeat(100_000)],
     ['a whole number that JavaScript would round', '6222020200112233445', '6222020200112233445'],

@@ -1,4 +1,5 @@
 import type { Refusal, Statement, StatementResult } from '../../types'
+import { afterThisTask } from '../../tasks'
 import { DatabaseError, type Connection } from './connection'
 import { type Request, UNWRITABLE } from './protocol'
 
@@ -83,13 +84,7 @@ export class SessionQueue {
 
   /** Answers leave with the end of a task: the next work is one of its own, and whoever waits can go on meanwhile. */
   private work() {
-    if (!this.step() || !this.waiting.length) return
-    const { port1, port2 } = new MessageChannel()
-    port1.onmessage = () => {
-      port1.close()
-      this.work()
-    }
-    port2.postMessage(null)
+    if (this.step() && this.waiting.length) afterThisTask(() => this.work())
   }
 
   private step(): boolean {

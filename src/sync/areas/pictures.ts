@@ -1,6 +1,6 @@
+import { nextTask } from '@shell/tasks'
 import { DBUtils } from '@/db'
 import { isNeverStored } from '@/db/neverStored'
-import { nextTask } from '@/utils/slices'
 import { loadAreas, type SyncArea } from '../area'
 import { fetchPictures } from '../pictures'
 
