@@ -103,7 +103,7 @@ const shares = {
 /** The group's design inspections, region by region. */
 export const dsLookBoardService = {
   ...shares,
-  GetGeneralDesc: request<Overview, FigureFields>('GetGeneralDesc'),
+  GetGeneralDesc: request<Overview | null, FigureFields>('GetGeneralDesc'),
   GetProjectOnTimeRateList: rowsOf<OfRegion & OnTime>('GetProjectOnTimeRateList'),
   DesignInspectionRegionCompletedRate: rowsOf<OfRegion & Completed>('DesignInspectionRegionCompletedRate'),
   GetCheckProblemNumberList: rowsOf<OfRegion & ProblemNumbers & InspectionNumbers>('GetCheckProblemNumberList'),
