@@ -20,12 +20,22 @@ const isLeftOut = (value: unknown) => value === null || value === undefined || v
 
 const fieldsOf = (one: Fields, other: Fields) => [...new Set([...Object.keys(one), ...Object.keys(other)])]
 
-/** Also what a server or a form leaves out in one version and empties in the other, and a number as it was typed: "5.50". */
-export function isSame(one: unknown, other: unknown): boolean {
+/**
+ * Also what a server or a form leaves out in one version and empties in the other, and a number as it was typed: "5.50".
+ * Lists hold the same `inAnyOrder` where that is enough.
+ */
+export function isSame(one: unknown, other: unknown, inAnyOrder = false): boolean {
   if (isLeftOut(one) || isLeftOut(other)) return isLeftOut(one) && isLeftOut(other)
   if (Array.isArray(one) && Array.isArray(other))
-    return one.length === other.length && one.every((entry, place) => isSame(entry, other[place]))
-  if (isFields(one) && isFields(other)) return fieldsOf(one, other).every((field) => isSame(one[field], other[field]))
+    return (
+      one.length === other.length &&
+      one.every(
+        (entry, place) =>
+          isSame(entry, other[place], inAnyOrder) || (inAnyOrder && other.some((each) => isSame(entry, each, true))),
+      )
+    )
+  if (isFields(one) && isFields(other))
+    return fieldsOf(one, other).every((field) => isSame(one[field], other[field], inAnyOrder))
   const types = [typeof one, typeof other]
   return types.includes('number') && types.includes('string') ? Number(one) === Number(other) : one === other
 }

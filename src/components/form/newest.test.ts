@@ -91,6 +91,28 @@ it('what a lost attempt has brought is no work of others: it stands there once, 
   expect(send.mock.lastCall![0]).toEqual({ note: 'c', lines: [{ id: 'x', name: 'sand', count: '20' }] })
 })
 
+it('a photo of a lost attempt is taken away also where the server lists it in another place than the form', async () => {
+  let photos = [{ FileUrl: 'hers' }]
+  const send = vi.fn<(values: object) => Promise<void>>().mockImplementationOnce(() => {
+    photos = [{ FileUrl: 'hers' }, { FileUrl: 'mine' }]
+    return Promise.reject(new Error('no answer'))
+  })
+  const form = scope.run(() =>
+    useForm({
+      values: { photos },
+      start: () => Promise.resolve({}),
+      newest: { read: () => Promise.resolve({ photos }) },
+      send,
+    }),
+  )!
+  await vi.waitUntil(() => form.ready)
+  form.values.photos.unshift({ FileUrl: 'mine' })
+  await form.submit()
+  form.values.photos.shift()
+  await form.submit()
+  expect(send.mock.lastCall![0]).toEqual({ photos: [{ FileUrl: 'hers' }] })
+})
+
 it.each([
   ['nobody else has touched it', 1, 0],
   ['a colleague has corrected it since', 2, 1],

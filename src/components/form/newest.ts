@@ -88,8 +88,11 @@ export async function layOverNewest<Values extends object>(
   /** The form keeps more than the record. */
   const recordOf = (values: Values) =>
     Object.fromEntries(Object.keys(found).map((field) => [field, values[field as keyof Values]])) as Partial<Values>
+  // A server may have what is new behind what it had, where the form shows it in front.
   const hasArrived =
-    attempt && !attempt.clashes.length && isSame(present(kept(recordOf(attempt.value))), present(kept(recordOf(now))))
+    attempt &&
+    !attempt.clashes.length &&
+    isSame(present(kept(recordOf(attempt.value))), present(kept(recordOf(now))), true)
   const base = hasArrived ? { ...before, ...recordOf(sent!) } : before
   const { value, clashes: disputed } = layOver(base, mine, now, nameOf, together, isApart)
   const isDisputed = (path: string, record: Values) =>
