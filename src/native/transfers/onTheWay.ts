@@ -59,6 +59,10 @@ const addressOnTheWay = ({ source, target, foreground }: Pictured) =>
 export const photoName = (photo: Pictured) =>
   (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^(?:https?:\/\/[^/]+)?\/*/, '')
 
+/** An attempt of this phone without an answer has brought the photo to its record. */
+export const isBroughtByAttempt = (photo: Pictured) =>
+  Object.values(sentFiles()).some(({ file }) => photoName({ FileUrl: file.Address }) === photoName(photo))
+
 /** Once a record has arrived, its photos are its own: sent with another record, they go up anew. */
 function forgetArrived({ data, config }: AxiosResponse<Partial<ResponseObject> | null>) {
   const sent = Object.entries(sentFiles())

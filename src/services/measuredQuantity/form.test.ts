@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { http } from '@/app/request'
+import { sendOnce } from '@/native/transfers/onTheWay'
 import { type CountedRow, isHalfCounted, localMeasure, overStored, placeTitle, recount, useCounting } from './form'
 import { MeasureService } from './measures'
 import type { LocalMeasure, MeasureModel } from './records'
@@ -101,4 +102,16 @@ it('an old draft of a stored record replaces the sub-items that it holds, and no
     MeasureDetailList: [{ Total: 12 }, { Total: 20 }],
     ImgFileList: [{ FileUrl: 'own.jpg' }, { FileUrl: 'new.jpg' }],
   })
+})
+
+it('a photo that a lost answer has brought goes when its author takes it out of the draft, and a colleague’s stays', async () => {
+  const MeasureModel = { MeasureID: 'm' } as MeasureModel
+  const record = { MeasureModel, MeasureDetailList: [], ImgFileList: [] }
+  vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
+    ...record,
+    ImgFileList: [{ FileUrl: 'sent.jpg' }, { FileUrl: 'hers.jpg' }],
+  })
+  await sendOnce([], () => Promise.resolve({ Address: 'sent.jpg', FileName: '', FileType: '' }))
+  const draft = { ...record, missionStatus: 0, saveLocalTime: 1 }
+  expect((await overStored({ ...draft, seen: record })).ImgFileList).toEqual([{ FileUrl: 'hers.jpg' }])
 })

@@ -1,6 +1,6 @@
 import { pictureAt } from '@/app/objectStorage'
 import { refusalOf } from '@/app/request'
-import { photoName } from '@/native/transfers/onTheWay'
+import { isBroughtByAttempt, photoName } from '@/native/transfers/onTheWay'
 import type { Project } from '@/services/projects'
 import { type IdOf, layOver } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
@@ -174,6 +174,8 @@ const joinable = ({ MeasureModel, MeasureDetailList, ImgFileList }: MeasureRecor
   ImgFileList: ImgFileList ?? [],
 })
 
+type Joinable = ReturnType<typeof joinable>
+
 /**
  * A draft of a stored record, as it is sent: it replaces what its author has changed. What was measured since it was
  * begun, on the plan for one, stays. Drafts from before the phone noted what he saw replace all sub-items that they hold.
@@ -193,7 +195,12 @@ export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
   if (!stored) return draft
   if (draft.seen) {
     const idOf: IdOf = (entry) => entry.MeasureItemID ?? photoName(entry)
-    return { ...draft, ...layOver(joinable(draft.seen), joinable(draft), joinable(stored), idOf, COUNTS).value }
+    const [seen, mine, now] = [draft.seen, draft, stored].map(joinable) as [Joinable, Joinable, Joinable]
+    const kept = new Set(mine.ImgFileList.map(photoName))
+    // Its author has taken them away since.
+    const removed = now.ImgFileList.filter((photo) => isBroughtByAttempt(photo) && !kept.has(photoName(photo)))
+    const base = { ...seen, ImgFileList: [...seen.ImgFileList, ...removed] }
+    return { ...draft, ...layOver(base, mine, now, idOf, COUNTS).value }
   }
   const held = new Set((MeasureDetailList ?? []).map(({ MeasureItemID }) => MeasureItemID))
   const others = (stored.MeasureDetailList ?? []).filter(({ MeasureItemID }) => !held.has(MeasureItemID))
