@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { shell } from '@shell'
 import { http } from '@/app/request'
 import { sendOnce } from '@/native/transfers/onTheWay'
 import { type CountedRow, isHalfCounted, localMeasure, overStored, placeTitle, recount, useCounting } from './form'
@@ -111,7 +112,8 @@ it('a photo that a lost answer has brought goes when its author takes it out of 
     ...record,
     ImgFileList: [{ FileUrl: 'sent.jpg' }, { FileUrl: 'hers.jpg' }],
   })
-  await sendOnce([], () => Promise.resolve({ Address: 'sent.jpg', FileName: '', FileType: '' }))
+  shell.files.read = () => Promise.resolve(new Blob(['x']))
+  await sendOnce(['_doc/own.jpg'], () => Promise.resolve({ Address: 'sent.jpg', FileName: '', FileType: '' }))
   const draft = { ...record, missionStatus: 0, saveLocalTime: 1 }
   expect((await overStored({ ...draft, seen: record })).ImgFileList).toEqual([{ FileUrl: 'hers.jpg' }])
 })
