@@ -30,8 +30,10 @@ test('a camera from the list plays, turns, and comes back after a broken network
   await expect.poll(played).toBeGreaterThan(0.5)
 
   const turned = phone.page.waitForResponse(/\/film\/hd\/\d+\/110\.m4s$/)
+  // It says so for two seconds.
+  const isTurning = live.getByText('摄像头正在转动…').waitFor()
   await live.getByRole('button', { name: '向左' }).click()
-  await live.getByText('摄像头正在转动…').waitFor()
+  await isTurning
   await turned
 
   const back = phone.page.getByRole('button', { name: '返回' })

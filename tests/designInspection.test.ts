@@ -35,6 +35,7 @@ class Inspector extends Person {
 
   async draw() {
     const { mouse } = this.phone.page
+    await (await this.page('cameraDoodle')).locator('canvas').waitFor()
     await mouse.move(120, 350)
     await mouse.down()
     await mouse.move(300, 380, { steps: 3 })
@@ -48,7 +49,6 @@ class Inspector extends Person {
     const camera = this.phone.page.waitForEvent('filechooser')
     await (await this.phone.view('meunList')).getByText('拍摄').click()
     await (await camera).setFiles(this.photo)
-    await this.page('cameraDoodle')
     return this.draw()
   }
 
@@ -208,7 +208,6 @@ it("a design problem goes from a basement through everybody's hands to its end",
   const correction = await releaser.page(FORM)
   await correction.getByPlaceholder('请输入解决方案').fill('配电箱移位')
   await correction.getByRole('button', { name: '第1张', exact: true }).click()
-  await releaser.page('cameraDoodle')
   await releaser.draw()
   await releaser.confirm('提交')
   await releaser.page(LIST)

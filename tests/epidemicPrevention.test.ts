@@ -26,8 +26,9 @@ afterAll(async () => {
   await server.close()
 })
 
+/** The counts may come later than the rows. */
 const countOn = async (list: Frame, tab: string) =>
-  Number(/\((\d+)\)/.exec(await list.getByRole('tab', { name: tab }).innerText())![1])
+  Number(/\((\d+)\)/.exec(await list.getByRole('tab', { name: new RegExp(`${tab}.*\\d`) }).innerText())![1])
 
 /** The figures of a material: what is needed, what is there, and what is missing. */
 const figures = (page: Frame, material: string) =>

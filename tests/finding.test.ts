@@ -131,7 +131,9 @@ test('photos of the album appear at the desk whose code the phone has scanned', 
 
   const computer = await TestPhone.start(`${server.url}/Morv.Html.Website/photoTask`)
   const desk = computer.page
-  const code = await desk.getByAltText('任务二维码').screenshot()
+  const drawing = desk.getByAltText('任务二维码')
+  await expect.poll(() => drawing.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+  const code = await drawing.screenshot()
 
   await phone.open('console/QRcodeScan')
   await scan(phone, { name: 'screen.png', mimeType: 'image/png', buffer: code })

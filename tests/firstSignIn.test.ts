@@ -91,10 +91,18 @@ test('on a root page the back key asks before it leaves, and the application ope
   // The browser's back button reaches the application only after a touch.
   await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   await phone.page.goBack()
-  await phone.hears('再点击一次退出应用')
+  const asks = () => phone.hears('再点击一次退出应用').then(() => true)
+  await asks()
   await phone.inFront('console')
-  await phone.page.goBack()
-  await phone.page.getByText('应用已退出').waitFor()
+  const leaves = phone.page
+    .getByText('应用已退出')
+    .waitFor()
+    .then(() => false)
+  // A press that comes more than a second after the question, as on a busy machine, is asked again.
+  do {
+    await phone.page.waitForFunction(() => (history.state as { phone: string }).phone === 'open')
+    await phone.page.goBack()
+  } while (await Promise.race([leaves, asks()]))
   await phone.page.getByRole('button', { name: '重新打开' }).click()
   await phone.inFront('console')
 })

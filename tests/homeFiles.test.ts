@@ -43,9 +43,10 @@ it('a room changes its colour with the problem that is found there, and its file
   const [owner, contractor] = (await Promise.all(
     ['13800000001', '13800000003'].map((number) => signIn(server.url, number)),
   )) as [Ask, Ask]
-  /** In a grid that is opened anew; its address must not begin like that of the file. */
+  let opened = 0
+  /** In a grid that is opened anew; its address must begin neither like that of the file nor like an earlier one's. */
   const room = async (number = '301') =>
-    (await engineer.open('ahomeA?again')).getByRole('button', { name: new RegExp(`^${number}`) })
+    (await engineer.open(`ahomeA?again=${++opened}`)).getByRole('button', { name: new RegExp(`^${number}`) })
 
   await (await room('302')).click()
   let file = await engineer.page('ahomeADetail')
@@ -74,7 +75,9 @@ it('a room changes its colour with the problem that is found there, and its file
   await (await engineer.page('ProjectProblemsDetail')).getByText(PROBLEM).first().waitFor()
 
   await contractor('CheckProblem/PendingRetest', step('已重新勾缝'))
-  expect(await (await room()).getAttribute('aria-label')).toBe('301 待复验')
+  const orange = await room()
+  await expect.poll(() => orange.getAttribute('aria-label')).toBe('301 待复验')
   await owner('CheckProblem/SalesItems', step('复查合格'))
-  expect(await (await room()).getAttribute('aria-label')).toBe('301 可关门')
+  const greenAgain = await room()
+  await expect.poll(() => greenAgain.getAttribute('aria-label')).toBe('301 可关门')
 })

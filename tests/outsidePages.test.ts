@@ -6,6 +6,7 @@ import { createCanvas } from '@napi-rs/canvas'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
 import type { WebView } from '../shell/types'
+import type { PhoneWindow } from './support/phoneWindow'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
 /** Tries to take what the application knows, and says what it got. */
@@ -232,11 +233,15 @@ it('markup that gets into a page runs nothing', async () => {
 })
 
 it('a strip names no host that leads on to another one, also when that page never ends', async () => {
-  const told = (path: string) =>
-    phone.page.evaluate(async (address) => {
+  const strip = phone.page.locator('[data-id="strip"]')
+  for (const [path, text] of [
+    ['/page', 'its host'],
+    ['/away', 'none'],
+  ]) {
+    await phone.page.evaluate((address) => {
       const { phone: host } = window as unknown as { phone: { open(options: object): WebView } }
-      const view = host.open({ id: address, address })
-      const drawing = (text: string) => [{ kind: 'text' as const, text }]
+      const view = host.open({ id: 'leading', address })
+      const drawing = (said: string) => [{ kind: 'text' as const, text: said }]
       view.addNativeView({
         id: 'strip',
         box: { top: 0, width: 9, height: 9 },
@@ -244,12 +249,12 @@ it('a strip names no host that leads on to another one, also when that page neve
         elsewhere: drawing('none'),
       })
       view.show()
-      await new Promise((resolve) => setTimeout(resolve, 1000))
-      const text = document.querySelector('[data-id="strip"]')!.textContent
-      view.close('none')
-      return text
     }, home + path)
-  expect([await told('/page'), await told('/away')]).toEqual(['its host', 'none'])
+    await phone.page.waitForTimeout(1000)
+    await expect.poll(() => strip.textContent()).toBe(text)
+    await phone.page.evaluate(() => (window as PhoneWindow).phone.stack.find('leading')!.close('none'))
+    await strip.waitFor({ state: 'detached' })
+  }
 })
 
 it('what a document leads to stands under a strip, and its viewer under none', async () => {

@@ -107,13 +107,9 @@ it('the application is rejected, made again, handed on and accepted, and everybo
   await owner.page('acceptance')
   await owner.phone.page.getByRole('button', { name: '日志' }).last().click()
   const log = await owner.page('acceptanceLog')
-  expect((await log.getByRole('listitem').locator('b').allInnerTexts()).map((text) => text.trim())).toEqual([
-    '申请验收',
-    '验收不通过',
-    '申请验收',
-    '更换验收人',
-    '验收通过',
-  ])
+  await expect
+    .poll(async () => (await log.getByRole('listitem').locator('b').allInnerTexts()).map((text) => text.trim()))
+    .toEqual(['申请验收', '验收不通过', '申请验收', '更换验收人', '验收通过'])
 })
 
 it('a void application frees its place, and the grid shows how far a building is', async () => {

@@ -94,6 +94,8 @@ it('a node is reported, turned down, reported again and accepted, by those who a
   for (const person of people) {
     const todos = await person.todos()
     await todos.getByRole('listitem').first().waitFor()
+    // The number on the tab may come later.
+    await expect.poll(() => tasksOf(person)).toBeGreaterThan(0)
     others.set(person, (await tasksOf(person)) - Number(person === principal))
   }
   await (await principal.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()

@@ -100,16 +100,20 @@ async function openFromMap(person: Person) {
 
 const rowsOf = (rows: { Count: number }[]) => rows.reduce((sum, { Count }) => sum + Count, 0)
 
+const allTimeIn = (portal: Frame) => box(portal, '检查问题').getByRole('button', { name: '全部' }).first()
+
+/** The problems of all time: the year, with which the tab begins, may have only just begun itself. */
+async function countAll(person: Person, portal: Frame, action: string) {
+  await answerTo(person, action, () => show(portal, '检查问题'))
+  return answerTo<{ Count: number }[]>(person, action, () => allTimeIn(portal).click())
+}
+
 async function answerLateProblem(all: number) {
   const portal = await openFromMap(contractor)
   await expect
     .poll(() => portal.getByRole('tab').allInnerTexts())
     .toEqual(['主体进度', '检查问题', '实测实量', '工序验收'])
-  const own = await answerTo<{ Count: number }[]>(
-    contractor,
-    'AppHome/GetRectificationOrgCheckProblemStatusCount',
-    () => show(portal, '检查问题'),
-  )
+  const own = await countAll(contractor, portal, 'AppHome/GetRectificationOrgCheckProblemStatusCount')
   expect(rowsOf(own)).toBeGreaterThan(0)
   expect(rowsOf(own)).toBeLessThan(all)
   await expect.poll(() => lateIn(portal)).toBeGreaterThan(0)
@@ -145,12 +149,8 @@ it('a manager follows a project from its list down to one photo, while others wo
   expect(asked(Object.values(TABS))).toEqual([2, 0, 0, 0, 0, 0, 0])
 
   // What is chosen in a tab stays while others are in sight; only the problems are counted anew.
-  const all = await answerTo<{ Count: number }[]>(manager, 'AppHome/GetCheckProblemStatusCount', () =>
-    show(portal, '检查问题'),
-  )
-  const allTime = box(portal, '检查问题').getByRole('button', { name: '全部' }).first()
-  await phone.inFront('#/projectPortal')
-  await allTime.click()
+  const all = await countAll(manager, portal, 'AppHome/GetCheckProblemStatusCount')
+  const allTime = allTimeIn(portal)
   await show(portal, '主体进度')
   await box(portal, '主体进度').evaluate((element) => {
     element.scrollTop = 300

@@ -67,8 +67,11 @@ export class Person {
   async act(route: string, action: string) {
     const page = await this.page(route)
     const button = page.getByRole('button', { name: action, exact: true })
+    const menu = page.getByRole('button', { name: '更多操作' })
+    // They come together, once the record has loaded.
+    await button.or(menu).first().waitFor()
     if (await button.count()) return button.click()
-    await page.getByRole('button', { name: '更多操作' }).click()
+    await menu.click()
     await (await this.phone.view('meunList')).getByText(action, { exact: true }).click()
   }
 

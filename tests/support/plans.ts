@@ -2,7 +2,10 @@ import type { Frame } from 'playwright-core'
 import { expect } from 'vitest'
 import type { TestPhone } from './site'
 
-/** Where it lies, by default the layer of marks, once the plan or map has found its size and stands still. */
+/**
+ * Where it lies, by default the layer of marks, once the plan or map has found its size and stands still, and no waiting
+ * layer would take a touch.
+ */
 export async function restingPlace(page: Frame, layer = page.locator('.marks')) {
   let last: string | null = null
   await expect
@@ -16,6 +19,7 @@ export async function restingPlace(page: Frame, layer = page.locator('.marks')) 
       { interval: 200 },
     )
     .toBe(true)
+  await page.page().waitForFunction(() => !document.querySelector('[data-id^="loading_webview"]'))
   return (await layer.boundingBox())!
 }
 

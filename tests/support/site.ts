@@ -200,6 +200,8 @@ export class TestPhone {
       )
       await this.page.goBack()
       isTaken = await pressed
+      // Until the phone has returned to its own entry, another press would leave the site.
+      await this.page.waitForFunction(() => (history.state as { phone?: string } | null)?.phone === 'open')
     }
   }
 
