@@ -1,6 +1,8 @@
 import { onScopeDispose, ref } from 'vue'
 
 const SECOND = 1000
+/** In ms. Clocks that are further apart were stopped by a sleeping phone, or set. */
+const APART = 5000
 
 /** "133:25" */
 export const clockText = (seconds: number) =>
@@ -13,6 +15,8 @@ export const clockText = (seconds: number) =>
 export function useCountdown(ended: () => void) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
+  let begun = [0, 0] as [date: number, running: number]
+  const passed = () => [Date.now() - begun[0], performance.now() - begun[1]] as const
 
   function stop() {
     clearInterval(timer)
@@ -23,13 +27,18 @@ export function useCountdown(ended: () => void) {
   function start(seconds: number) {
     stop()
     left.value = seconds
-    const [date, running] = [Date.now(), performance.now()]
+    begun = [Date.now(), performance.now()]
     timer = setInterval(() => {
-      const passed = Math.max(Date.now() - date, performance.now() - running) / SECOND
-      left.value = Math.max(0, Math.round(seconds - passed))
+      left.value = Math.max(0, Math.round(seconds - Math.max(...passed()) / SECOND))
       if (!left.value) ended()
     }, SECOND)
   }
 
-  return { left, start, stop }
+  /** The phone has slept, or its date was set forward: it can't tell which. */
+  function isDoubtful() {
+    const [byDate, running] = passed()
+    return byDate - running > APART
+  }
+
+  return { left, start, stop, isDoubtful }
 }
