@@ -129,7 +129,7 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
   const others = [supervisor, owner, office]
   expect(await Promise.all(others.map((person) => person.find(THEME)))).toEqual([undefined, undefined, undefined])
   await contractor.confirm('提交')
-  await contractor.phone.page.getByText('累计产值（含税）').waitFor()
+  await contractor.phone.hears('累计产值（含税）')
   await contractor.type(form, '累计产值(含税)', '9000.5')
   await contractor.type(form, '本次申请金额(含税)', '341.09')
   await form.getByRole('button', { name: '添加明细行' }).click()

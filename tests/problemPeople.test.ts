@@ -52,7 +52,7 @@ test('problems are assigned together, and the next ones go to the same people', 
 
   server.faults.add({ action: 'CheckProblem/AssignCCheckProblem', times: 1, state: 8, msg: '王丽华已指派' })
   await cell('提交').click()
-  await phone.page.getByText('王丽华已指派').waitFor()
+  await phone.hears('王丽华已指派')
   await cell('整改人').filter({ hasText: '高建军' }).waitFor()
   await cell('提交').click()
   await phone.inFront('#/fieldInspection')

@@ -31,6 +31,8 @@ export class PileSite extends Documents {
     const layer = drawing.locator('.marks')
     // Its dots come when it has found its size.
     await layer.getByRole('img').waitFor()
+    // The waiting layer stays a moment longer, and would take the tap.
+    await this.phone.inFront(`#/${DRAWING}`)
     const { x, y, width, height } = (await layer.boundingBox())!
     await this.phone.page.touchscreen.tap(x + (width * left) / 100 + 2, y + (height * top) / 100 + 2)
     return drawing
