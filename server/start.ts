@@ -23,6 +23,8 @@ export interface ServerOptions {
   host?: string
   /** Keeps everything across restarts; without it, it stays in memory. */
   dataFolder?: string
+  /** Where servers that share this folder find the drawings and films that one of them has made. */
+  samples?: string
   /** The folder of the built application, served at the root. */
   site?: string
   /** Lets browser tests ask for trouble at /_test/faults. */
@@ -54,13 +56,22 @@ export interface SampleServer {
 const twoHours = 2 * 60 * 60 * 1000
 
 export async function startServer(options: ServerOptions): Promise<SampleServer> {
-  const { port, host = '127.0.0.1', dataFolder, site, test = false, rewrite, tokenLifetime = twoHours } = options
+  const {
+    port,
+    host = '127.0.0.1',
+    dataFolder,
+    samples,
+    site,
+    test = false,
+    rewrite,
+    tokenLifetime = twoHours,
+  } = options
   const store = new Store(dataFolder)
   await fillSamples(store, options.many)
   if (options.largeProject) store.changeAt(Date.now() - LONG_AGO, () => addLargeProject(store))
   if (options.manyPeople) addManyPeople(store)
   const faults = new Faults()
-  const files = new FileStore(dataFolder && join(dataFolder, 'files'))
+  const files = new FileStore(dataFolder && join(dataFolder, 'files'), samples ? new FileStore(samples) : undefined)
   const storage = new ObjectStorage(store, files, faults)
   const phones = new Phones(store)
   // What happened before anybody could listen is no news.

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { writeDocument } from '../drawings/documents'
@@ -20,8 +21,11 @@ export class FileStore {
   private readonly samples = new Map<string, Buffer>()
   private sampleSize = 0
 
-  /** Without a folder everything stays in memory. */
-  constructor(private readonly folder?: string) {}
+  /** Without a folder everything stays in memory. Servers with one `shelf` make each sample once for all of them. */
+  constructor(
+    private readonly folder?: string,
+    private readonly shelf?: FileStore,
+  ) {}
 
   async put(key: string, content: Buffer): Promise<void> {
     if (!isKey(key)) throw new Error(`${key} is no name for a file`)
@@ -31,24 +35,31 @@ export class FileStore {
     }
     const path = join(this.folder, key)
     await mkdir(dirname(path), { recursive: true })
-    await writeFile(`${path}.new`, content)
-    await rename(`${path}.new`, path)
+    // The same file may come twice at once.
+    const written = `${path}.${randomUUID()}`
+    await writeFile(written, content)
+    await rename(written, path)
   }
 
   async get(key: string): Promise<StoredObject | null> {
     if (!isKey(key)) return null
-    const stored = this.folder ? await readFile(join(this.folder, key)).catch(() => null) : this.memory.get(key)
-    const content = stored ?? (await this.sample(key))
+    const content = (await this.stored(key)) ?? (await this.sample(key))
     return content ? { content, type: contentTypeOf(key) } : null
+  }
+
+  private stored(key: string): Promise<Buffer | null> {
+    if (!this.folder) return Promise.resolve(this.memory.get(key) ?? null)
+    return readFile(join(this.folder, key)).catch(() => null)
   }
 
   /** Each is made when somebody first asks for it. */
   private async sample(key: string): Promise<Buffer | null> {
     const known = this.samples.get(key)
     if (known) return known
-    const made =
-      (await drawPlan(key)) ?? (await drawPhoto(key)) ?? (await writeDocument(key)) ?? (await makeLessonFilm(key))
+    const shelved = await this.shelf?.stored(key)
+    const made = shelved ?? (await makeSample(key))
     if (made) this.keepSample(key, made)
+    if (made && !shelved) await this.shelf?.put(key, made)
     return made
   }
 
@@ -61,6 +72,9 @@ export class FileStore {
     this.samples.set(key, content)
   }
 }
+
+const makeSample = async (key: string) =>
+  (await drawPlan(key)) ?? (await drawPhoto(key)) ?? (await writeDocument(key)) ?? (await makeLessonFilm(key))
 
 /** "UploadFiles/.jpg/20240105/….jpg", and no way out of the folder. */
 const isKey = (key: string) =>

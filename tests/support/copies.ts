@@ -10,3 +10,6 @@ export function copyOf(name: string, target: string): boolean {
   execFileSync('cp', ['-R', `${join(shelf, name)}/.`, target])
   return true
 }
+
+/** What one sample server has drawn, the others need not draw again. */
+export const samplesOf = (shelf = process.env.SIGNED_IN_PHONES) => shelf && join(shelf, 'samples')

@@ -12,6 +12,7 @@ import {
 } from 'node:fs'
 import { join } from 'node:path'
 import { samplePassword, startServer } from '../../server/start'
+import { samplesOf } from './copies'
 import { SITE, TestPhone } from './site'
 
 const ROOT = join(import.meta.dirname, '../..')
@@ -50,7 +51,8 @@ function peopleOfThisRun(): string[] {
 }
 
 async function prepare(folder: string, numbers: string[]) {
-  const server = await startServer({ port: 0, site: SITE, test: true, dataFolder: join(folder, 'data') })
+  const options = { port: 0, site: SITE, test: true, dataFolder: join(folder, 'data') }
+  const server = await startServer({ ...options, samples: samplesOf(folder) })
   await Promise.all(
     numbers.map(async (number) => {
       const phone = await TestPhone.start(server.url, { folder: join(folder, number) })

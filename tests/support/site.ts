@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path'
 import { type BrowserContext, chromium, type Frame, type Page } from 'playwright-core'
 import { type SampleServer, samplePassword, startServer } from '../../server/start'
 import type { Settings } from '../../shell/types'
-import { copyOf } from './copies'
+import { copyOf, samplesOf } from './copies'
 import { inOtherForms } from './otherForms'
 import { PATIENCE } from './patience'
 import type { PhoneWindow, StartingWindow } from './phoneWindow'
@@ -287,12 +287,20 @@ function siteWith(settings: Partial<Settings>): string {
 const copied = new WeakSet<SampleServer>()
 
 export async function startSite(settings?: Partial<Settings>): Promise<SampleServer> {
-  if (settings) return startServer({ port: 0, site: siteWith(settings), test: true })
+  const samples = samplesOf()
+  if (settings) return startServer({ port: 0, site: siteWith(settings), samples, test: true })
   const dataFolder = mkdtempSync(join(tmpdir(), 'data-'))
   process.once('exit', () => rmSync(dataFolder, { recursive: true, force: true }))
   const isCopied = copyOf('data', dataFolder)
   const rewrite = process.env.OTHER_FORMS ? inOtherForms : undefined
-  const server = await startServer({ port: 0, site: SITE, test: true, rewrite, ...(isCopied && { dataFolder }) })
+  const server = await startServer({
+    port: 0,
+    site: SITE,
+    samples,
+    test: true,
+    rewrite,
+    ...(isCopied && { dataFolder }),
+  })
   if (isCopied) copied.add(server)
   return server
 }
