@@ -23,8 +23,8 @@ export interface Again<Result> {
   correct?: (result: Result) => Result | void
 }
 
-/** What phones keep for themselves, or make anew at each attempt. */
-const PRIVATE = new Set(['saveLocalTime', 'missionStatus', 'pics', 'CreateTime'])
+/** What phones keep for themselves, make anew at each attempt, or have read again in between. */
+const PRIVATE = new Set(['saveLocalTime', 'missionStatus', 'pics', 'CreateTime', 'UpdateTime'])
 
 const digestOf = (content: unknown) =>
   createHash('sha256')

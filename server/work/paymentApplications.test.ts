@@ -113,6 +113,14 @@ it('keeps of an application whose answer was lost only what it says when it come
   await save({ OutputPaymentID: id }, [{ ...second!, IsDeleted: 1 }])
 })
 
+it('says when its author has changed an application, which is no change of its own when it comes again', async () => {
+  const { PostContent: id } = await save({ Status: 2 }, [], 'timed')
+  const { UpdateTime } = (await model(id)).OutputPaymentModel as { UpdateTime?: string }
+  expect(UpdateTime).toMatch(/^\d{4}\//)
+  expect(await approve(supervisor, id)).toBe(1)
+  expect((await save({ Status: 2, UpdateTime } as object, [], 'timed')).State).toBe(1)
+})
+
 it('lets the owner change deductions while it is his turn, and counts what was paid once all have agreed', async () => {
   const before = await contractNow()
   const { PostContent: id } = await save({ Status: 2, ApplyAmount: '341.09', CumulativeOutputValue: '9000.5' }, [])

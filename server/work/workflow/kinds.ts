@@ -10,6 +10,8 @@ export interface DocumentRow {
   Status: number
   ProID: string
   CreaterID: string
+  /** When its author has changed it last. */
+  UpdateTime?: string
 }
 
 /**

@@ -113,6 +113,7 @@ export function saveFlow(
     })),
   })
   keepFiles(call, id, model.FileItemList, again)
+  store.table(kind.table).update(id, { UpdateTime: time })
   if (isDraft && status !== DOCUMENT_STATUS.DRAFT) submit(call, kind, flow)
 }
 
