@@ -258,6 +258,21 @@ describe('a refresh', () => {
     expect(await restartsAfter(pageOf(upTo(2), { PageNumber: 1, PageSize: 3 }))).toBe(3)
   })
 
+  it('lays what a row has become since over an answer that may not know it', async () => {
+    const { list, asked } = openList()
+    await settle()
+    await asked[0]!.answer([{ id: 1 }, { id: 2 }])
+    list.refresh()
+    await settle()
+    list.patch(2, { name: 'read' })
+    await asked[1]!.answer([{ id: 1 }, { id: 2, name: 'unread' }])
+    expect(list.rows).toEqual([{ id: 1 }, { id: 2, name: 'read' }])
+    list.refresh()
+    await settle()
+    await asked[2]!.answer([{ id: 2, name: 'newer' }])
+    expect(list.rows).toEqual([{ id: 2, name: 'newer' }])
+  })
+
   it('does not bring back a row that left meanwhile', async () => {
     const { list, asked, ids } = openList()
     await asked[0]!.answer(pageOf(upTo(3), asked[0]!.page))

@@ -65,22 +65,23 @@ function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
 /** Reads the pages of a list, and knows what has left it meanwhile. */
 function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }: ListOptions<T, Query>) {
   const idOf = (row: Readonly<T>) => row[id] as RowId
-  /** How many rows have left since the newest request was sent. */
-  let gone = { count: 0 }
+  const sent = () => ({ gone: 0, edits: [] as ((row: T) => T)[] })
+  /** How many rows have left since the newest request was sent, and what became of others: its answer may not know. */
+  let since = sent()
   let rounds = 0
   let restarts = 0
   let shown: Query | undefined
 
   async function loadPage(query: Query, seen: number): Promise<Page<T>> {
     const PageNumber = Math.floor(seen / pageSize) + 1
-    const meanwhile = (gone = { count: 0 })
+    const meanwhile = (since = sent())
     const answer = await load(query, { PageNumber, PageSize: pageSize })
     // The pages have moved under this answer: it may miss a row, or still hold the one that left.
-    if (meanwhile.count && meanwhile === gone) return loadPage(query, Math.max(0, seen - meanwhile.count))
+    if (meanwhile.gone && meanwhile === since) return loadPage(query, Math.max(0, seen - meanwhile.gone))
     const isWhole = !('Items' in answer)
     const page = isWhole ? { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length } : answer
     return {
-      rows: page.Items,
+      rows: meanwhile.edits.reduce((rows, edit) => rows.map(edit), page.Items),
       total: page.TotalItems || 0,
       // As texts "9" would come after "10".
       hasMore: Number(page.CurrentPage) < Number(page.TotalPages),
@@ -106,10 +107,14 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
       ...page,
       rows: joinRows([...held.rows, ...page.rows], idOf),
     }),
+    edit(edit: (row: T) => T) {
+      since.edits.push(edit)
+      return (held: Held<T>): Held<T> => ({ ...held, rows: held.rows.map(edit) })
+    },
     without(held: Held<T>, id: RowId): Held<T> {
       const rows = held.rows.filter((row) => idOf(row) !== id)
       if (rows.length === held.rows.length) return held
-      gone.count++
+      since.gone++
       return { ...held, rows, total: held.total - 1, seen: Math.max(0, held.seen - 1) }
     },
   }
@@ -156,12 +161,8 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     refresh: loader.reload,
     retry: loader.retry,
     more,
-    patch: (id, fields) =>
-      loader.change((held) => ({
-        ...held,
-        rows: held.rows.map((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row)),
-      })),
-    patchAll: (fields) => loader.change((held) => ({ ...held, rows: held.rows.map((row) => ({ ...row, ...fields })) })),
+    patch: (id, fields) => loader.change(pages.edit((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row))),
+    patchAll: (fields) => loader.change(pages.edit((row) => ({ ...row, ...fields }))),
     remove(id) {
       loader.change((held) => pages.without(held, id))
       // Where no row is left, nobody can scroll on to the next ones.
