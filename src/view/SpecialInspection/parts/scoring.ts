@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { tellOffline } from '@/app/online'
+import { whileWaiting } from '@/components/waiting'
 import {
   BATCH_STATUS,
   type CheckItemNode,
@@ -21,31 +22,35 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
   const { currentClass, countScore, noteRefusal, scoredClass, loadResults } = page
   const overNewest = useNewestResults()
 
-  /** Shows it once the server has it, or what a colleague has said instead. */
+  /** Shows it once the server has it, or what a colleague has said instead. False where the user wants to look first. */
   async function judge(node: CheckItemNode, part: TemplateClass, IsQualified: boolean, Deduction: number) {
     const place = scoredClass()
     const newest = await overNewest(place, Number(part.ScoringType), node, { IsQualified, Deduction })
-    if (!newest?.isOwn) return loadResults(part, true)
+    if (!newest?.isOwn) {
+      await loadResults(part, true)
+      return Boolean(newest)
+    }
     await InspectionBatchRegistrationScore({ PostContent: itemRegistration(place, node, IsQualified, Deduction) })
     Object.assign(node, { IsQualified, Deduction })
     countScore(part)
+    return true
   }
 
   /** No layer covers the page while an item passes, so that the next one can follow at once. */
-  const passing = new Set<CheckItemNode>()
+  const passing = new Map<CheckItemNode, Promise<boolean>>()
+  const allPassed = async () => (await Promise.all(passing.values())).every(Boolean)
 
   async function qualify(node: CheckItemNode) {
     const part = currentClass.value!
     if (passing.has(node) || tellOffline()) return
-    passing.add(node)
-    try {
-      await send(() => judge(node, part, true, 0))
-    } catch (error) {
+    const passed = send(() => judge(node, part, true, 0)).catch((error: unknown) => {
       logAndTell(error, '提交失败')
       noteRefusal(error, part)
-    } finally {
-      passing.delete(node)
-    }
+      return false
+    })
+    passing.set(node, passed)
+    await passed
+    passing.delete(node)
   }
 
   const givePoints = (texts: typeof DEDUCTED, failure: string) => async (node: CheckItemNode) => {
@@ -56,14 +61,20 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
     await act(() => judge(node, part, false, points), { failure, failed: (error) => noteRefusal(error, part) })
   }
 
-  return { qualify, deduct: givePoints(DEDUCTED, '扣分失败'), award: givePoints(AWARDED, '提交失败') }
+  return { qualify, allPassed, deduct: givePoints(DEDUCTED, '扣分失败'), award: givePoints(AWARDED, '提交失败') }
 }
 
 /** Hands a class over, and takes it back. */
-export function useSubmission({ currentBatch, currentClass, comprehensiveGroup, inspection }: Inspection, act: Act) {
+export function useSubmission(
+  { currentBatch, currentClass, comprehensiveGroup, inspection }: Inspection,
+  act: Act,
+  allPassed: () => Promise<boolean>,
+) {
   async function submit() {
     const [batch, part] = [currentBatch.value!, currentClass.value!]
     const { InspectionTemplateChildID, InspectionTemplateChildName, Weights, ScoringType } = part
+    // A class that was handed over takes no more results.
+    if (!(await whileWaiting(allPassed))) return
     if (part.IsMustCheck && !leavesOf(inspection[InspectionTemplateChildID] ?? []).every(isScored)) {
       return shell.toast('所有检查项必须检查')
     }
