@@ -168,8 +168,14 @@ it('a list that was opened too early fills itself after either synchronisation',
   page.exposed.set('EventUtil.trigger', EventUtil.trigger)
   const list = { rows: [] as object[], refresh: vi.fn() }
   fillOnceSynchronised(list)
+  let before = 0
+  add('downloadPic', () => {
+    before = list.refresh.mock.calls.length
+    return done()
+  })
   await synchronise(await emptyStates())
-  expect(list.refresh).toHaveBeenCalledTimes(1)
+  // Nobody waits for the pictures to see rows.
+  expect([before, list.refresh.mock.calls.length]).toEqual([1, 1])
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValueOnce([project('a')])
   await desktopSyncHandler(noReport)
   expect(list.refresh).toHaveBeenCalledTimes(2)

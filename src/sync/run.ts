@@ -146,7 +146,11 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
   for (const [place, step] of steps.entries()) {
     if (!storage('UserToken')) obstacle ??= '登录已失效'
     if (silences === SILENCES_MOST) obstacle ??= '网络不稳定'
-    if (step.section === 'downloadPic') letGo()
+    if (step.section === 'downloadPic') {
+      // The pictures may take minutes.
+      tellPages()
+      letGo()
+    }
     const failure = await runStep(step, states, context, obstacle)
     states[step.section].running = steps[place + 1]?.section === step.section
     outcomes.push({ step, failure })
@@ -157,11 +161,7 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
 
 /** Sends what waits on this phone, and brings everything on it up to date. */
 export function synchronise(states: SectionStates): Promise<StepFailure[]> {
-  return takeTurn(async (letGo) => {
-    const outcomes = await runSteps(await loadSteps(), states, letGo)
-    tellPages()
-    return noteOutcomes(outcomes)
-  })
+  return takeTurn(async (letGo) => noteOutcomes(await runSteps(await loadSteps(), states, letGo)))
 }
 
 /** Sends what has come to wait while a synchronisation is still fetching pictures. */
