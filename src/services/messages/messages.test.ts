@@ -7,7 +7,15 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { loadAreas } from '@/services/areas'
 import { GetMyNoStatusList } from '@/services/workbench'
-import { closeMessagesAbout, connectMessages, countUnreadMessages, markRead, readMessage, storedMessages } from '.'
+import {
+  closeMessagesAbout,
+  connectMessages,
+  countUnreadMessages,
+  deleteReadMessages,
+  markRead,
+  readMessage,
+  storedMessages,
+} from '.'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/router/files', () => ({ hasPage: (route: string) => route !== 'CEIReportByDeviceInfo' }))
@@ -194,4 +202,42 @@ it('work that is done closes its messages, here and on the server', async () => 
   await closeMessagesAbout('record a')
   await settled({ a: true, b: false })
   await vi.waitFor(() => expect([...unread.keys()]).toEqual(['b']))
+})
+
+it('an answer that was asked for before the messages were cleared away brings none of them back', async () => {
+  for (const id of ['a', 'b']) unread.set(id, message(id))
+  setNetwork('0')
+  push(message('a'))
+  await settled({ a: false })
+  const asked = [...unread.values()].map((each) => JSON.stringify(each))
+  let answerLate = () => {}
+  post.mockImplementation((key: string, fields: object) =>
+    key === 'GetMyNoStatusList'
+      ? new Promise((resolve) => (answerLate = () => resolve({ PostContent: asked })))
+      : Promise.resolve(answer(key, fields)),
+  )
+  setNetwork('1')
+  await vi.waitFor(() => expect(post).toHaveBeenLastCalledWith('GetMyNoStatusList', expect.anything()))
+  await markRead(['a'])
+  await deleteReadMessages()
+  await vi.waitFor(() => expect(reports).toEqual([['a']]))
+  post.mockImplementation((key: string, fields: object) => Promise.resolve(answer(key, fields)))
+  answerLate()
+  await settled({ b: false })
+})
+
+it('a look that hangs keeps no later one from bringing the messages', async () => {
+  const hanging: (() => void)[] = []
+  post.mockImplementationOnce(() => new Promise((resolve) => hanging.push(() => resolve({ PostContent: 0 }))))
+  post.mockImplementationOnce(() => new Promise((resolve) => hanging.push(() => resolve({ PostContent: [] }))))
+  unread.set('a', message('a'))
+  const now = vi.spyOn(performance, 'now')
+  now.mockReturnValue(0)
+  setNetwork('1')
+  await vi.waitFor(() => expect(hanging).toHaveLength(2))
+  now.mockReturnValue(20_000)
+  setNetwork('1')
+  await settled({ a: false })
+  now.mockRestore()
+  for (const end of hanging) end()
 })

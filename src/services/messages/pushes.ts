@@ -7,9 +7,9 @@ import { GetMyNoStatusList, type Message } from '@/services/workbench'
 import { Utils } from '@/utils'
 import { inOneForm } from '@/utils/oneForm'
 import { announceChange, countOpenTasks } from './counts'
-import { reportMarks } from './readMarks'
+import { reportMarks, waitingMarks } from './readMarks'
 import { readMessage } from './reading'
-import { storeNewMessages } from './stored'
+import { storeNewMessages, unreadMessages } from './stored'
 
 /** Marks the payload of a notification that this application has made itself. */
 const OWN = 'front'
@@ -58,13 +58,18 @@ const inTurn = (handle: (payload: string) => Promise<void>) => (payload: string)
 
 /** Those that the phone holds already stay as they are, whatever the server leaves out. */
 async function takeUnread(): Promise<number> {
+  // While the server answers, the user may read these and clear them away.
+  const held = new Set([...waitingMarks(), ...(await unreadMessages()).map(({ PullID }) => PullID)])
   // An empty entry of the server's log comes as a record without anything in it.
-  return storeNewMessages((await GetMyNoStatusList()).filter(({ PullID }) => PullID))
+  return storeNewMessages((await GetMyNoStatusList()).filter(({ PullID }) => PullID && !held.has(PullID)))
 }
 
 const PULL = 'getMessagesHandle'
 
-let pull: Promise<void> | null = null
+/** Events that come together wish for the same look. A later one doesn't wait for an answer that may never come. */
+const TOGETHER = 5000
+
+let pull: { begunAt: number; ends: Promise<void> } | null = null
 
 async function pullMessages() {
   void countOpenTasks()
@@ -74,13 +79,17 @@ async function pullMessages() {
   } catch (error) {
     logFailure(error, '621')
   }
-  pull = null
 }
 
 /** Reports what was read without a network, and brings the messages that the phone doesn't hold yet. */
 function getMessagesHandle(): Promise<void> {
   if (isOffline()) return Promise.resolve()
-  return (pull ??= pullMessages())
+  const now = performance.now()
+  if (!pull || now - pull.begunAt > TOGETHER) {
+    const begun = { begunAt: now, ends: pullMessages().finally(() => pull === begun && (pull = null)) }
+    pull = begun
+  }
+  return pull.ends
 }
 
 /** For other pages: the one that receives the pushes looks after new messages, and tells them when there are some. */
