@@ -54,6 +54,36 @@ it('whoever has taken a step and goes back at once finds the list as it is now',
   scope.stop()
 })
 
+it('what was counted stays when the batch is read anew meanwhile', async () => {
+  let planned = 36
+  http.defaults.adapter = (config) =>
+    Promise.resolve({
+      data: JSON.stringify({
+        State: 1,
+        PostContent: {
+          MaterialAcceptanceModel: { MaterialAcceptanceID: 'm', Status: 1 },
+          ItemList: ['sand', 'steel'].map((MaterialAcceptanceItemID) => ({
+            MaterialAcceptanceItemID,
+            EntryNumber: planned,
+          })),
+        },
+      }),
+      status: 200,
+      statusText: '',
+      headers: {},
+      config,
+    })
+  const scope = effectScope()
+  const { detail } = scope.run(useMaterialRecord)!
+  const received = () => detail.data?.items.map(({ ReceiptNumber }) => ReceiptNumber)
+  await vi.waitFor(() => expect(received()).toEqual([36, 36]))
+  detail.data!.items[0]!.ReceiptNumber = 30
+  planned = 40
+  detail.reload()
+  await vi.waitFor(() => expect(received()).toEqual([30, 40]))
+  scope.stop()
+})
+
 it('the photos of a test report stay when their author goes back by mistake', async () => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const close = vi.spyOn(shell.views.current(), 'close').mockReturnValue(undefined)

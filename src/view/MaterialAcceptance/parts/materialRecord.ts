@@ -73,6 +73,22 @@ export const withReceived = ({ Status }: MaterialAcceptanceModel, lines: readonl
     return { ...line, ReceiptNumber }
   })
 
+type Line = ShownMaterial['items'][number]
+
+const idOf = ({ MaterialAcceptanceItemID }: MaterialAcceptanceItem) => MaterialAcceptanceItemID
+
+/** What somebody has counted stays with its line, as far as so much is still to come. */
+export function layCounts({ seen, items }: Pick<ShownMaterial, 'seen' | 'items'>, now: readonly Line[]): Line[] {
+  const find = (lines: readonly Line[], line: Line) => lines.find((other) => idOf(other) === idOf(line))
+  return now.map((line) => {
+    const [before, own] = [find(seen, line), find(items, line)]
+    if (!before || !own || own.ReceiptNumber === before.ReceiptNumber) return { ...line }
+    return { ...line, ReceiptNumber: Math.min(own.ReceiptNumber, Number(line.EntryNumber) || Infinity) }
+  })
+}
+
+const isCounted = ({ model }: ShownMaterial) => model.Status === MATERIAL_STATUS.ARRIVAL
+
 async function load(id: string): Promise<ShownMaterial> {
   const { MaterialAcceptanceModel: model, ItemList, TrackList } = await getMaterialAcceptanceDetail(id)
   return reactive({
@@ -96,9 +112,13 @@ export function useMaterialRecord() {
   ) => [id.value, AcceptanceName, SupplyCategoryType, Number(InspectionStatus ?? 0), status].join()
 
   const detail = useDetail({
-    async load() {
+    async load(): Promise<ShownMaterial> {
       // The page closes.
       const record = await (id.value ? load(id.value) : new Promise<never>(() => undefined))
+      const last = detail.data
+      // Whoever counts on while it is read anew doesn't begin again.
+      const isSameBatch = last?.model.MaterialAcceptanceID === record.model.MaterialAcceptanceID
+      if (last && isSameBatch && isCounted(last) && isCounted(record)) record.items = layCounts(last, record.items)
       known ??= shownOf(record.model, Number(query.backRefresh || record.model.Status))
       return record
     },
