@@ -53,6 +53,18 @@ it('a joint reply leaves out what others have gone on with since the list was re
   expect(toast).toHaveBeenCalledWith(expect.stringContaining('“leak”客服已于03-02 10:00退回'))
 })
 
+it('whoever goes back while a joint reply is on its way is asked first', async () => {
+  const { selection, reply } = openList()
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  const goBack = () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  send.mockImplementation(() => Promise.resolve(goBack()))
+  selection.toggle({ HomeCheckProblemID: 'leak' } as HomeCheckProblemModel)
+  await reply()
+  expect(ask).toHaveBeenCalledOnce()
+  goBack()
+  expect(ask).toHaveBeenCalledOnce()
+})
+
 it('a joint reply whose answer got lost is replaced by the next one, and no later one replaces what has arrived', async () => {
   const { selection, reply } = openList()
   const answer = async (comes: boolean) => {
