@@ -21,6 +21,7 @@ import {
   updateStoredBatch,
 } from '@/services/specialInspection'
 import { dayText, Utils } from '@/utils'
+import { layOver } from '@/utils/threeWay'
 import type { Act } from './acting'
 import { closeBatch } from './closing'
 import type { Inspection } from './inspection'
@@ -57,8 +58,12 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
   let sent: Entries | undefined
   watch(
     currentBatch,
-    (batch) => {
-      if (batch) begun = entriesOf(batch)
+    (batch, last) => {
+      if (!batch) return
+      const before = begun
+      begun = entriesOf(batch)
+      // Read anew behind his back, it keeps what he has entered.
+      if (last) Object.assign(batch, layOver(before, entriesOf(last), entriesOf(batch), photoName).value)
     },
     { immediate: true, flush: 'sync' },
   )

@@ -77,6 +77,25 @@ it('a photo that is taken away after a lost answer stays away, and a result afte
   expect(await measure(12)).toEqual(['sent.jpg'])
 })
 
+it('what an inspector has entered stays when the batch is read anew behind it, beside what a colleague has saved', () => {
+  const batch = (Note: string, ...photos: string[]) =>
+    ({ InspectionBatchID: 'b', Note, ImageList: photos.map((FileUrl) => ({ FileUrl })) }) as unknown as OpenBatch
+  const currentBatch = ref(batch('', 'a.jpg'))
+  const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
+  const { hasWork } = effectScope().run(() => useOverview(page, vi.fn()))!
+  currentBatch.value.SituationDescription = '已看'
+  currentBatch.value.ImageList.push({ source: '_doc/mine.jpg' })
+  for (const again of [1, 2]) {
+    currentBatch.value = batch(`${again}`, 'a.jpg', 'hers.jpg')
+    expect(currentBatch.value).toMatchObject({
+      Note: `${again}`,
+      SituationDescription: '已看',
+      ImageList: [{ FileUrl: 'a.jpg' }, { source: '_doc/mine.jpg' }, { FileUrl: 'hers.jpg' }],
+    })
+    expect(hasWork()).toBe(true)
+  }
+})
+
 it('what an inspector says of the batch keeps the area and the photos that a colleague has saved meanwhile', async () => {
   const batch = {
     InspectionBatchID: 'b',
