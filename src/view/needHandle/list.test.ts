@@ -38,6 +38,23 @@ it('what was done without a network is seen in the list once there is one', asyn
   await vi.waitFor(() => expect(asked()).toBe(before + 1))
 })
 
+it('a task that comes while the list is on its way stands in it once its message is there', async () => {
+  const open: string[] = []
+  post.mockImplementation(async (key: string) => {
+    if (key === 'UserTaskGetMyCount') return { PostContent: open.length }
+    const Items = open.map((TaskTitle) => ({ UserTaskID: TaskTitle, TaskTitle, ModuleCode: 9, CheckStatus: 2 }))
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    if (!open.length) open.push('合同结算')
+    return { PostContent: { Items, CurrentPage: 1, TotalPages: 1, TotalItems: Items.length } }
+  })
+  EventUtil.trigger(ENUMS.REFRESH_LIST)
+  await vi.waitFor(() => expect(open).toHaveLength(1))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(root.querySelector('.row-button')).toBeNull()
+  EventUtil.trigger(ENUMS.MESSAGE_CHANGE)
+  await vi.waitFor(() => expect(root.querySelector('.row-button')).not.toBeNull())
+})
+
 it('a task that was done on a page that never tells of it leaves the list all the same', async () => {
   let open = ['合同结算']
   post.mockImplementation((key: string) =>
