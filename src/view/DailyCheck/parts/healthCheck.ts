@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { isOffline } from '@/app/online'
 import { unlessRefused } from '@/components/form'
@@ -22,7 +22,9 @@ export function useHealthCheck<Check extends Detection, Answer>(
   /** As it was before it was entered, and as it went up last. */
   let before: Check
   let attempt: Check | undefined
-  const { run, send, endRecord } = useSending({ reload })
+  const { busy, run, send, endRecord } = useSending({ reload })
+  /** Whoever puts it away can go on with the next one. */
+  const sending = shallowRef<unknown>()
 
   /** False where the user wants to look first at what somebody else has changed. */
   async function catchUp(dialog: Check, newest: Newest<Check>) {
@@ -39,6 +41,7 @@ export function useHealthCheck<Check extends Detection, Answer>(
     const mistake = findMistake<Detection>(dialog, detectionChecks)
     if (mistake) return shell.toast(mistake)
     await run(async () => {
+      sending.value = dialog
       if (newestOf && !isOffline() && !(await catchUp(dialog, newestOf(dialog)))) return
       const check = Utils.objectCopy(dialog) as Check
       attempt = check
@@ -56,6 +59,7 @@ export function useHealthCheck<Check extends Detection, Answer>(
 
   return {
     entered,
+    busy: computed(() => busy.value && entered.value === sending.value),
     submit,
     open(check: Check) {
       before = Utils.objectCopy(check)
@@ -72,5 +76,5 @@ export function useHealthCheck<Check extends Detection, Answer>(
 
 export type HealthCheck = Pick<
   ReturnType<typeof useHealthCheck<Detection, unknown>>,
-  'entered' | 'submit' | 'close' | 'leave'
+  'entered' | 'busy' | 'submit' | 'close' | 'leave'
 >

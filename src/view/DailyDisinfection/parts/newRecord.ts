@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { type Tell, useSending } from '@/components/form/sending'
@@ -17,7 +17,9 @@ function failureOf(error: unknown): string | undefined {
 export function useNewRecord(day: () => string, reload: () => void) {
   const area = ref<ShownArea | null>(null)
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
-  const { run, send: post, endRecord } = useSending({ reload })
+  const { busy, run, send: post, endRecord } = useSending({ reload })
+  /** Whoever puts it away can go on with the next one. */
+  const sending = shallowRef<ShownArea>()
 
   function close() {
     endRecord()
@@ -40,6 +42,7 @@ export function useNewRecord(day: () => string, reload: () => void) {
   return {
     area,
     record,
+    busy: computed(() => busy.value && area.value === sending.value),
     close,
     /** By the back key, which is easily touched: the photos would have to be taken again, and the words to be typed. */
     async leave() {
@@ -54,6 +57,7 @@ export function useNewRecord(day: () => string, reload: () => void) {
       if (!record.photos.length) return shell.toast('至少上传照片一张照片')
       if (!chosen) return
       await run(async () => {
+        sending.value = chosen
         await post((tell, saveLocalTime) => send(chosen, tell, saveLocalTime), '正在上传图片...')
         reload()
         shell.toast('上传成功')
