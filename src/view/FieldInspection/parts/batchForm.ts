@@ -53,14 +53,18 @@ async function storedValues(CheckBatchID: string, empty: BatchValues): Promise<P
 function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
   const wish = { event: '_people_submit', online: true, searchStr: [{ OrgID }, { ProID }] } as const
 
-  const reading = CheckBatchService.sections(ProID).catch((error: unknown) => {
-    logFailure(error)
-    shell.toast('获取标段失败')
-    return []
-  })
+  const read = () =>
+    CheckBatchService.sections(ProID).catch((error: unknown) => {
+      logFailure(error)
+      shell.toast('获取标段失败')
+      return []
+    })
+  const early = read()
 
   async function chooseSection() {
-    const sections = await reading
+    let sections = await early
+    // The synchronisation may have brought them since.
+    if (!sections.length) sections = await read()
     if (!sections.length) return shell.toast('无标段信息')
     const section = await NativeUI.showList(sections, 'PrimaryContractRangeName')
     if (!section) return
