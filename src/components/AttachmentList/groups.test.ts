@@ -1,4 +1,6 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope } from 'vue'
+import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
 import { Utils } from '@/utils'
@@ -16,18 +18,23 @@ const item = (FileName: string, fields: Partial<FileItem> = {}): FileItem => ({
 const uploaded = { Address: 'new.pdf', FileName: 'new', FileType: '.pdf' }
 const running = { MainID: 'record', FlowID: 'flow' }
 
+let scope: EffectScope
 let groups: AttachmentGroup[]
 const names = () => groups[1]!.list!.filter(({ IsDeleted }) => !IsDeleted).map(({ FileName }) => FileName)
 const attachments = (flow = {}) =>
-  useAttachments({
-    groups: () => groups,
-    flow: () => flow,
-    change: (changed) => {
-      groups = changed
-    },
-  })
+  scope.run(() =>
+    useAttachments({
+      groups: () => groups,
+      flow: () => flow,
+      change: (changed) => {
+        groups = changed
+      },
+    }),
+  )!
 
+afterEach(() => scope.stop())
 beforeEach(() => {
+  scope = effectScope()
   vi.clearAllMocks()
   groups = [{ ParameterExtID: 'g1' }, { ParameterExtID: 'g2', list: [item('stored', { ID: '1' }), item('added')] }]
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
@@ -104,4 +111,26 @@ it.each<[string, boolean, string[], number]>([
   add(1, { ...uploaded, Address: 'chosen again.pdf' }, 5)
   await vi.waitFor(() => expect(names()).toEqual(expected))
   expect(UpdateCommonInfo).toHaveBeenCalledTimes(times)
+})
+
+it('whoever goes back before an attached file has arrived is asked', async () => {
+  let arrive = () => {}
+  vi.mocked(UpdateCommonInfo).mockImplementationOnce(
+    () =>
+      new Promise((resolve) => {
+        arrive = () => resolve(null as never)
+      }),
+  )
+  const leave = vi.fn()
+  EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, leave)
+  attachments(running).add(1, uploaded, 5)
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect(leave).not.toHaveBeenCalled()
+  await vi.waitFor(() => expect(UpdateCommonInfo).toHaveBeenCalled())
+  arrive()
+  await vi.waitFor(() => expect(names()).toEqual(['from the server']))
+  await vi.waitFor(() => {
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    expect(leave).toHaveBeenCalled()
+  })
 })

@@ -1,4 +1,7 @@
+import { computed, ref } from 'vue'
 import { signedInUser } from '@/app/permissions'
+import { guardSending } from '@/components/form/sending'
+import { whileWaiting } from '@/components/waiting'
 import { isLossConfirmed } from '@/native/confirming'
 import type { UploadedFile } from '@/native/transfers'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
@@ -67,6 +70,9 @@ const isSameChange = (one: FileItem, other: FileItem) =>
  */
 export function useAttachments({ groups, flow, change }: Owner) {
   let writing = Promise.resolve()
+  const waiting = ref(0)
+  // They go with the page.
+  guardSending({ busy: computed(() => waiting.value > 0), ended: ref(false) })
 
   /** The last change, until the list shows what has become of it. */
   let unseen: { item: FileItem; id: string } | null = null
@@ -99,10 +105,14 @@ export function useAttachments({ groups, flow, change }: Owner) {
   function writeAtOnce(item: FileItem, { ParameterExtID }: AttachmentGroup): boolean {
     const { MainID, FlowID } = flow()
     if (!MainID || !FlowID) return false
+    waiting.value++
     writing = writing
-      .then(() => write(item, ParameterExtID, { MainID, FlowID }))
+      .then(() => whileWaiting(() => write(item, ParameterExtID, { MainID, FlowID })))
       .catch((error: unknown) => {
         Utils.showErrorTips(error, 'AttachmentList')
+      })
+      .finally(() => {
+        waiting.value--
       })
     return true
   }

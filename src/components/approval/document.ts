@@ -10,6 +10,7 @@ import { NativeUtil } from '@/native'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { Overtaken } from '@/sync/seen'
 import type { FailureText } from '../failure'
+import { whileWaiting } from '../waiting'
 import {
   approvalState,
   type ApprovalState,
@@ -143,7 +144,7 @@ export function decisionsOf<Record>({
     if (detail.failure) return detail.retry()
     isBusy = true
     try {
-      if (prepare && (await isOvertaken())) return
+      if (prepare && (await whileWaiting(isOvertaken))) return
       const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
       if (preparesFirst && !(await isPrepared())) return
       if (lacksFile(shown!.groups)) return shell.toast(missing)

@@ -37,7 +37,7 @@ export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID
 }
 
 /** Somebody else has gone on with the completion: what its verifier has found stays with the lines that are still the same. */
-function takeOverFindings(bill: readonly BillLine[], { bill: before }: ShownCompletion): BillLine[] {
+export function takeOverFindings(bill: readonly BillLine[], before: readonly BillLine[]): BillLine[] {
   const seen = new Map(before.map((line) => [line.EngineeringCompleteItemID, line]))
   return bill.map((line) => {
     const same = seen.get(line.EngineeringCompleteItemID)
@@ -62,7 +62,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
   const isCheckAuth = isOwnersTurn(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
   const hasFindings = isCheckAuth && Boolean(before?.hasFindings)
   const stored = billOf(type, ItemList)
-  const bill = hasFindings ? takeOverFindings(stored, before!) : stored
+  const bill = hasFindings ? takeOverFindings(stored, before!.bill) : stored
   const record: ShownCompletion = {
     ...CompleteModel,
     Status: CompleteModel.Status ?? 0,

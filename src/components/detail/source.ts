@@ -3,6 +3,8 @@ import { refusalOf } from '@/app/request'
 
 /** In ms. Where the network is too weak for an answer, the phone's own copy is better than none. */
 const PATIENCE = 4000
+/** What the server has answered before is newer than the copy, also after a step of the user's own. */
+const PATIENCE_WITH_ANSWER = 20_000
 
 /** Where a record is found. */
 export interface Sources<Data extends object> {
@@ -16,7 +18,7 @@ export interface Sources<Data extends object> {
 /** `isAnswered`: by the server; otherwise it is the phone's copy. */
 export type Found<Data extends object> = Data & { isAnswered: boolean }
 
-const patience = () => new Promise<null>((resolve) => setTimeout(() => resolve(null), PATIENCE))
+const patience = (time: number) => new Promise<null>((resolve) => setTimeout(() => resolve(null), time))
 
 /** Null when the server can't be reached. */
 async function askServer<Data extends object>({ ask }: Sources<Data>): Promise<Found<Data> | null> {
@@ -33,10 +35,10 @@ async function askServer<Data extends object>({ ask }: Sources<Data>): Promise<F
 async function find<Data extends object>(
   sources: Sources<Data>,
   late: (record: Found<Data>) => void,
-  shown?: Data,
+  shown?: Found<Data>,
 ): Promise<Found<Data>> {
   const asking = askServer(sources)
-  const answer = await Promise.race([asking, patience()])
+  const answer = await Promise.race([asking, patience(shown?.isAnswered ? PATIENCE_WITH_ANSWER : PATIENCE)])
   if (answer) return answer
   const own = (await sources.stored()) ?? (shown && isOffline() ? await sources.continued(shown) : null)
   if (own) {

@@ -399,4 +399,15 @@ describe('a failure', () => {
     await nextTick()
     expect([loader.data, loader.failure]).toEqual(['figures', ''])
   })
+
+  it('covers nobody who has gone on to another page meanwhile', async () => {
+    const load = vi.fn(() => new Promise<string>(() => {})).mockRejectedValueOnce(new Error('offline'))
+    open(load, { waiting: '正在获取列表' })
+    await settle()
+    memoryPhone.create({ id: 'form', address: '_www/application/index.html#/form' }).show()
+    EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+    EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+    await vi.advanceTimersByTimeAsync(1000)
+    expect([load.mock.calls.length, memoryPhone.views.some(({ layer }) => layer)]).toEqual([2, false])
+  })
 })

@@ -88,12 +88,19 @@ function isSearch<Query>(keep: LoaderOptions<Query, unknown>['keep'], before: Qu
   )
 }
 
-function coverWhile(loading: Ref<boolean>, waiting: NonNullable<Manners['waiting']>, extending: Ref<boolean>) {
+/** The user is on a page that this one has opened. */
+function isBehind(): boolean {
+  const own = shell.views.current()
+  const tabs = own.children()
+  return shell.views.all().some((view) => view.opener === own && view.visible && !view.layer && !tabs.includes(view))
+}
+
+function coverWhile(loading: Ref<boolean>, waiting: (extending: boolean) => string | null, extending: Ref<boolean>) {
   watch(
     loading,
     (_, __, onCleanup) => {
       if (!loading.value) return
-      const text = typeof waiting === 'string' ? waiting : waiting(extending.value)
+      const text = waiting(extending.value)
       if (text !== null) void whileWaiting(() => new Promise<void>(onCleanup), text)
     },
     { flush: 'sync' },
@@ -110,7 +117,20 @@ function useRequests(
   let newest = 0
   let running: Promise<unknown> | null = null
   let retry = () => {}
-  if (waiting !== undefined) coverWhile(loading, waiting, extending)
+  let isUnseen = false
+  if (waiting !== undefined)
+    coverWhile(
+      loading,
+      (isMore) => (isUnseen ? null : typeof waiting === 'string' ? waiting : waiting(isMore)),
+      extending,
+    )
+  // Whoever opened the page in a basement finds it filled once there is a network, and is left in peace elsewhere.
+  whenConnected(() => {
+    if (!failure.value) return
+    isUnseen = isBehind()
+    retry()
+    isUnseen = false
+  })
 
   function fail(error: unknown) {
     const message = failureText(words ?? unlessRefused(FAILURE), error)
@@ -155,7 +175,6 @@ function useRequests(
   return { loading, failure, request, drop, retry: () => retry() }
 }
 
-/** Whoever opened the page in a basement finds it filled once there is a network. */
 function whenConnected(act: () => void) {
   const listener = () => {
     if (!isOffline()) act()
@@ -200,9 +219,6 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
   const reload = () => {
     wishes.value++
   }
-  whenConnected(() => {
-    if (failure.value) retry()
-  })
   for (const event of reloadOn) useEvent(event, reload)
 
   return {
