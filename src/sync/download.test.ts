@@ -6,6 +6,7 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import { http, installRequestLayer, type RequestObject } from '@/app/request'
 import { DBUtils } from '@/db'
 import { SynchronizeAccountList } from '@/services/baseData'
+import { noteChanged } from './changedHere'
 import { batchesOf, type ChangesDownload, commonPost, downloadChanges } from './download'
 import { reasonOf, SILENCE } from './reason'
 import { type RowSlices, sliceAnswer } from './slices'
@@ -70,6 +71,22 @@ describe('the time of the last download', () => {
     const store = () => Promise.reject(new Error('disk full'))
     await expect(downloadChanges({ ...buildings, store })).rejects.toThrow('disk full')
     expect(stored()).toBeNull()
+  })
+
+  it('stays when a row is older than what was done here since, so that it comes again however old it is', async () => {
+    answer = () => {
+      vi.setSystemTime(NOW.getTime() + 1000)
+      noteChanged('1')
+      return [{ BuildingID: '1' }, { BuildingID: '2' }]
+    }
+    const download = { ...buildings, idOf: (row: object) => (row as { BuildingID: string }).BuildingID }
+    await downloadChanges(download)
+    expect([await DBUtils.sql.select('t_building'), stored()]).toEqual([[{ BuildingID: '2' }], null])
+    answer = () => [{ BuildingID: '1' }]
+    vi.setSystemTime(NOW.getTime() + 2000)
+    await downloadChanges(download)
+    expect(await DBUtils.sql.select('t_building')).toHaveLength(2)
+    expect(stored()).not.toBeNull()
   })
 
   it('stays for all owners when one request fails', async () => {

@@ -2,6 +2,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { formatDate } from '@/utils'
 import type { Report, SyncProject } from './area'
 import { askAlone, askForList, percentOf, type Received, type SliceOptions } from './ask'
+import { changedSince } from './changedHere'
 import { lastDownload, lastDownloadsOf, noteDownload, noteDownloadsOf } from './lastDownloads'
 
 const DAY = 86_400_000
@@ -33,6 +34,11 @@ export interface ChangesDownload<Row, Result> extends SliceOptions {
   listKey?: string
   timeKey?: string
   store(rows: Row[]): Promise<Result[]>
+  /**
+   * The id of the record that a row brings, where people change such records on this phone. What they have changed since
+   * the phone asked isn't taken back: the next download brings these rows, and all others, from the same time on.
+   */
+  idOf?(row: Row): string
 }
 
 interface Batch {
@@ -90,13 +96,31 @@ async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], 
  * stored, so that whatever was cut off is asked for again. Answers what `store` made of the rows.
  */
 export async function downloadChanges<Row, Result>(
-  { content, action, group, listKey = PROJECTS, timeKey = SINCE, store, ...options }: ChangesDownload<Row, Result>,
+  {
+    content,
+    action,
+    group,
+    listKey = PROJECTS,
+    timeKey = SINCE,
+    store,
+    idOf,
+    ...options
+  }: ChangesDownload<Row, Result>,
   report?: Report,
 ): Promise<Result[]> {
   const answers = await askForAll<Row>(action, requestsFor(content, group, listKey, timeKey), report)
   const results: Result[][] = []
-  for (const answer of answers) results.push(await answer.eachSlice(store, options))
-  noteDownloadsOf(group, ownersIn(content, listKey), Math.min(...answers.map(({ askedAt }) => askedAt)))
+  let isWhole = true
+  for (const answer of answers) {
+    const storeCurrent = (rows: Row[]) => {
+      const isOutdated = changedSince(answer.sentAt)
+      const current = idOf ? rows.filter((row) => !isOutdated(idOf(row))) : rows
+      isWhole &&= current.length === rows.length
+      return store(current)
+    }
+    results.push(await answer.eachSlice(storeCurrent, options))
+  }
+  if (isWhole) noteDownloadsOf(group, ownersIn(content, listKey), Math.min(...answers.map(({ askedAt }) => askedAt)))
   return results.flat()
 }
 

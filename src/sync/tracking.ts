@@ -9,6 +9,7 @@ import type { UploadedFile } from '@/native/transfers'
 import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { Report } from './area'
+import { noteChanged } from './changedHere'
 import { imagesOf, type Photo, sendPhotos } from './photos'
 import { type Effect, type PostRecord, type Queue, type QueuedRecord, sendAlone, sendQueue } from './queue'
 import { assertSeen, type Happening } from './seen'
@@ -152,6 +153,7 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
     [tracking.model]: modelOf(plan, step, photos, files),
     ...(images.length && { [tracking.images]: images }),
   })
+  noteChanged(String(problemOf(plan, step)))
   report(100)
   const accepted = copyOf(plan, PostContent)
   async function effect(transaction: Transaction) {

@@ -81,6 +81,7 @@ export const CheckProblemService = {
         action: 'SynchronizeAuthCheckProblemList',
         group: 'check_problem',
         store: storeProblems,
+        idOf: ({ CheckProblemModel }) => CheckProblemModel.CheckProblemID,
       },
       progress,
     ),

@@ -2,6 +2,7 @@ import { ApplicationEx } from '@/app/objectStorage'
 import { post } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
+import { noteChanged } from '@/sync/changedHere'
 import { sendAlone } from '@/sync/queue'
 import { assertAllSeen, assertSeen } from '@/sync/seen'
 import { withWaitingSteps } from '@/sync/tracking'
@@ -118,7 +119,9 @@ const change =
       const { CheckProblemID, CheckProblemIDList: ids = [] }: Subject = content
       if (seen) await assertSeen(seen, () => happenedTo(CheckProblemID ?? ids[0]!, kind))
       else await assertAllSeen(ids, dealtWith)
-      return send(key, content)
+      const answer = await send(key, content)
+      noteChanged(...(CheckProblemID ? [CheckProblemID] : ids))
+      return answer
     })
 
 export const ProblemRecordService = {

@@ -164,6 +164,25 @@ it('a reply without a network shows at once, and arrives with the synchronisatio
   expect(await ProblemTrackingService.unsentSteps(id)).toEqual([])
 })
 
+it('an answer that was asked for before a reply offers the problem for no second one', async () => {
+  const [id, other] = [await registered(), await registered()]
+  await builder.take()
+  const synchronise = () =>
+    CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
+  const { adapter } = http.defaults
+  http.defaults.adapter = async (config) => {
+    http.defaults.adapter = adapter
+    const answer = await (adapter as AxiosAdapter)(config)
+    await new Promise((resolve) => setTimeout(resolve, 2))
+    await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
+    return answer
+  }
+  await synchronise()
+  expect([await statusOnPhone(id), await statusOnPhone(other)]).toEqual([undefined, 1])
+  await synchronise()
+  expect(await statusOnPhone(id)).toBe(2)
+})
+
 it.each([[[null]], [{ a: 1 }]])(
   'a problem with %j for its photos keeps no other one from the phone',
   async (images) => {

@@ -1,5 +1,6 @@
 import type { PhotoRecord } from '@/native/photos/records'
 import type { Report } from '@/sync/area'
+import { noteChanged } from '@/sync/changedHere'
 import { imagesOf, sendPhotos } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import { noReport } from '@/sync/store'
@@ -69,6 +70,7 @@ export const ProblemTrackingService = {
       const ProblemTrackingImgList = imagesOf(await sendPhotos(pics, noReport))
       await assertStepSeen(stepPlan, ProblemTrackingModel, seen)
       await post(kind?.action ?? 'CheckProblemCloseProblem', { ProblemTrackingModel, ProblemTrackingImgList })
+      noteChanged(CheckProblemID)
     })
     await clearLeftovers([{ pics }])
   },

@@ -57,6 +57,7 @@ export async function SynchronizeAuthHomeCheckProblemList(content: DownloadConte
       listKey: 'customer_problem',
       timeKey: UPDATED,
       store: storeBundles,
+      idOf: ({ HomeCheckProblemModel }) => HomeCheckProblemModel.HomeCheckProblemID,
     },
     progress,
   )

@@ -1,5 +1,6 @@
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { noteChanged } from '@/sync/changedHere'
 import { momentOf, sortedBy, Utils } from '@/utils'
 import { acceptanceDrafts } from './form'
 import type { AcceptanceImage, AcceptanceModel } from './records'
@@ -52,6 +53,7 @@ export const draftOfAcceptance = async (ID: string) => (await acceptanceDrafts.f
 export async function followStep(step: Partial<AcceptanceModel> | null | undefined) {
   const { ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime } = step ?? {}
   if (!ProcessAcceptanceID) return
+  noteChanged(ProcessAcceptanceID)
   const fields = { Status, AcceptanceAccountStr, UpdateTime }
   await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(orNothing)
 }

@@ -135,6 +135,7 @@ export const SynchronizeProcessAcceptanceList = ({ ProjectGuidList }: OfProjects
       action: 'SynchronizeProcessAcceptanceList',
       group: 'ProcessAcceptanceList',
       store: storeAcceptances,
+      idOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.ProcessAcceptanceID,
     },
     progress,
   )
