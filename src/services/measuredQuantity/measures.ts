@@ -7,16 +7,24 @@ import { type Photo, sendPhotos } from '@/sync/photos'
 import { type Effect, type PostRecord, sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { keepPictures } from '@/sync/tracking'
-import { Utils } from '@/utils'
+import { momentOf, Utils } from '@/utils'
 import { storeSaved, SynchronizeMeasureList } from './copies'
 import { besideOthers } from './newestPoints'
 import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
-import { TABLES } from './tables'
+import { type StoredModel, TABLES } from './tables'
 
 const isOnServer = ({ FileUrl }: MeasurePhoto) => Boolean(FileUrl)
 
 const ofPhone = (photos: readonly MeasurePhoto[]) =>
   photos.filter((photo) => !isOnServer(photo)) as (MeasurePhoto & Photo)[]
+
+/** An earlier attempt may have arrived unheard: then a download has brought what it made, and the next one wouldn't. */
+async function hasComeSince({ MeasureModel, saveLocalTime }: LocalMeasure): Promise<boolean> {
+  const MeasureID = MeasureModel?.MeasureID
+  if (!MeasureID) return false
+  const [copy] = await DBUtils.sql.select<StoredModel>(TABLES.MODELS, { MeasureID })
+  return momentOf(copy?.UpdateTime) > Number(saveLocalTime)
+}
 
 async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord, answers: unknown[]): Promise<Effect> {
   const photos = record.ImgFileList ?? []
@@ -31,7 +39,8 @@ async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
   answers.push((await post('BatchSaveMeasure', [{ ...(await besideOthers(record)), ImgFileList }])).PostContent)
   report(100)
-  const details = (record.MeasureDetailList ?? []).flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
+  const outdated = (await hasComeSince(record)) ? [] : (record.MeasureDetailList ?? [])
+  const details = outdated.flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
   return async (transaction) => {
     // They are out of date until the next download.
     await DBUtils.sql.create(TABLES.DETAILS, ['MeasureDetailID'], null, transaction)

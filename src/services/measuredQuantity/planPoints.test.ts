@@ -31,7 +31,7 @@ vi.mock('@/config/requestUrl', (original) => {
 
 const store = new Store()
 await fillSamples(store)
-new MemoryServer(store)
+const server = new MemoryServer(store)
 installRequestLayer({ returnToLogin: () => Promise.resolve() })
 
 /** Two units, in which nobody has measured yet. */
@@ -145,6 +145,24 @@ test('a queued measurement leaves with its points, and the phone then has the ra
   const onPhone = localRates(await readMeasurements(BuildingID), item, BuildingUnitID)
   expect(onPhone.map(({ arr }) => arr)).toEqual(list.map(({ arr }) => arr))
   expect(list.find(({ FloorID }) => FloorID === floor.FloorID)!.arr).toEqual([false, '62.50', false])
+})
+
+test('a measurement that arrived unheard keeps its rates on the phone when it is sent again', async () => {
+  const details = async () => {
+    const { known } = (await openPlan(second)).measure()
+    return DBUtils.sql.select(TABLES.DETAILS, { MeasureID: known.MeasureID })
+  }
+  await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
+  // The server's times are whole seconds.
+  const queuedAt = Date.now() - 1000
+  await queueMeasurement(recordOf((await openPlan(second)).measure([10, 1, 1], [20, 9, 9]), queuedAt))
+  server.cut = { request: server.requests + 2, after: true }
+  await expect(MeasureService.AllSynchronizeSaveMeasure()).rejects.toThrow()
+  await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
+  const known = await details()
+  expect(known).not.toEqual([])
+  await MeasureService.AllSynchronizeSaveMeasure()
+  expect(await details()).toEqual(known)
 })
 
 test('the points of a queued measurement that its author has deleted keep nothing back', async () => {

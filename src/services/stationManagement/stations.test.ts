@@ -14,6 +14,7 @@ import type { UserRecord } from '@/app/permissions'
 import { installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
+import { noteDownloadsOf } from '@/sync/lastDownloads'
 import { forgetCopies, SupervisorLogSynchronizeMyList } from './copies'
 import { otherEnd } from './ends'
 import { emptyStation, switchedCompletion } from './form'
@@ -216,4 +217,18 @@ it('whoever ends a watch that somebody else has ended otherwise meanwhile hears 
   expect(await DBUtils.sql.select(TABLES.LOCAL)).toMatchObject([
     { saveLocalTime: 'third', missionStatus: 0, SupervisorLog: { Remark: '夜间浇筑' } },
   ])
+})
+
+it('a watch that arrived unheard is still on the phone after it was sent again, however much later', async () => {
+  await SupervisorLogSynchronizeMyList()
+  const { SupervisorLogID } = (await storedStations()).find(({ Status }) => Status === STATION_STATUS.HANDED_OVER)!
+  await saveStation(station('unheard', (await readCopy(SupervisorLogID!))!))
+  server.cut = { request: server.requests + 1, after: true }
+  await expect(uploadStations()).rejects.toThrow()
+  await SupervisorLogSynchronizeMyList()
+  // Later downloads have brought nothing; a day allows for the server's time zone.
+  noteDownloadsOf('supervisorLogTime', ['supervisorLog'], Date.now() + 86_400_000)
+  await uploadStations()
+  await SupervisorLogSynchronizeMyList()
+  expect(await readCopy(SupervisorLogID!)).not.toBeNull()
 })

@@ -39,8 +39,15 @@ export async function deleteDraft(record: LocalStation) {
 }
 
 /** What the phone changes once the server has the record. */
-export async function settleSent({ SupervisorLog: { SupervisorLogID } }: LocalStation, transaction: Transaction) {
-  if (SupervisorLogID) await dropCopies([SupervisorLogID], transaction)
+export async function settleSent(
+  { SupervisorLog: { SupervisorLogID, Version } }: LocalStation,
+  transaction: Transaction,
+) {
+  if (!SupervisorLogID) return
+  const [copy] = await DBUtils.sql.select<SupervisorLog>(TABLES.LOGS, { SupervisorLogID }, transaction)
+  await dropCopies([SupervisorLogID], transaction)
+  // An earlier attempt may have arrived unheard: then a download has brought its version, and the next one wouldn't.
+  if (Number(copy?.Version) > Number(Version)) forgetCopies()
 }
 
 /** Takes a record that has arrived off the phone, but for its files: its user may still keep what he said of its end. */
