@@ -20,8 +20,12 @@ export function showOffice(address: string) {
   })
   const waiting = showWaiting()
   viewer.on('loaded', () => {
-    void waiting.close()
     viewer.show('pop-in')
+    void waiting.close()
+  })
+  // Whoever puts the layer away has given the document up.
+  waiting.onClose(() => {
+    if (!viewer.visible) viewer.close('none')
   })
   viewer.addNativeView(outsideStrip(0))
   viewer.addNativeView({

@@ -133,6 +133,20 @@ describe('the office viewer', () => {
     expect(new URL(address).searchParams.get('src')).toBe('https://a.test/图 1.docx?x=1&y=2')
   })
 
+  it('comes when the document has loaded, unless the user has given it up', async () => {
+    const open = () => {
+      NativeUI.showOffice('https://a.test/1.docx')
+      return memoryPhone.views.slice(-2) as [MemoryView, MemoryView]
+    }
+    const [viewer, waiting] = open()
+    viewer.emit('loaded')
+    await vi.advanceTimersByTimeAsync(1000)
+    expect([viewer.visible, waiting.closed]).toEqual([true, true])
+    const [unwanted, layer] = open()
+    layer.close()
+    expect([viewer.closed, unwanted.closed]).toEqual([false, true])
+  })
+
   it('needs a network', () => {
     memoryPhone.connection = 'none'
     NativeUI.showOffice('https://a.test/1.docx')
