@@ -1,11 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { shell } from '@shell'
+import { NativeUI } from '@/native/ui'
+import { memoryPhone } from '../../tests/support/memoryPhone'
 import { fetchUpdate } from './appVersion'
 
 const release = (pagePath: string) => ({ lastVersionStr: '4.0', pagePath })
 const openOutside = vi.fn()
 
 beforeEach(() => {
+  memoryPhone.reset()
   openOutside.mockReset()
   Object.assign(shell, { openOutside, renew: () => Promise.resolve(false) })
 })
@@ -26,8 +29,13 @@ it.each([
   expect(openOutside).toHaveBeenCalledExactlyOnceWith(address)
 })
 
-it('downloads nothing when the phone starts anew with the update', async () => {
-  shell.renew = () => Promise.resolve(true)
+it('downloads nothing when the phone starts anew with the update, and lets nobody begin anything before', async () => {
+  NativeUI.showWaiting('正在检查版本')
+  shell.renew = () => {
+    const layers = memoryPhone.views.filter(({ layer }) => layer)
+    expect(layers.map(({ extras }) => extras.clickClose)).toEqual([false])
+    return Promise.resolve(true)
+  }
   await fetchUpdate({ ANDROID: release('site.apk'), IOS: release('site.apk') })
   expect(openOutside).not.toHaveBeenCalled()
 })

@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { REQUEST_URL } from '@/config/requestUrl'
+import { NativeUI } from '@/native/ui'
 import type { VersionFile } from '@/native/version'
 
 const isWhole = (path: string) => /^https?:\/\//.test(path)
@@ -16,7 +17,12 @@ const asValue = (address: string) => encodeURI(address).replace(/[&#]/g, encodeU
  * on any other the system fetches and installs the package.
  */
 export async function fetchUpdate(file: VersionFile): Promise<void> {
+  // The page that asked may have a layer of its own, which the user could put away.
+  NativeUI.closeWating()
+  // The new start would take whatever he begins meanwhile.
+  const waiting = NativeUI.showWaiting('', false)
   if (await shell.renew().catch(() => false)) return
+  void waiting.close()
   const isApple = shell.device.os.name === 'iOS'
   const { pagePath } = (isApple ? file.IOS : file.ANDROID)!
   const address = packageAddress(pagePath)
