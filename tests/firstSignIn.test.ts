@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
+import type { Shell } from '../shell/types'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -116,6 +117,42 @@ test('a second tab takes over only when it is asked to, and the first one can go
   await second.close()
   await phone.page.getByRole('button', { name: '回到这里使用' }).click()
   await phone.inFront('console')
+})
+
+test('a tab that is still starting gives way to the next one', async () => {
+  const { context, page } = await TestPhone.start(server.url)
+  await page.addInitScript(() => {
+    window.fetch = () => new Promise(() => undefined)
+  })
+  await page.reload()
+  await page.waitForTimeout(1500)
+  const second = await context.newPage()
+  await second.goto(ADDRESS)
+  await second.getByRole('button', { name: '在这里使用' }).click()
+  await second.frameLocator('[data-id="login"] > iframe').getByPlaceholder('请输入账号').waitFor()
+  await page.getByText('应用已在另一个标签页中打开').waitFor()
+  await context.close()
+})
+
+test('a page that starts anew in the middle of its work leaves the database to the others', async () => {
+  type Connecting = Window & { phone: { connect(page: Window): Shell } }
+  const select = [{ sql: 'SELECT 1' }]
+  const other = await phone.view('personalCenter')
+  const holding = other.evaluate(async (statements) => {
+    const transaction = (parent as unknown as Connecting).phone.connect(window).database.transaction()
+    const end = Date.now() + 2000
+    while (Date.now() < end) await transaction.run(statements)
+  }, select)
+  await phone.page.waitForTimeout(300)
+  const console = await phone.view('console')
+  await console.evaluate((statements) => {
+    const { views, database } = (parent as unknown as Connecting).phone.connect(window)
+    void database.transaction().run(statements)
+    const own = views.current()
+    own.load(own.address)
+  }, select)
+  await holding
+  await other.evaluate(() => window.DBUtils.sql.select('t_debug_log'))
 })
 
 test('a login that the server refuses to renew leads back to the login page, a bad network does not', async () => {

@@ -84,11 +84,14 @@ export class Phone {
     )
     // The channel is made in the page's realm, so that what comes through it are the page's own records and lists.
     const { port1, port2 } = new page.MessageChannel()
+    const disconnect = () => this.services.database.disconnect(port2)
     this.services.database.connect(port2)
+    // The view may start anew with another page: nobody would end a transaction of this one.
+    page.addEventListener('pagehide', disconnect)
     view.on('close', () => {
       this.unsubscribe(view)
       this.keepScreenOn(view, false)
-      this.services.database.disconnect(port2)
+      disconnect()
     })
     return this.shellFor(view, page, port1)
   }

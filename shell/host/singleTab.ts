@@ -25,12 +25,18 @@ export async function holdPhone(open: () => Promise<() => void>) {
   await new Promise<void>((opened, failed) => {
     navigator.locks
       .request(LOCK, { steal: true }, async () => {
-        letGo = await open()
+        try {
+          letGo = await open()
+        } catch (error) {
+          return failed(error instanceof Error ? error : new Error(String(error)))
+        }
         opened()
         await new Promise(() => undefined)
       })
-      .catch((error: unknown) => {
-        if (!letGo) return failed(error instanceof Error ? error : new Error(String(error)))
+      // Another tab has taken the lock.
+      .catch(() => {
+        // Only a new start lets go of what is half open; it then asks before it takes the lock back.
+        if (!letGo) return location.reload()
         letGo()
         stopHere()
       })
