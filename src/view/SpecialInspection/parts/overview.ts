@@ -126,6 +126,11 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
 
   return {
     hasWork: () => Boolean(currentBatch.value) && textOf(currentBatch.value!) !== textOf(begun),
+    forget() {
+      const { ConstructionArea, FractionalFloating, SituationDescription, ImageList } = begun
+      const entered = { ConstructionArea, FractionalFloating, SituationDescription, ImageList: [...ImageList] }
+      Object.assign(currentBatch.value!, entered)
+    },
     save: () => save(false),
     finish: () => save(true),
     /** Takes a finished batch up again. */

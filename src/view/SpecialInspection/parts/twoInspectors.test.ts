@@ -82,7 +82,7 @@ it('what an inspector has entered stays when the batch is read anew behind it, b
     ({ InspectionBatchID: 'b', Note, ImageList: photos.map((FileUrl) => ({ FileUrl })) }) as unknown as OpenBatch
   const currentBatch = ref(batch('', 'a.jpg'))
   const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
-  const { hasWork } = effectScope().run(() => useOverview(page, vi.fn()))!
+  const { hasWork, forget } = effectScope().run(() => useOverview(page, vi.fn()))!
   currentBatch.value.SituationDescription = '已看'
   currentBatch.value.ImageList.push({ source: '_doc/mine.jpg' })
   for (const again of [1, 2]) {
@@ -94,6 +94,10 @@ it('what an inspector has entered stays when the batch is read anew behind it, b
     })
     expect(hasWork()).toBe(true)
   }
+  forget()
+  currentBatch.value = batch('2', 'a.jpg', 'hers.jpg')
+  expect(currentBatch.value.ImageList).toHaveLength(2)
+  expect(hasWork()).toBe(false)
 })
 
 it('what an inspector says of the batch keeps the area and the photos that a colleague has saved meanwhile', async () => {
