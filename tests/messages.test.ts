@@ -33,9 +33,10 @@ async function signedIn() {
   return { phone, badge, unread: Number(await phone.page.locator('html').getAttribute('data-badge')) }
 }
 
+const notified = ({ page }: TestPhone) => page.locator('[data-notification]').getAttribute('data-notification')
+
 /** The system shows it outside of the page, where only the service worker hears the tap. */
-async function tapNotification({ context, page }: TestPhone) {
-  const payload = await page.locator('[data-notification]').getAttribute('data-notification')
+async function tapNotification({ context }: TestPhone, payload: string | null) {
   await context.serviceWorkers()[0]!.evaluate((data) => {
     const notification = { data, close: () => undefined }
     dispatchEvent(Object.assign(new Event('notificationclick'), { notification, waitUntil: () => undefined }))
@@ -71,9 +72,21 @@ test('a push leads to its page, with the application in front or behind, and the
   await phone.page.evaluate(() => Object.defineProperty(document, 'visibilityState', { value: 'hidden' }))
   server.push({ ...problem, Code: 52, ID: 'other' })
   await badge(unread + 1)
-  await tapNotification(phone)
+  await tapNotification(phone, await notified(phone))
   await phone.inFront('#/checkProblemDetail?id=other')
   await badge(unread)
+  await phone.close()
+})
+
+test('a tap on a notification leads to its page also while the application starts', async () => {
+  const { phone, badge, unread } = await signedIn()
+  await phone.page.evaluate(() => Object.defineProperty(document, 'visibilityState', { value: 'hidden' }))
+  server.push({ ...problem, ID: 'early' })
+  await badge(unread + 1)
+  const payload = await notified(phone)
+  await phone.page.reload({ waitUntil: 'commit' })
+  await tapNotification(phone, payload)
+  await phone.inFront('#/checkProblemDetail?id=early')
   await phone.close()
 })
 

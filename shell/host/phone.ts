@@ -120,8 +120,13 @@ export class Phone {
     this.keepLit(this.wakeful.size > 0)
   }
 
-  private announce(wanted: PhoneEvent, payload = '') {
-    for (const { event, call } of this.subscriptions) if (event === wanted) call(payload)
+  private announce(wanted: PhoneEvent, payload = ''): boolean {
+    const heard = this.subscriptions.filter(
+      // While the application starts, its frame would cover the page that a tap opens.
+      ({ event, view }) => event === wanted && (event !== 'pushtap' || (view.parent ?? view).visible),
+    )
+    for (const { call } of heard) call(payload)
+    return heard.length > 0
   }
 
   private unsubscribe(view: HostView) {
@@ -131,6 +136,8 @@ export class Phone {
   private shellFor(view: HostView, page: Window & typeof globalThis, databasePort: MessagePort): Shell {
     const { storage, session, keeping, settings, closeSplash, quit } = this.services
     const { files } = this
+    // What is shown in the same breath is visible then.
+    const passOnTap = () => void setTimeout(() => this.push.passOnTap())
     return {
       views: {
         current: () => view,
@@ -150,11 +157,17 @@ export class Phone {
       device: { ...describeDevice(), imei: installationId(storage) },
       push: this.push,
       speech: browserSpeech(page),
-      on: (event, call) => void this.subscriptions.push({ view, event, call }),
+      on: (event, call) => {
+        this.subscriptions.push({ view, event, call })
+        if (event === 'pushtap') passOnTap()
+      },
       expose: (name, handler) => view.expose(name, handler),
       rendered: () => view.emit('rendered'),
       toast: (text) => showToast(text),
-      closeSplash,
+      closeSplash() {
+        closeSplash()
+        passOnTap()
+      },
       quit,
       renew: startNewestBuild,
       // A tap in any web view, a dialog's too, lets the host page open something. A dialler takes no tab of its own.

@@ -62,7 +62,7 @@ async function keepRest() {
 async function passOnTap(tapped: unknown) {
   const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
   const phone = pages.find(({ frameType }) => frameType === 'top-level')
-  if (!phone) return void (await self.clients.openWindow('/'))
+  if (!phone) return (await self.clients.openWindow('/'))?.postMessage({ tapped })
   phone.postMessage({ tapped })
   await phone.focus()
 }

@@ -6,12 +6,30 @@ const STREAM = '/MORV.Push/Listen'
 const RETRY = 60_000
 const ICON = '/icons/icon-192.png'
 
-type Raise = (event: 'push' | 'pushtap', payload: string) => void
+/** Answers whether anybody has heard it. */
+type Raise = (event: 'push' | 'pushtap', payload: string) => boolean
 
 /** The service worker hears the tap on a notification, also when the page sleeps, and passes it on. */
 interface Tap {
   tapped: string
 }
+
+/** The last tap that nobody has heard yet: it may be what starts the application, long before the phone stands. */
+let unheard: string | null = null
+let passOn = () => {}
+
+function tap(payload: string) {
+  unheard = payload
+  passOn()
+}
+
+// Browsers without it are told so later.
+;(navigator as Partial<Navigator>).serviceWorker?.addEventListener(
+  'message',
+  ({ data }: MessageEvent<Partial<Tap> | null>) => {
+    if (data?.tapped !== undefined) tap(data.tapped)
+  },
+)
 
 /** The push service of a phone that is a browser: the server holds a stream open to it. */
 export class BrowserPush implements Push {
@@ -23,9 +41,12 @@ export class BrowserPush implements Push {
     private readonly raise: Raise,
   ) {
     this.listen(`${server}${STREAM}?clientID=${encodeURIComponent(id)}`)
-    navigator.serviceWorker.addEventListener('message', ({ data }: MessageEvent<Partial<Tap> | null>) => {
-      if (data?.tapped !== undefined) raise('pushtap', data.tapped)
-    })
+    passOn = () => this.passOnTap()
+  }
+
+  /** To be tried again whenever somebody may have begun to listen. */
+  passOnTap() {
+    if (unheard !== null && this.raise('pushtap', unheard)) unheard = null
   }
 
   clientId() {
@@ -46,12 +67,13 @@ export class BrowserPush implements Push {
         worker.showNotification(title, { body: content, data: payload, icon: ICON }),
       )
     } else {
-      showBanner({ title, content, tap: () => this.raise('pushtap', payload) })
+      showBanner({ title, content, tap: () => tap(payload) })
     }
   }
 
   clearNotifications() {
     hideBanner()
+    unheard = null
     void navigator.serviceWorker.ready.then(async (worker) => {
       for (const notification of await worker.getNotifications()) notification.close()
     })
