@@ -30,8 +30,7 @@ it('a full phone says so, whatever finds no room, and can still be cleared', asy
   const { usage } = await phone.page.evaluate(() => navigator.storage.estimate())
   const session = await phone.context.newCDPSession(phone.page)
   await session.send('Storage.overrideQuotaForOrigin', { origin: ADDRESS, quotaSize: usage! + 500_000 })
-  // It goes again by itself.
-  const isTold = phone.page.getByText('手机存储空间不足，请清理空间后重试').waitFor()
+  const isTold = phone.hears('手机存储空间不足，请清理空间后重试')
   const filled = await (await phone.view('console')).evaluate(fillUp)
   expect(filled).toEqual(['QuotaExceededError', 'QuotaExceededError', 'QuotaExceededError'])
   await isTold
