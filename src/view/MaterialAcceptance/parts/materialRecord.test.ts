@@ -10,6 +10,17 @@ import { useTestResult } from './testResult'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { id: 'm', call: 'changed', parent: 'list' } }) }))
 
+function answerWith(content: () => object) {
+  http.defaults.adapter = (config) =>
+    Promise.resolve({
+      data: JSON.stringify({ State: 1, PostContent: content() }),
+      status: 200,
+      statusText: '',
+      headers: {},
+      config,
+    })
+}
+
 it('the steps of a batch stand in their order, and one without a time takes none of them away', async () => {
   const track = (CreaterName: string, CreateTime: string | null) => ({
     TrackingModel: { CreaterName, CreateTime },
@@ -20,17 +31,7 @@ it('the steps of a batch stand in their order, and one without a time takes none
     track('first', '2026-12-23T10:00:00'),
     track('timeless', null),
   ]
-  http.defaults.adapter = (config) =>
-    Promise.resolve({
-      data: JSON.stringify({
-        State: 1,
-        PostContent: { MaterialAcceptanceModel: { Status: 4 }, ItemList: null, TrackList },
-      }),
-      status: 200,
-      statusText: '',
-      headers: {},
-      config,
-    })
+  answerWith(() => ({ MaterialAcceptanceModel: { Status: 4 }, ItemList: null, TrackList }))
   const scope = effectScope()
   const { detail } = scope.run(useMaterialRecord)!
   await vi.waitFor(() =>
@@ -56,23 +57,10 @@ it('whoever has taken a step and goes back at once finds the list as it is now',
 
 it('what was counted stays when the batch is read anew meanwhile', async () => {
   let planned = 36
-  http.defaults.adapter = (config) =>
-    Promise.resolve({
-      data: JSON.stringify({
-        State: 1,
-        PostContent: {
-          MaterialAcceptanceModel: { MaterialAcceptanceID: 'm', Status: 1 },
-          ItemList: ['sand', 'steel'].map((MaterialAcceptanceItemID) => ({
-            MaterialAcceptanceItemID,
-            EntryNumber: planned,
-          })),
-        },
-      }),
-      status: 200,
-      statusText: '',
-      headers: {},
-      config,
-    })
+  answerWith(() => ({
+    MaterialAcceptanceModel: { MaterialAcceptanceID: 'm', Status: 1 },
+    ItemList: ['sand', 'steel'].map((MaterialAcceptanceItemID) => ({ MaterialAcceptanceItemID, EntryNumber: planned })),
+  }))
   const scope = effectScope()
   const { detail } = scope.run(useMaterialRecord)!
   const received = () => detail.data?.items.map(({ ReceiptNumber }) => ReceiptNumber)
