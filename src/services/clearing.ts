@@ -3,6 +3,7 @@ import { EventUtil } from '@/app/events'
 import { SESSION_KEY } from '@/config/keys'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { leaveWorkBehind } from '@/sync/otherGroups'
 import { takePictureTurn, takeTurn } from '@/sync/turn'
 import { Utils } from '@/utils'
 import { isFull } from '@/utils/fullPhone'
@@ -142,8 +143,10 @@ const OWN_TABLES = /^(t_local_|t_image_)/i
 /** Makes room for the projects and dictionaries of another group, for which the same user signs in. */
 export const clearGroupData = (): Promise<void> =>
   takeTurn(async () => {
+    const tables = await clearedTables(false)
+    await leaveWorkBehind(tables.filter((table) => table.startsWith('t_local_')))
     await shell.storage.setAll({ [LAST_DOWNLOADS]: null, NowProject: null })
-    await dropTables((await clearedTables(false)).filter((table) => !OWN_TABLES.test(table)))
+    await dropTables(tables.filter((table) => !OWN_TABLES.test(table)))
   })
 
 /**

@@ -6,6 +6,7 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import { http } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
+import { leaveWorkBehind } from './otherGroups'
 import { sendPhotos } from './photos'
 import { type QueuedRecord, sendQueue, type UnsentError, WAITING } from './queue'
 
@@ -165,4 +166,19 @@ it('a record leaves the queue also when another form has widened the table meanw
   )
   await sendQueue({ ...queue, waiting: WAITING }, noReport)
   expect(await waiting()).toEqual(['draft'])
+})
+
+it('what its author began for one of his groups waits while he is signed in for another', async () => {
+  const signIn = (TopOrgID: string) => memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { TopOrgID } }))
+  signIn('a')
+  await fill([{ text: 'of a', saveLocalTime: 'a' }])
+  await leaveWorkBehind(['t_local'])
+  signIn('b')
+  await fill([{ text: 'of b', saveLocalTime: 'b' }])
+  await expect(sendQueue({ ...queue, refused: 't_refused' }, noReport)).rejects.toThrow('of a（属于您的另一家公司')
+  expect(await waiting()).toEqual(['of a'])
+  await leaveWorkBehind(['t_local'])
+  signIn('a')
+  await sendQueue(queue, noReport)
+  expect(await waiting()).toEqual([])
 })

@@ -5,6 +5,7 @@ import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { isNeverStored } from '@/db/neverStored'
 import type { Report } from './area'
+import { ofOtherGroup } from './otherGroups'
 import { isSilence, reasonOf } from './reason'
 import { Overtaken } from './seen'
 
@@ -65,6 +66,8 @@ export const WAITING = { missionStatus: 200 }
 
 /** One failure may be the record's own, a second one in a row is the network's. */
 const SILENCES_MOST = 2
+
+const OF_OTHER_GROUP = '属于您的另一家公司，登录该公司后上传'
 
 /** Asking again would bring the same answer, or do today what was meant for another day. */
 const FINAL_REFUSALS: number[] = [STATE.REFUSED, STATE.ASK_ADMINISTRATOR, STATE.ALREADY_HANDLED]
@@ -168,11 +171,13 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
   const rows = await DBUtils.sql.select<Row>(queue.table, queue.waiting)
   const unsent: UnsentError['records'] = []
   const undecided = new Set<unknown>()
+  const isElsewhere = ofOtherGroup()
   let silences = 0
   for (const [index, row] of rows.entries()) {
     const [label, subject] = [queue.label(row), queue.about?.(row) ?? row]
-    if (silences === SILENCES_MOST || undecided.has(subject)) {
-      unsent.push({ label, reason: '', table: queue.table, row })
+    const reason = isElsewhere(row) ? OF_OTHER_GROUP : ''
+    if (reason || silences === SILENCES_MOST || undecided.has(subject)) {
+      unsent.push({ label, reason, table: queue.table, row })
       continue
     }
     const failed = await sendAlone(row, (postRecord) =>
