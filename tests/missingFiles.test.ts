@@ -1,4 +1,4 @@
-import { cpSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, test } from 'vitest'
@@ -72,6 +72,22 @@ test('pages that nobody has opened yet come with the next network, and open with
   await phone.context.setOffline(true)
   await phone.open('aboutMe')
   await (await phone.view('#/aboutMe')).getByText('检查新版本').waitFor()
+  await phone.close()
+  await server.close()
+})
+
+test('a page that a network shows in the place of the settings keeps nobody out', async () => {
+  deliver()
+  const server = await startServer({ port: 0, site, test: true })
+  const phone = await TestPhone.start(server.url)
+  await phone.inFront('#/login')
+  await phone.packageKept()
+  writeFileSync(join(site, 'settings.json'), '<!doctype html><title>Maintenance</title>')
+  await phone.page.reload()
+  await phone.inFront('#/login')
+  await phone.context.setOffline(true)
+  await phone.page.reload()
+  await phone.inFront('#/login')
   await phone.close()
   await server.close()
 })
