@@ -1,7 +1,10 @@
 import { AxiosError, type AxiosResponse } from 'axios'
-import { beforeEach, expect, it } from 'vitest'
+import { createApp, h } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { tellUnlessTold } from './errorLog'
+import { UploadRefusal } from '@/app/objectStorage/failure'
+import { UserError } from '@/utils/userError'
+import { logUncaughtErrors, tellUnlessTold } from './errorLog'
 
 beforeEach(() => memoryPhone.reset())
 
@@ -15,10 +18,29 @@ it.each([
     true,
   ],
   ['an answer without a notice', refused(8), true],
+  ['a file that was refused without a notice', new UploadRefusal('no'), true],
+  ['a file whose refusal has told its reason', new UploadRefusal('no', true), false],
   ['a refusal, which has told its reason', refused(2), false],
   ['a login that has ended', refused(4), false],
   ['a server out of reach', new AxiosError('Network Error', AxiosError.ERR_NETWORK), false],
 ])('the user hears once of %s', (_name, error, isTold) => {
   tellUnlessTold(error)
   expect(memoryPhone.toasts).toHaveLength(isTold ? 1 : 0)
+})
+
+it.each([
+  ['what the server did not do', { status: 200, data: '<html>', config: {} }, '操作没有完成，请重试'],
+  ['what has words for it', new UserError('照片没有下载成功'), '照片没有下载成功'],
+  ['a mistake in the page', new TypeError('x is undefined'), undefined],
+])('a tap that no page has heard the end of tells %s', async (_name, error, text) => {
+  vi.stubGlobal('reportError', vi.fn())
+  const app = createApp({ render: () => h('button', { onClick: () => Promise.reject(error as Error) }) })
+  logUncaughtErrors(app)
+  const page = document.createElement('div')
+  app.mount(page)
+  page.querySelector('button')!.click()
+  await vi.waitFor(() => expect(reportError).toHaveBeenCalledWith(error))
+  expect(memoryPhone.toasts).toEqual(text ? [text] : [])
+  app.unmount()
+  vi.unstubAllGlobals()
 })

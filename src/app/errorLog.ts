@@ -1,23 +1,45 @@
-import { isAxiosError } from 'axios'
+import { type AxiosResponse, isAxiosError } from 'axios'
 import type { App } from 'vue'
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
-import { wasRefusalTold } from '@/app/request'
+import { logFailure } from '@/app/failureLog'
+import { UploadRefusal } from '@/app/objectStorage/failure'
+import { isTooLate, refusalOf, wasRefusalTold } from '@/app/request'
 import { logUncaughtError, placeOf } from '@/utils'
+import { UserError } from '@/utils/userError'
 
 /** The request layer speaks of refusals and of a server that it can't reach, but not of one that breaks down. */
 function wasTold(error: unknown): boolean {
-  return isAxiosError(error) ? !error.response : wasRefusalTold(error)
+  if (isAxiosError(error)) return !error.response
+  return error instanceof UploadRefusal ? error.wasTold : wasRefusalTold(error)
 }
 
 /** For a tap that would otherwise lead nowhere without a word. */
 export function tellUnlessTold(error: unknown) {
-  if (!wasTold(error)) shell.toast('操作没有完成，请重试')
+  if (wasTold(error)) return
+  const reason = error instanceof UserError ? error.message : isTooLate(error) && refusalOf(error)!.Msg
+  shell.toast(reason || '操作没有完成，请重试')
 }
+
+/** The same, and the log keeps it: `.catch(noteFailedTap)`. */
+export function noteFailedTap(error: unknown) {
+  tellUnlessTold(error)
+  logFailure(error)
+}
+
+/** As Vue says where an error comes from; a build has numbers for it. */
+const EVENT_HANDLER = /event handler$|#runtime-[56]$/
+
+/** A page's own mistakes are for the log alone. */
+const isForUser = (error: unknown) =>
+  error instanceof UserError || Boolean((error as Partial<AxiosResponse> | null)?.config)
 
 /** Where everything ends that no page has handled. */
 export function logUncaughtErrors(app: App) {
-  app.config.errorHandler = (error) => reportError(error)
+  app.config.errorHandler = (error, _page, source) => {
+    if (EVENT_HANDLER.test(source) && isForUser(error)) tellUnlessTold(error)
+    reportError(error)
+  }
   addEventListener('error', ({ error, message, filename, lineno, colno }) => {
     logUncaughtError(error ?? message, { trigger: filename, line: lineno, column: colno })
   })

@@ -1,4 +1,5 @@
 import type { WebView } from '@shell'
+import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { pause } from '@/utils/pause'
 
@@ -27,6 +28,7 @@ export function useOpening<Row>(open: (row: Row) => WebView | Promise<WebView | 
       const page = await open(row)
       if (page) await shown(page)
     } catch (error) {
+      tellUnlessTold(error)
       logFailure(error, line)
     }
     isOpening = false

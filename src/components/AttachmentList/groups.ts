@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { tellUnlessTold } from '@/app/errorLog'
 import { signedInUser } from '@/app/permissions'
 import { guardSending } from '@/components/form/sending'
 import { whileWaiting } from '@/components/waiting'
@@ -109,6 +110,7 @@ export function useAttachments({ groups, flow, change }: Owner) {
     writing = writing
       .then(() => whileWaiting(() => write(item, ParameterExtID, { MainID, FlowID })))
       .catch((error: unknown) => {
+        tellUnlessTold(error)
         Utils.showErrorTips(error, 'AttachmentList')
       })
       .finally(() => {

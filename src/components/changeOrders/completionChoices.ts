@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { type DocumentValues, groupFilesByName, photoOf, projectOf } from '@/components/approval'
 import { choose } from '@/components/choose'
@@ -76,9 +77,10 @@ export function completionChoices(
       if (!notice?.EngineeringContactID) return
       newest = notice.EngineeringContactID
       if (newest === taken) return
-      await whileWaiting(() => takeNotice(notice.EngineeringContactID!)).catch((error: unknown) =>
-        logFailure(error, lines.notice),
-      )
+      await whileWaiting(() => takeNotice(notice.EngineeringContactID!)).catch((error: unknown) => {
+        tellUnlessTold(error)
+        logFailure(error, lines.notice)
+      })
     },
     async chooseOrder() {
       const { EngineeringContactID } = values.record

@@ -1,7 +1,7 @@
 import { watchEffect } from 'vue'
 import { shell } from '@shell'
+import { noteFailedTap } from '@/app/errorLog'
 import { EventUtil, useEvent } from '@/app/events'
-import { logFailure } from '@/app/failureLog'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { type MenuHolder, NativeUI } from '@/native/ui'
@@ -24,7 +24,7 @@ export function useTitleMenu(entries: () => readonly Entry[]) {
     if (menu.webview) return menu.webview.close()
     await (await NativeUI.showMenuList([...entries()], 'text', true, 0, menu))?.run()
   }
-  const toggle = () => void turn().catch(logFailure)
+  const toggle = () => void turn().catch(noteFailedTap)
 
   watchEffect(() => {
     if (entries().length) NativeUtil.setMenuButton([{ content: MORE, config: { size: '20px' }, label: '更多' }])

@@ -1,10 +1,10 @@
-import { logFailure } from '@/app/failureLog'
+import { noteFailedTap } from '@/app/errorLog'
 import { hasLostTurn } from '@/services/workflow/happenings'
 
 export const reloadIfOvertaken =
   (id: string, reload: () => void) =>
   async (error: unknown): Promise<false> => {
-    logFailure(error)
+    noteFailedTap(error)
     if (await hasLostTurn(id, error)) reload()
     return false
   }

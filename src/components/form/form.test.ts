@@ -183,6 +183,12 @@ describe('sending', () => {
     expect(memoryPhone.toasts).toEqual(toast ? [toast] : [])
   })
 
+  it('says that it failed where neither the page nor anybody else has words for it', async () => {
+    const form = await openForm({ send: () => Promise.reject(new Error('500')), texts: { failed: () => undefined } })
+    await form.submit()
+    expect(memoryPhone.toasts).toEqual(['操作没有完成，请重试'])
+  })
+
   it('names the mistake until it is put right', async () => {
     const form = await openForm({ checks: [[({ place }) => place, '请选择部位']] })
     await form.submit()

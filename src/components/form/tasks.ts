@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
+import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { isTooLate, refusalOf } from '@/app/request'
 import { UserError } from '@/utils/userError'
@@ -35,6 +36,7 @@ export function useTasks({ done, tooLate, line }: Endings = {}) {
     } catch (error) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
+      else tellUnlessTold(error)
       // Where nothing more follows from it, the user also reads that it failed.
       if (isTooLate(error) && !tooLate && typeof failure === 'string' && failure !== message) shell.toast(failure)
       logFailure(error, at)

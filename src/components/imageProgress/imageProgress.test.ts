@@ -116,7 +116,8 @@ it('a drawing is asked for once, also by two sections, and again after a failure
   progress.drawing.value = null
   await progress.chooseSection()
   await progress.showPoints()
-  expect([progress.drawing.value, memoryPhone.toasts, askedFor('LoadProjectPic')]).toEqual([null, ['无施工图信息'], []])
+  expect([progress.drawing.value, askedFor('LoadProjectPic')]).toEqual([null, []])
+  expect(memoryPhone.toasts).toEqual(['操作没有完成，请重试', '无施工图信息'])
 })
 
 it('sections that did not come can be asked for again', async () => {

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
-import { logFailure } from '@/app/failureLog'
+import { noteFailedTap } from '@/app/errorLog'
 import { useList, useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
@@ -57,7 +57,7 @@ function useDrawing(inSight: () => boolean) {
         else shell.toast('无施工图信息')
       } catch (error) {
         drawing = none
-        logFailure(error)
+        noteFailedTap(error)
       }
     },
   }

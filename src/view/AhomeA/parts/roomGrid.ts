@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
+import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { usePanel } from '@/components/panel'
@@ -110,7 +111,10 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
       hide()
       chosen.value = { BuildingID: row.BuildingID, name: row.BuildingName, unit: found[0] }
     } catch (error) {
-      if (tap === taps) hide()
+      if (tap === taps) {
+        hide()
+        tellUnlessTold(error)
+      }
       logFailure(error)
     }
   }

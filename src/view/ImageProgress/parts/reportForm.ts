@@ -1,6 +1,5 @@
-import { tellUnlessTold } from '@/app/errorLog'
+import { noteFailedTap } from '@/app/errorLog'
 import { EventUtil } from '@/app/events'
-import { logFailure } from '@/app/failureLog'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
 import { type Check, type Form, keptRecord, needs, type Outcome, useForm, withReason } from '@/components/form'
@@ -92,8 +91,7 @@ export function useReportForm() {
         BuildingNameStr: buildingData.map(({ BuildingName }) => BuildingName).join(),
       })
     } catch (error) {
-      tellUnlessTold(error)
-      logFailure(error)
+      noteFailedTap(error)
     } finally {
       isChoosing = false
     }

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { type Json, shell } from '@shell'
-import { tellUnlessTold } from '@/app/errorLog'
+import { noteFailedTap } from '@/app/errorLog'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
@@ -94,9 +94,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
       try {
         await (withLayer ? send(task, null) : task())
       } catch (error) {
-        if (error instanceof UserError) shell.toast(error.message)
-        else tellUnlessTold(error)
-        logFailure(error)
+        noteFailedTap(error)
       } finally {
         void waiting?.close()
         busy.value = false

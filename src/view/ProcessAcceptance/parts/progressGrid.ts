@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { noteFailedTap } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { ENUMS } from '@/config/enums'
@@ -110,7 +111,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
       if (!newest) throw new Error('no acceptance behind the cell')
       return newest.ProcessAcceptanceID
     } catch (error) {
-      logFailure(error)
+      noteFailedTap(error)
       return null
     } finally {
       await waiting.close()

@@ -1,5 +1,6 @@
 import { computed, ref } from 'vue'
 import { shell } from '@shell'
+import { noteFailedTap } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { failureText, type FailureText } from '@/components/failure'
 import { guardSending } from '@/components/form/sending'
@@ -48,7 +49,8 @@ export function useActing() {
     try {
       await (manners.text === null ? run(() => undefined) : whileWaiting(run, manners.text))
     } catch (error) {
-      logAndTell(error, manners.failure)
+      if (manners.failure) logAndTell(error, manners.failure)
+      else noteFailedTap(error)
       manners.failed?.(error)
     }
   }

@@ -1,5 +1,4 @@
 import { shell } from '@shell'
-import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser, type UserInfo } from '@/app/permissions'
 import { choosePeople } from '@/components/choosePeople'
@@ -133,12 +132,7 @@ function useChoices(values: BatchValues) {
 
   return {
     async chooseTemplate() {
-      const [offered, isBound] = await whileWaiting(() => Promise.all([templates, hasScores(values)])).catch(
-        (error: unknown) => {
-          tellUnlessTold(error)
-          throw error
-        },
-      )
+      const [offered, isBound] = await whileWaiting(() => Promise.all([templates, hasScores(values)]))
       if (isBound) return shell.toast('该批次已有评分，不能更换模板')
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
+import { noteFailedTap } from '@/app/errorLog'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
@@ -58,7 +59,7 @@ export function useInspection(InspectionBatchID: string) {
       if (!held.isBuilt(part)) await held.build(part)
       void getProblemNumber()
       await held.loadResults(part)
-    }).catch((error: unknown) => logAndTell(error))
+    }).catch(noteFailedTap)
   }
 
   async function readAgain() {

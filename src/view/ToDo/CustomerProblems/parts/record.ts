@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { shell } from '@shell'
+import { tellUnlessTold } from '@/app/errorLog'
 import { EventUtil, useEvent } from '@/app/events'
 import { thumbnailOf } from '@/app/objectStorage'
 import { fillSourceHost, isForeign } from '@/app/objectStorage/addresses'
@@ -175,10 +176,10 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   async function pushAgain(id: string) {
     if (isPushing) return
     isPushing = true
-    // The request layer has told why it failed.
-    const isDone = await whileWaiting(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) =>
-      Utils.showErrorTips(error, OWN),
-    )
+    const isDone = await whileWaiting(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) => {
+      tellUnlessTold(error)
+      Utils.showErrorTips(error, OWN)
+    })
     isPushing = false
     if (isDone) detail.reload()
   }
