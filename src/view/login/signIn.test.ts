@@ -121,6 +121,13 @@ describe('signing in', () => {
       [],
     ],
     [
+      'a page in the place of an answer',
+      () => {
+        throw { status: 200, data: '<html>', config: {} }
+      },
+      ['网络错误，请检查网络连接'],
+    ],
+    [
       'a full phone',
       () => {
         throw new Error('QuotaExceeded')

@@ -1,5 +1,6 @@
 import { isAxiosError } from 'axios'
 import { shell } from '@shell'
+import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { requestGrant } from '@/app/objectStorage'
 import { isOffline } from '@/app/online'
@@ -115,9 +116,14 @@ async function attempt({ account, password, organisation }: Credentials): Promis
 
 /** The request layer speaks of refusals and of a server that can't be reached; the rest is told here. */
 function explainFailedLogin(error: unknown) {
-  if (error instanceof QuietError || refusalOf(error) || isSilence(error)) return
-  if (error instanceof UserError) shell.toast(error.message)
-  else shell.toast(isAxiosError(error) ? '服务器出错，请稍后再试' : '手机存储读写失败，请清理空间后再试')
+  if (error instanceof QuietError) return
+  if (error instanceof UserError || refusalOf(error)) return tellUnlessTold(error)
+  if (!isSilence(error)) {
+    shell.toast(isAxiosError(error) ? '服务器出错，请稍后再试' : '手机存储读写失败，请清理空间后再试')
+  } else if (!isAxiosError(error)) {
+    // A Wi-Fi that wants a login of its own answers with its page.
+    shell.toast('网络错误，请检查网络连接')
+  }
 }
 
 /** Nothing of the new login is kept before all of it can be. */

@@ -2,7 +2,7 @@ import { logFailure } from '@/app/failureLog'
 import { askAboutData } from '@/app/mobileData'
 import { EventUtil } from '@/app/events'
 import { isFileFailure } from '@/app/objectStorage/failure'
-import { refusalOf, STATE } from '@/app/request'
+import { isUnreachable, refusalOf, STATE } from '@/app/request'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime } from '@/components/form'
 import { type StepValues, useStepForm } from '@/components/recordForm'
@@ -16,9 +16,8 @@ import { steps } from './steps'
 function failureText(error: unknown): string {
   if (error instanceof UserError) return error.message
   if (isFileFailure(error)) return '上传图片失败'
-  const refusal = refusalOf(error)
-  if (!refusal) return ''
-  return refusal.State === STATE.ALREADY_HANDLED ? '该问题已被其他人处理' : '提交失败'
+  if (isUnreachable(error)) return ''
+  return refusalOf(error)?.State === STATE.ALREADY_HANDLED ? '该问题已被其他人处理' : '提交失败'
 }
 
 const isMobile = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.CELLULAR
