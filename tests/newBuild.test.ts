@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -11,10 +12,14 @@ function edit(file: string, text: RegExp, replacement: string) {
 
 function publishNext(site: string) {
   edit(join(site, 'index.html'), /<title>.*?</, '<title>Next<')
+  const hash = createHash('sha256')
+    .update(readFileSync(join(site, 'index.html')))
+    .digest('base64')
+  edit(join(site, 'sw.js'), /"\/index.html":".*?"/, `"/index.html":"${hash}"`)
   edit(join(site, 'sw.js'), /const VERSION = ".*?"/, 'const VERSION = "next"')
 }
 
-test('a new build is fetched while the old one runs, and starts as a whole at the next start', async () => {
+test('a new build is fetched while the old one runs, and starts as a whole at the next start, also in a basement', async () => {
   const site = mkdtempSync(join(tmpdir(), 'site-'))
   cpSync(SITE, site, { recursive: true })
   const server = await startServer({ port: 0, site, test: true })
@@ -26,14 +31,18 @@ test('a new build is fetched while the old one runs, and starts as a whole at th
   await phone.inFront('#/login')
   expect(await phone.page.title()).toBe('Lumeda')
   await phone.until(async () => Boolean((await navigator.serviceWorker.getRegistration())?.waiting))
+  // Of a build whose files had other names the browser's own cache would hold nothing.
+  await (await phone.context.newCDPSession(phone.page)).send('Network.clearBrowserCache')
 
   await phone.context.close()
-  const next = await TestPhone.start(server.url, { folder: phone.folder })
+  await server.close()
+  const next = await TestPhone.start(server.url, { folder: phone.folder, offline: true })
   await next.inFront('#/login')
   expect(await next.page.title()).toBe('Next')
   expect((await next.page.evaluate(() => caches.keys())).filter((name) => name.startsWith('package-'))).toHaveLength(1)
+  await next.open('aboutMe')
+  await (await next.view('#/aboutMe')).getByText('检查新版本').waitFor()
   await next.close()
-  await server.close()
   rmSync(site, { recursive: true })
 })
 

@@ -21,7 +21,9 @@ self.addEventListener('install', (event) => {
       const cache = await caches.open(PACKAGE)
       await cache.addAll([...START, SETTINGS])
       // The first build starts at once; a later one waits until the application closes: all pages are of one build.
-      if (!self.registration.active) await self.skipWaiting()
+      if (!self.registration.active) return self.skipWaiting()
+      // It may start in a basement, and the pages of the earlier build go when it does.
+      for (const file of REST) await takeOver(cache, file)
     })(),
   )
 })
@@ -45,6 +47,14 @@ self.addEventListener('message', (event) => {
     void keeping.then(() => event.ports[0]?.postMessage('left'))
   }
 })
+
+/** Most files of a new build are those of the one that runs. */
+async function takeOver(cache: Cache, file: string) {
+  if (await cache.match(file)) return
+  const earlier = await caches.match(file)
+  const answer = earlier && (await isSound(file, earlier)) ? earlier : await fetch(file)
+  if (answer.ok) await cache.put(file, answer)
+}
 
 let keeping: Promise<unknown> = Promise.resolve()
 const leaving = new AbortController()
