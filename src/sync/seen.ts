@@ -1,6 +1,7 @@
 import { refusalOf } from '@/app/request'
 import { signedInUser } from '@/app/permissions'
 import { byTime, timeText } from '@/utils'
+import { beginningOf } from '@/utils/texts'
 import { UserError } from '@/utils/userError'
 
 /** Something that was done to a record. */
@@ -79,7 +80,9 @@ const TOLD = 3
 
 export class SeveralOvertaken extends UserError {
   constructor(readonly records: readonly RecordNews[]) {
-    const told = records.slice(0, TOLD).map(({ name, news }) => `“${name.slice(0, 20)}”${new Overtaken(news).message}`)
+    const told = records
+      .slice(0, TOLD)
+      .map(({ name, news }) => `“${beginningOf(name, 20)}”${new Overtaken(news).message}`)
     super(told.join('；') + (records.length > TOLD ? `；等${records.length}项` : ''))
   }
 }

@@ -2,6 +2,7 @@ import { isOffline } from '@/app/online'
 import { photoName } from '@/native/transfers/onTheWay'
 import { NativeUI } from '@/native/ui'
 import { timeText } from '@/utils'
+import { shortened } from '@/utils/texts'
 import { type Clash, type IdOf, isRemoved, isSame, layOver } from '@/utils/threeWay'
 import { askWhileWaiting } from '../waiting'
 
@@ -37,7 +38,7 @@ const LONGEST = 40
 
 const quoted = (value: unknown) => {
   const text = String(value ?? '').trim()
-  return text ? `“${text.length > LONGEST ? `${text.slice(0, LONGEST)}…` : text}”` : '（空）'
+  return text ? `“${shortened(text, LONGEST)}”` : '（空）'
 }
 
 /** Both versions of what was typed or chosen. Keys, and numbers that stand for a choice, say nothing to the user. */

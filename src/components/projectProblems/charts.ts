@@ -2,6 +2,7 @@ import { type Chart, type Crossed, slicesFrom } from '@/components/dashboard'
 import type { ContractorRow, ItemRow, MonthSeries } from '@/services/projectProblems'
 import { BLUE, SERIES } from '@/style/colors'
 import { total } from '@/utils/numbers'
+import { beginningOf } from '@/utils/texts'
 
 const RADII = [40, 70] as const
 
@@ -50,7 +51,7 @@ const FEWEST = 5
 
 function nameOf({ ShortName, ContractorsName }: ContractorRow): string {
   const name = ShortName || ContractorsName || ''
-  return name.length > LONGEST ? `${name.slice(0, LONGEST)}...` : name
+  return name.length > LONGEST ? `${beginningOf(name, LONGEST)}...` : name
 }
 
 /** A few contractors stand at the left, with room for others. */

@@ -1,5 +1,6 @@
 import { type Page, paged } from '@/app/request/actions'
 import type { Announcement } from '@/services/workbench'
+import { beginningOf } from '@/utils/texts'
 
 export interface ListedAnnouncement extends Announcement {
   /** The beginning of the content, without its formatting. */
@@ -11,7 +12,7 @@ const SUMMARY = 40
 /** What is left without the tags may still hold signs written as "&amp;". */
 function summaryOf(html: string): string {
   const text = html.replace(/<.+?>/g, '')
-  return (new DOMParser().parseFromString(text, 'text/html').body.textContent ?? '').slice(0, SUMMARY)
+  return beginningOf(new DOMParser().parseFromString(text, 'text/html').body.textContent ?? '', SUMMARY)
 }
 
 const load = paged<{ OrderBy: string; HaveRead: boolean }, Announcement>('GetAnnouncementList')

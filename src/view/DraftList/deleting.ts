@@ -2,19 +2,18 @@ import { shell } from '@shell'
 import { isLossConfirmed } from '@/native/confirming'
 import { deleteDrafts } from '@/services/drafts'
 import { Utils } from '@/utils'
+import { shortened } from '@/utils/texts'
 import type { ListedDraft } from './cards'
 
 /** So many of them are named; the others are counted. */
 const NAMED_MOST = 5
 const NAME_LONGEST = 13
 
-const shorten = (name: string) => (name.length > NAME_LONGEST ? `${name.slice(0, NAME_LONGEST)}…` : name)
-
 function questionFor(drafts: readonly ListedDraft[]) {
   const queued = drafts.filter(({ isQueued }) => isQueued)
   const question = `将删除${drafts.length}条草稿，删除后无法恢复。`
   if (!queued.length) return question
-  const names = queued.slice(0, NAMED_MOST).map(({ title, name }) => `\n· ${shorten(name || title)}`)
+  const names = queued.slice(0, NAMED_MOST).map(({ title, name }) => `\n· ${shortened(name || title, NAME_LONGEST)}`)
   const more = queued.length > NAMED_MOST ? '\n…' : ''
   return [question, { strong: `\n其中${queued.length}条正在等待上传：` }, names.join('') + more]
 }

@@ -1,0 +1,10 @@
+import { expect, it } from 'vitest'
+import { shortened } from './texts'
+
+it.each([
+  ['𠮷田', 1, '𠮷…'],
+  ['𠮷田', 2, '𠮷田'],
+  ['', 1, ''],
+])('"%s" in %d letters', (text, letters, short) => {
+  expect(shortened(text, letters)).toBe(short)
+})
