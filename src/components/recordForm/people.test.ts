@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { countedPeople, splitPeople } from '.'
+import { countedPeople, joinPeople, splitPeople } from '.'
 
 it.each([
   ['two', 'a,b', '周敏,陈立群', '周敏,陈立群 2人'],
@@ -12,4 +12,12 @@ it.each([
       .map(({ username }) => username)
       .join(),
   ).toBe(names ?? '')
+})
+
+it('whoever follows a name with a comma keeps his own', () => {
+  const people = [
+    { id: 'a', username: '王敏（土建,安装）' },
+    { id: 'b', username: '陈立群' },
+  ]
+  expect(splitPeople(...joinPeople(people))[1]).toEqual(people[1])
 })

@@ -11,9 +11,10 @@ export function splitPeople(ids?: Text, names?: Text): ChosenPerson[] {
     .map((id, index) => ({ id, username: usernames[index] ?? '' }))
 }
 
+/** A name with a comma of its own would pass its end on to the next person. */
 export const joinPeople = (people: readonly ChosenPerson[]): [ids: string, names: string] => [
   people.map(({ id }) => id).join(),
-  people.map(({ username }) => username).join(),
+  people.map(({ username }) => username.replaceAll(',', '，')).join(),
 ]
 
 /** "周敏,陈立群 2人" */
