@@ -68,6 +68,11 @@ async function clearedKeys(photos: boolean): Promise<string[]> {
 const dropTables = (tables: readonly string[]) =>
   shell.database.run(tables.map((table) => ({ sql: `DROP TABLE IF EXISTS "${table}"` })))
 
+/** All at once would need more room than a full phone has; what one leaves free serves the next. */
+async function dropInTurn(tables: readonly string[]) {
+  for (const table of tables) await dropTables([table])
+}
+
 /** What the running application still holds of a user who is replaced. */
 function forgetRun() {
   const machinery: string[] = Object.values(SESSION_KEY)
@@ -75,11 +80,11 @@ function forgetRun() {
   shell.push.clearNotifications()
 }
 
-async function clearRecords(photos: boolean) {
+async function clearRecords(photos: boolean, drop: (tables: readonly string[]) => Promise<unknown> = dropTables) {
   // The times go first: without them the next download is complete, wherever the phone stops in between. Tables
   // that went before their times would stay empty.
   await shell.storage.setAll({ [LAST_DOWNLOADS]: null })
-  await dropTables(await clearedTables(photos))
+  await drop(await clearedTables(photos))
   await shell.storage.setAll(Object.fromEntries((await clearedKeys(photos)).map((key) => [key, null])))
   if (photos) forgetRun()
 }
@@ -90,7 +95,7 @@ async function clearFull(photos: boolean, error: unknown) {
     await shell.files.remove('_downloads')
     if (attempt) await pause(RECOUNTED)
     try {
-      return await clearRecords(photos)
+      return await clearRecords(photos, dropInTurn)
     } catch (again) {
       error = again
     }

@@ -249,9 +249,11 @@ export class TestPhone {
   async log(): Promise<string> {
     const state = this.page.evaluate(async () => {
       const { stack } = (window as PhoneWindow).phone
+      const { toasts } = window as StartingWindow
       const { DBUtils } = stack.front()!.frame.contentWindow as Partial<Window>
       return [
         ...((await DBUtils?.sql.select('t_debug_log').catch(() => [])) ?? []),
+        ...toasts,
         ...[...stack.views, stack.front()!].map(({ id, address, visible }) => ({ id, address, visible })),
       ].map((line) => JSON.stringify(line))
     })

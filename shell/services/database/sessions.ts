@@ -1,7 +1,7 @@
 import type { Refusal, Statement, StatementResult } from '../../types'
 import { afterThisTask } from '../../tasks'
 import { DatabaseError, type Connection } from './connection'
-import { type Request, UNWRITABLE } from './protocol'
+import { FULL, type Request, UNWRITABLE } from './protocol'
 
 /** What a statement itself can be refused for: an error in it, its size, a constraint, a type, its placeholders. */
 const REFUSALS = new Set([1, 18, 19, 20, 25])
@@ -100,6 +100,25 @@ export class SessionQueue {
   }
 
   private runWhole(statements: readonly Statement[], each: boolean): StatementResult[] {
+    try {
+      return this.runOnce(statements, each)
+    } catch (error) {
+      if (!hasCode(error, FULL) || !this.shortenLog()) throw error
+      return this.runOnce(statements, each)
+    }
+  }
+
+  /** The log keeps its length when its content has long been in the tables: on a full phone that may be all the room. */
+  private shortenLog(): boolean {
+    try {
+      this.connection.run({ sql: 'PRAGMA wal_checkpoint(TRUNCATE)' })
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  private runOnce(statements: readonly Statement[], each: boolean): StatementResult[] {
     this.connection.run({ sql: 'BEGIN' })
     try {
       const results = this.runAll(statements, each)
@@ -173,7 +192,7 @@ function isRefusal(error: unknown): error is DatabaseError {
   return error instanceof DatabaseError && REFUSALS.has(error.code & 0xff)
 }
 
-const isUnwritable = (error: unknown) => error instanceof DatabaseError && (error.code & 0xff) === UNWRITABLE
+const hasCode = (error: unknown, code: number) => error instanceof DatabaseError && (error.code & 0xff) === code
 
 const refusal = ({ message, code }: DatabaseError): Refusal => ({ message, code })
 
@@ -233,7 +252,7 @@ export function servePort(port: MessagePort, queue: SessionQueue, files?: FileKe
       return results
     } catch (error) {
       // They may have been closed meanwhile.
-      if (isUnwritable(error) && files?.opening())
+      if (hasCode(error, UNWRITABLE) && files?.opening())
         throw new Error('The browser has closed the database', { cause: error })
       throw error
     }
