@@ -2,6 +2,7 @@ import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { type Check, type Form, type FormOptions, keptRecord, type Outcome, useForm } from '@/components/form'
+import { withoutThoseGone } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { CheckProblemService, type LocalProblem, type ProblemSettings, problemSettings } from '@/services/checkProblems'
@@ -33,7 +34,10 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<V
   async function start(): Promise<Partial<Values>> {
     const settings = await problemSettings()
     levels.value = kind.levels(settings)
-    if (!saveLocalTime) return kind.fresh(settings)
+    if (!saveLocalTime) {
+      const fresh = kind.fresh(settings)
+      return { ...fresh, ...(await withoutThoseGone(fresh.ProID ?? '', fresh)) }
+    }
     return valuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>
   }
 

@@ -1,7 +1,8 @@
 import { choose } from '@/components/choose'
 import type { Check } from '@/components/form'
 import { NativeUtil } from '@/native'
-import type { Contractor } from '@/services/checkProblems'
+import { type Contractor, ContractorService } from '@/services/checkProblems'
+import { hasLeftFirm } from '@/services/people/stored'
 
 export interface Responsible {
   ContractorsID: string
@@ -16,6 +17,8 @@ export const needsRectifier: Check<Pick<Responsible, 'RectificationID' | 'Rectif
   '请选择整改人',
   'RectificationID',
 ]
+
+const nobody = { RectificationID: '', RectificationName: '', RectificationOrgID: '' }
 
 interface Wish {
   ProID: string
@@ -34,14 +37,23 @@ export async function chooseUnitOf(
   NativeUtil.session('checkProblemSelectData', null)
   if (!unit || unit.ContractorsID === values.ContractorsID) return
   const { ContractorsID, ContractorsName } = unit
-  Object.assign(values, {
-    ContractorsID,
-    ContractorsName,
-    RectificationID: '',
-    RectificationName: '',
-    RectificationOrgID: '',
-  })
+  Object.assign(values, { ContractorsID, ContractorsName, ...nobody })
   await rectifier()
+}
+
+/**
+ * What to change of those who had to rectify the last problem: a firm that has no part in the project, and somebody who has
+ * left it, would never see the next one.
+ */
+export async function withoutThoseGone(
+  ProID: string,
+  { ContractorsID, RectificationID }: Partial<Responsible>,
+): Promise<Partial<Responsible>> {
+  if (!ContractorsID) return {}
+  const units = await ContractorService.storedContractors(ProID).catch(() => [])
+  if (units.length && !units.some((unit) => unit.ContractorsID === ContractorsID))
+    return { ContractorsID: '', ContractorsName: '', ...nobody }
+  return RectificationID && (await hasLeftFirm(RectificationID, ContractorsID)) ? nobody : {}
 }
 
 /** Its people stay. */

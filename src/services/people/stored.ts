@@ -58,6 +58,12 @@ async function download([ofStaff, ofParticipants]: PeopleConditions, project: Pr
   await Promise.all([ofStaff && fetchStaff(ofStaff.OrgID), ProID && fetchParticipants(ProID)])
 }
 
+/** The phone knows the people of the firm, and he is none of them. */
+export async function hasLeftFirm(AccountID: string, ContractorsID: string): Promise<boolean> {
+  const people = await read<ParticipantRow>('t_participants', { ContractorsID })
+  return people.length > 0 && !people.some((person) => person.AccountID === AccountID)
+}
+
 /** The people on the phone whom the request means; a phone that has none of them yet fetches them, if it can. */
 export async function storedPeople({ searchStr, NoUser }: PeopleRequest, project: Project | null) {
   const conditions: PeopleConditions =
