@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { shell } from '@shell'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { DBUtils } from '@/db'
+import { currentProject, keepCurrentProject, type Project } from '@/services/projects'
+import { useProject } from './project'
+
+it('a project that the server has renamed and moved goes by its new name, among its new people', async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  keepCurrentProject({ ProID: 'p', ProName: '一期', OrgID: 'old' } as Project)
+  const { nowProject, renewProject } = useProject()
+  await renewProject()
+  expect(nowProject.value?.ProName).toBe('一期')
+  const moved = { ProID: 'p', ProName: '锦城里', OrgID: 'new' }
+  await DBUtils.sql.create('t_projects', Object.keys(moved), moved)
+  await renewProject()
+  expect([nowProject.value, currentProject()]).toEqual([moved, moved])
+})
