@@ -5,6 +5,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
+import { pause } from '@/utils/pause'
 import { completePhotos, type PhotoOptions, usePhotoAdding } from './adding'
 import type { EditRequest } from './editor'
 
@@ -90,6 +91,24 @@ it('the editor adds nothing when it is left, and keeps what belongs to the photo
   ])
   expect(query).toMatchObject({ key: 'editImgSession', callEvent: '_change_img_call' })
   expect(request).toEqual({ key: 'selectData', src: ['b.jpg', 'old.png'], CreateTime: 5, savePath: '_doc/photos/' })
+})
+
+it('a drawing stays with its photo when another one is tapped while the first is being fetched', async () => {
+  let arrive = () => {}
+  vi.spyOn(NativeUtil, 'bindImageSoure').mockImplementationOnce(
+    (shown: { source?: string }) =>
+      new Promise((resolve) => {
+        arrive = () => resolve((shown.source = '_doc/fetched.jpg'))
+      }),
+  )
+  photos.push({ target: 'upload/a.jpg', isOnlineEdit: true }, { source: 'b.jpg' })
+  const editing = photos.map((photo) => grid('edit').edit(photo))
+  arrive()
+  await pause(0)
+  expect(memoryPhone.views.filter(({ address }) => address.includes('cameraDoodle'))).toHaveLength(1)
+  await leaveEditor('b.jpg', 'drawn.png', 'drawn.jpg')
+  await Promise.all(editing)
+  expect(photos).toMatchObject([{ target: 'upload/a.jpg' }, { source: 'b.jpg', foreground: 'drawn.png' }])
 })
 
 it('a picture of the server is shown, not drawn on', () => {

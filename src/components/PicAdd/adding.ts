@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { choose } from '@/components/choose'
+import { choose, isChoosing } from '@/components/choose'
+import { forOneTap, whileWaiting } from '@/components/waiting'
 import { NConfig } from '@/config/native'
 import { NativeUtil } from '@/native'
 import { ALBUM_FOLDER } from '@/native/photos/album'
@@ -167,10 +168,15 @@ export function usePhotoAdding(options: PhotoOptions) {
     options.picked?.()
   }
 
-  async function edit(photo: GridPhoto) {
-    const drawn = await draw(photo.isOnlineEdit ? await fetched(photo) : photo)
-    if (drawn) replace(photo, withDrawing(photo, drawn))
-  }
+  const once = forOneTap()
+  /** The editor's answer names no photo: two of them open at once would share the first drawing. */
+  const edit = (photo: GridPhoto) =>
+    once(async () => {
+      const shown = photo.isOnlineEdit ? await whileWaiting(() => fetched(photo)) : photo
+      if (isChoosing()) return
+      const drawn = await draw(shown)
+      if (drawn) replace(photo, withDrawing(photo, drawn))
+    })
 
   return {
     takePhoto,
