@@ -37,6 +37,7 @@ it.each([
   ['that does not arrive', { kept: false, answer: 1, status: 0 }, false, ['下载失败']],
 ])('gives the system a drawing %s', async (_, { kept, answer, status }, given, toasts) => {
   vi.spyOn(shell.files, 'exists').mockResolvedValue(kept)
+  vi.spyOn(shell.files, 'read').mockResolvedValue(new Blob(['AC1032']))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(answer)
   vi.spyOn(shell.transfers, 'download').mockResolvedValue(status)
   await openFile('https://a.test/4.dwg', '总平面图.dwg')

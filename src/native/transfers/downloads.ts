@@ -76,7 +76,23 @@ export function download(addresses: string | string[], progress?: Listener): Pro
   }))
 }
 
-/** The same for documents, which keep their extension. */
-export function downloadFile(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
-  return fetchAll(addresses, downloadedFile, progress)
+async function isPage(file: string): Promise<boolean> {
+  const start = await (await shell.files.read(file))?.slice(0, 100).text()
+  return !/\.html?$/i.test(file) && /^\s*<(!doctype )?html/i.test(start ?? '')
+}
+
+/**
+ * The same for documents, which keep their extension. One that has come is never fetched again: a page that a network shows
+ * in its place doesn't count.
+ */
+export async function downloadFile(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
+  const result = await fetchAll(addresses, downloadedFile, progress)
+  for (const arrived of result.success) {
+    if (!(await isPage(arrived.file))) continue
+    await shell.files.remove(arrived.file)
+    result.success = result.success.filter((other) => other !== arrived)
+    result.errors.push(`A page came in the place of '${publicAddress(arrived.server)}'.`)
+    result.unreached++
+  }
+  return result
 }

@@ -4,6 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { ApplicationEx } from '@/app/objectStorage'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
+import { reasonOf, SILENCE } from '@/sync/reason'
 import { downloadedFile, transferPercent, uploadAddress } from '.'
 
 const post = vi.hoisted(() => vi.fn())
@@ -49,6 +50,16 @@ describe('downloads', () => {
     ])
   })
 
+  it('keep no page that came in the place of a document', async () => {
+    const remove = vi.spyOn(shell.files, 'remove').mockResolvedValue(undefined)
+    shell.transfers.download = () => Promise.resolve(200)
+    shell.files.read = () => Promise.resolve(new Blob(['<!DOCTYPE html><title>Login</title>']))
+    const { success, unreached } = await NativeUtil.downloadFile('https://files.test/a.zip')
+    expect([success, unreached]).toEqual([[], 1])
+    expect(remove).toHaveBeenCalledWith(downloadedFile('https://files.test/a.zip'))
+    expect((await NativeUtil.downloadFile('https://files.test/a.html')).success).toHaveLength(1)
+  })
+
   it.each([
     ['https://files.test/a.pdf', 'pdf'],
     ['https://files.test/a.pdf?name=b.exe/../c', 'pdf'],
@@ -75,6 +86,12 @@ describe('uploads to the server', () => {
     const picked = [new File(['x'], 'a.jpg'), new File(['x'], 'b.jpg')]
     await expect(NativeUtil.uploadFile(uploadAddress('FileUpload'), picked)).rejects.toThrow(pageMessage)
     expect(sent).toHaveLength(3)
+  })
+
+  it('count as silence when a page answers in the place of the server', async () => {
+    shell.transfers.send = () => Promise.resolve({ status: 200, text: '<html>', header: () => null })
+    const failure = await NativeUtil.upload(uploadAddress('FileUpload'), '_doc/a.jpg').catch((error: unknown) => error)
+    expect(reasonOf(failure)).toBe(SILENCE)
   })
 
   it.each([null, [], [{ FileType: '.jpg', FileName: 'a.jpg' }]])(

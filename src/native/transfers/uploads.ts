@@ -1,6 +1,6 @@
 import { type AmountListener, type FormField, shell } from '@shell'
 import { ApplicationEx, UploadFailure } from '@/app/objectStorage'
-import { NoFileKept, transferFailure, UploadRefusal } from '@/app/objectStorage/failure'
+import { BrokenTransfer, NoFileKept, transferFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { answerNotice, post, type ResponseObject, STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
@@ -39,10 +39,19 @@ function withNewestToken(address: string): string {
   return address.replace(/([?&]token=)[^&]*/, (_, name: string) => name + token)
 }
 
+/** A Wi-Fi that wants a login of its own answers with a page. */
+function answerIn(text: string): UploadAnswer {
+  try {
+    return JSON.parse(text) as UploadAnswer
+  } catch (cause) {
+    throw new BrokenTransfer('upload failure. a page came in the place of the answer', { cause })
+  }
+}
+
 async function sendForm(address: string, body: FormField[], listener?: AmountListener): Promise<UploadAnswer> {
   const { status, text } = await shell.transfers.send({ address: withNewestToken(address), body }, listener)
   if (status !== 200) throw transferFailure(status, `'${publicAddress(address)}' upload failure.`)
-  return JSON.parse(text) as UploadAnswer
+  return answerIn(text)
 }
 
 async function sendToServer(address: string, body: FormField[], listener?: AmountListener): Promise<UploadAnswer> {
