@@ -52,7 +52,7 @@ export function usePointEditor() {
   const added = ref<PointMarker[]>([])
   const markers = computed(() => [...(saved.data ?? []), ...added.value])
 
-  const { run, end, send, noteNews } = useSending({ line: '162', done: () => answerTo(parent, call) })
+  const { busy, run, end, send, noteNews } = useSending({ line: '162', done: () => answerTo(parent, call) })
   /** Of the added points. They may have arrived without an answer, whatever else the page sends until the next try. */
   const saveLocalTime = newSaveTime()
 
@@ -79,7 +79,10 @@ export function usePointEditor() {
 
   /** A second finger may touch the drawing before the dialog covers it. */
   const once = forOneTap()
-  const place = (spot: PlanPlace) => once(() => addAt(spot))
+  const place = async (spot: PlanPlace) => {
+    // A point that is added while others are on their way would go with the page.
+    if (!busy.value) await once(() => addAt(spot))
+  }
 
   async function removeSaved(ReportPointID: string) {
     if (tellOffline()) return

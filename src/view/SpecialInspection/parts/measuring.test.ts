@@ -74,3 +74,22 @@ it('a measurement waits for another try while the next item is measured, and the
   await confirm()
   expect(sent[1]!.PostContent.InspectionBatchMeasureImgList.map(({ FileUrl }) => FileUrl)).toEqual(['a.jpg', 'a.jpg'])
 })
+
+it('an item rests while its result is on its way, and keeps the next one for a second confirmation', async () => {
+  const act = vi.fn<Act>((task) => Promise.resolve(void task(() => undefined)))
+  const { open, confirm, entries, busy } = useMeasuring(
+    { currentClass: { value: {} }, scoredClass: () => new Promise(() => {}) } as unknown as Inspection,
+    act,
+  )
+  const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const
+  const measure = (node: CheckItemNode) => {
+    open(node)
+    Object.assign(entries, { countNumber: '20', burstNumber: '3' })
+    return confirm()
+  }
+  http.defaults.adapter = () => new Promise(() => {})
+  await measure(wall)
+  expect(busy.value).toBe(true)
+  await measure(floor)
+  expect([busy.value, entries.burstNumber, act.mock.calls.length]).toEqual([false, '3', 1])
+})

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
@@ -32,6 +32,7 @@ export function useMeasuring(
 ) {
   const showModel = ref(false)
   const currentItem = shallowRef<CheckItemNode>()
+  const sending = shallowRef<CheckItemNode>()
   const { entries, result, mistake, cap } = useMeasurement(() => currentItem.value?.obj.Score)
 
   /** What waits for another try while the dialog is at the next item. */
@@ -89,11 +90,18 @@ export function useMeasuring(
   }
 
   async function confirm() {
+    if (sending.value) return shell.toast('上一项还在提交，请稍后再确认')
     cap()
     if (mistake()) return shell.toast(mistake())
     if (tellOffline()) return
     const part = currentClass.value!
-    await act(send, {
+    const task = async (tell: (progress: string) => void) => {
+      sending.value = currentItem.value
+      await send(tell).finally(() => {
+        sending.value = undefined
+      })
+    }
+    await act(task, {
       text: UPLOADING,
       failure: orPhotosLost('提交失败'),
       failed: (error) => noteRefusal(error, part),
@@ -103,6 +111,8 @@ export function useMeasuring(
   return {
     showModel,
     currentItem,
+    /** The item in sight is on its way: what is added to it would be lost. */
+    busy: computed(() => sending.value !== undefined && sending.value === currentItem.value),
     entries,
     result,
     cap,

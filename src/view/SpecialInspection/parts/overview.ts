@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { tellOffline } from '@/app/online'
@@ -56,6 +56,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
   /** As it was read, and as it went up last. */
   let begun: Entries
   let sent: Entries | undefined
+  const busy = ref(false)
   watch(
     currentBatch,
     (batch, last) => {
@@ -121,10 +122,17 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     if (IsOpenScore && !ConstructionArea) return shell.toast('请填入标段建筑面积')
     if (tellOffline()) return
     const failure = orPhotosLost(isDone ? '提交失败' : '保存失败')
-    await act((tell) => send(isDone, tell), { text: UPLOADING, failure })
+    const task = async (tell: (progress: string) => void) => {
+      busy.value = true
+      await send(isDone, tell).finally(() => {
+        busy.value = false
+      })
+    }
+    await act(task, { text: UPLOADING, failure })
   }
 
   return {
+    busy,
     hasWork: () => Boolean(currentBatch.value) && textOf(currentBatch.value!) !== textOf(begun),
     forget() {
       const { ConstructionArea, FractionalFloating, SituationDescription, ImageList } = begun
