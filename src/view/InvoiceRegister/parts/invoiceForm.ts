@@ -160,9 +160,13 @@ export function useInvoiceForm() {
 
   async function read() {
     const [photo] = values.photos
+    const before = { ...values.record }
     const known = photo && (await recognise(photo))
     // By now the photo may have gone, or another one stand in its place.
-    if (known && values.photos[0]?.target === photo.target) Object.assign(values.record, known)
+    if (!known || values.photos[0]?.target !== photo.target) return
+    // What was typed meanwhile is surer than what was read.
+    const isUntouched = (field: string) => values.record[field as keyof Invoice] === before[field as keyof Invoice]
+    Object.assign(values.record, Object.fromEntries(Object.entries(known).filter(([field]) => isUntouched(field))))
   }
 
   return {

@@ -3,8 +3,9 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, reactive } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { http } from '@/app/request'
 import { roundedBeforeTax } from '@/components/approval'
-import { taxOf, useTaxAmount, useTaxSwitch } from './invoiceForm'
+import { taxOf, useInvoiceForm, useTaxAmount, useTaxSwitch } from './invoiceForm'
 import { dayIn, readValues, recognise } from './recognition'
 
 const { GetParameter, recognition } = vi.hoisted(() => ({ GetParameter: vi.fn(), recognition: vi.fn() }))
@@ -13,6 +14,7 @@ vi.mock('@/services/invoices', async (original) => ({
   ...(await original<object>()),
   InvoiceRegisterInvoiceRecognition: recognition,
 }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 
 beforeEach(() => memoryPhone.reset())
 
@@ -78,4 +80,18 @@ it('an invoice that was begun without a network is divided by taxes once there i
   EventUtil.NETWORK.NOW = '1'
   EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
   await vi.waitFor(() => expect(hasTaxes.value).toBe(true))
+})
+
+it('what somebody types while his photo is read stays', async () => {
+  http.defaults.adapter = () => new Promise(() => {})
+  shell.files.read = () => Promise.resolve(new Blob(['invoice']))
+  const { form, read } = effectScope().run(useInvoiceForm)!
+  form.values.photos.push({ target: '_doc/invoice.jpg' })
+  let answer!: (found: object) => void
+  recognition.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
+  const reading = read()
+  form.values.record.InvoiceNumber = '00123'
+  answer({ InvoiceNumber: '00128', InvoiceCode: '044' })
+  await reading
+  expect(form.values.record).toMatchObject({ InvoiceNumber: '00123', InvoiceCode: '044' })
 })
