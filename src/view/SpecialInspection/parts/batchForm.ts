@@ -127,12 +127,18 @@ async function hasScores({ InspectionBatchID, InspectionTemplateID, IsOpenScore 
 
 function useChoices(values: BatchValues) {
   const project = currentProject()
-  const templates = loadTemplates()
+  const early = loadTemplates()
   const wish = { event: childPageCallEvent, online: true }
+
+  /** Whoever opened the form in a basement finds them once there is a network. */
+  const templates = async () => {
+    const offered = await early
+    return offered.length ? offered : loadTemplates()
+  }
 
   return {
     async chooseTemplate() {
-      const [offered, isBound] = await whileWaiting(() => Promise.all([templates, hasScores(values)]))
+      const [offered, isBound] = await whileWaiting(() => Promise.all([templates(), hasScores(values)]))
       if (isBound) return shell.toast('该批次已有评分，不能更换模板')
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')
