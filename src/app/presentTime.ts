@@ -1,4 +1,5 @@
-import { ref } from 'vue'
+import { type Ref, ref, watch } from 'vue'
+import { formatDate } from '@/utils'
 
 const arrivals = ref(0)
 const arrive = () => {
@@ -16,4 +17,14 @@ document.addEventListener('visibilitychange', () => {
 export function presentTime(): Date {
   void arrivals.value
   return new Date()
+}
+
+/** Today as "yyyy-MM-dd", and the next day on the next one, unless the user has chosen another. */
+export function useToday(): Ref<string> {
+  const today = () => formatDate(presentTime(), 'yyyy-MM-dd')
+  const day = ref(today())
+  watch(today, (now, before) => {
+    if (day.value === before) day.value = now
+  })
+  return day
 }
