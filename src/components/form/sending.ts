@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { isFileFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
@@ -51,6 +51,20 @@ export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>, tel
     void ask()
   }
   useEvent(BACK_BUTTON, guard, true)
+}
+
+/** As `whileWaiting`, for what a page sends and then stays: whoever goes back before it has arrived is asked first. */
+export function useGuardedWaiting(): typeof whileWaiting {
+  const waiting = ref(0)
+  guardSending({ busy: computed(() => waiting.value > 0), ended: ref(false) })
+  return async (task, text) => {
+    waiting.value++
+    try {
+      return await whileWaiting(task, text)
+    } finally {
+      waiting.value--
+    }
+  }
 }
 
 /**

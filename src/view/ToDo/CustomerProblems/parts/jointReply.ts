@@ -4,9 +4,8 @@ import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
 import { isTooLate, refusalOf } from '@/app/request'
 import { newSaveTime } from '@/components/form'
-import { guardSending } from '@/components/form/sending'
+import { useGuardedWaiting } from '@/components/form/sending'
 import type { List, Selection } from '@/components/list'
-import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
 import {
   assertHouseSeen,
@@ -109,8 +108,7 @@ export function useJointReply(
   }
 
   let isReplying = false
-  const isSending = ref(false)
-  guardSending({ busy: isSending, ended: ref(false) })
+  const whileSending = useGuardedWaiting()
 
   async function askAndReply() {
     const chosen = [...ticked.value]
@@ -119,15 +117,12 @@ export function useJointReply(
     if (text === null) return
     if (!text.trim()) return shell.toast('请输入整改内容')
     const overtaken: RecordNews[] = []
-    isSending.value = true
-    await whileWaiting(async (tell) => {
+    await whileSending(async (tell) => {
       for (const [index, id] of chosen.entries()) {
         tell(`${index + 1}/${chosen.length}`)
         const news = await replyTo(id, text, seen.get(id))
         if (news) overtaken.push(news)
       }
-    }).finally(() => {
-      isSending.value = false
     })
     if (overtaken.length) shell.toast(`${new SeveralOvertaken(overtaken).message}，请查看后再回复`)
     end()
