@@ -1,4 +1,4 @@
-import { isTooLate, type RequestFields } from '@/app/request'
+import { isTooLate, refusalOf, type RequestFields } from '@/app/request'
 import { action, request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
@@ -36,10 +36,13 @@ export const CheckBatchService = {
   /** The phone knows the batch from then on, unless it is closed. */
   keep: (batch: CheckBatch) => store([batch]),
 
-  /** One that was closed before is closed: an answer may have got lost. */
+  /** One that was closed before is closed. After a lost answer the server knows better. */
   async CloseCheckBatch(CheckBatchID: string): Promise<void> {
-    await closeBatch(CheckBatchID).catch((error: unknown) => {
-      if (!isTooLate(error)) throw error
+    await closeBatch(CheckBatchID).catch(async (error: unknown) => {
+      if (isTooLate(error)) return
+      const batch = refusalOf(error) ? undefined : await CheckBatchService.storedBatch(CheckBatchID)
+      if (batch) await CheckBatchService.GetAtuhCheckBatchList({ ProjectGuidList: [batch.ProID] })
+      if (!batch || (await CheckBatchService.storedBatch(CheckBatchID))) throw error
     })
     await store([{ CheckBatchID, IsClosed: true }])
   },
