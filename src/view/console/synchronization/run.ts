@@ -40,9 +40,9 @@ function useLateWork() {
   }
 }
 
-async function run(states: SectionStates, late: ReturnType<typeof useLateWork>): Promise<Trouble[]> {
+async function run(begin: () => Promise<SectionStates>, late: ReturnType<typeof useLateWork>): Promise<Trouble[]> {
   try {
-    const failures = await late.failuresWith(await synchronise(states))
+    const failures = await late.failuresWith(await synchronise(await begin()))
     // Nobody works on a form: what was sent makes room, also where one record can't go up for weeks.
     await clearCameraPhotos().catch(logFailure)
     return await stillThere(await findTroubles(failures))
@@ -87,6 +87,11 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
     { immediate: true },
   )
 
+  async function begin() {
+    states.value = await emptyStates()
+    return states.value
+  }
+
   async function synchronizationStart() {
     if (asking || synching.value) return
     asking = true
@@ -96,8 +101,7 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
     synching.value = true
     hasFailed.value = false
     troubles.value = []
-    states.value = await emptyStates()
-    troubles.value = await run(states.value, late)
+    troubles.value = await run(begin, late)
     synching.value = false
     hasFailed.value = troubles.value.length > 0
     NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)
