@@ -55,6 +55,20 @@ const librariesFirst: Plugin = {
   },
 }
 
+/**
+ * Vue tells by the phone's date whether a listener is newer than an event. By the page's own clock, a date that is set back
+ * keeps no tap from the pages that are open.
+ */
+const steadyEvents: Plugin = {
+  name: 'steady-events',
+  apply: 'build',
+  transform(code, id) {
+    if (!/@vue[\\/]runtime-dom/.test(id)) return null
+    if (!code.includes('_vts = Date.now()')) this.error('Vue compares events with their listeners in another way')
+    return { code: code.replaceAll('Date.now()', 'performance.now()'), map: null }
+  },
+}
+
 /** How long each plugin took is of no use to whoever starts the application. */
 const checks = { bundlerTimings: false }
 
@@ -124,6 +138,7 @@ export default defineConfig({
     iconFont(),
     contentPolicy,
     librariesFirst,
+    steadyEvents,
     serviceWorker(),
   ],
   resolve: { alias },

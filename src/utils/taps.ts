@@ -4,10 +4,10 @@ const SAME_PLACE = 30
 
 /** Gloves touch twice where they mean once: answers whether a tap is only the second half of the one before. */
 export function watchTaps(): () => boolean {
-  let last = 0
+  let last = -Infinity
   return () => {
-    const isSecond = Date.now() - last < SECOND_TAP
-    last = Date.now()
+    const isSecond = performance.now() - last < SECOND_TAP
+    last = performance.now()
     return isSecond
   }
 }
