@@ -16,6 +16,11 @@ export function noteChanged(...ids: string[]) {
 
 /** Tells of which records an answer is out of date that was asked for at this time. */
 export function changedSince(time: number): (id: string) => boolean {
+  const now = Date.now()
   const times = new Map(Object.entries(read()))
-  return (id) => (times.get(id) ?? 0) > time
+  return (id) => {
+    const changed = times.get(id) ?? 0
+    // What lies ahead was noted before the phone's date was set back: it would keep all news away until then.
+    return changed > time && changed <= now
+  }
 }

@@ -73,21 +73,27 @@ describe('the time of the last download', () => {
     expect(stored()).toBeNull()
   })
 
-  it('stays when a row is older than what was done here since, so that it comes again however old it is', async () => {
-    answer = () => {
-      vi.setSystemTime(NOW.getTime() + 1000)
-      noteChanged('1')
-      return [{ BuildingID: '1' }, { BuildingID: '2' }]
-    }
-    const download = { ...buildings, idOf: (row: object) => (row as { BuildingID: string }).BuildingID }
-    await downloadChanges(download)
-    expect([await DBUtils.sql.select('t_building'), stored()]).toEqual([[{ BuildingID: '2' }], null])
-    answer = () => [{ BuildingID: '1' }]
-    vi.setSystemTime(NOW.getTime() + 2000)
-    await downloadChanges(download)
-    expect(await DBUtils.sql.select('t_building')).toHaveLength(2)
-    expect(stored()).not.toBeNull()
-  })
+  it.each([
+    ['', 2000],
+    [', also once the date of the phone was set back', -3_600_000],
+  ])(
+    'stays when a row is older than what was done here since: it comes again however old it is%s',
+    async (_, later) => {
+      answer = () => {
+        vi.setSystemTime(NOW.getTime() + 1000)
+        noteChanged('1')
+        return [{ BuildingID: '1' }, { BuildingID: '2' }]
+      }
+      const download = { ...buildings, idOf: (row: object) => (row as { BuildingID: string }).BuildingID }
+      await downloadChanges(download)
+      expect([await DBUtils.sql.select('t_building'), stored()]).toEqual([[{ BuildingID: '2' }], null])
+      answer = () => [{ BuildingID: '1' }]
+      vi.setSystemTime(NOW.getTime() + later)
+      await downloadChanges(download)
+      expect(await DBUtils.sql.select('t_building')).toHaveLength(2)
+      expect(stored()).not.toBeNull()
+    },
+  )
 
   it('stays for all owners when one request fails', async () => {
     const before = { form: 'small ids', other: 'x', BuildingList: { A: '2026/03/01 00:00:00' } }
