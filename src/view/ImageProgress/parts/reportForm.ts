@@ -51,7 +51,7 @@ export function useReportForm() {
     startFailure: '获取草稿失败',
     checks,
     send: progressReports.send,
-    draft: { save: kept.draft.save, remove: kept.draft.remove, onLeave: 'drop', whenOffline: '当前无可用网络' },
+    draft: { ...kept.draft, onLeave: 'drop', whenOffline: '当前无可用网络' },
     texts: { failed: withReason('提交失败') },
     line: '144',
     done(outcome: Outcome) {
