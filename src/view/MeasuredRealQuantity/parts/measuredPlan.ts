@@ -149,6 +149,8 @@ export function useMeasuredPlan(
     settle,
     mustWait: () => mustWait(selection()),
     hasChanged: () => text() !== kept,
+    /** With all that may have reached the server: a phone that stops meanwhile goes on from here. */
+    keepSent: () => keepPoints(measurement()),
     /** As it is sent now. It may arrive without an answer: what is taken away from then on must not come back. */
     record(key: number) {
       const record = recordOf(measurement(), key)

@@ -25,7 +25,7 @@ it('whoever goes back while his points are on their way lets the page behind loo
   vi.spyOn(MeasurePointsService, 'SaveMeasure').mockReturnValue(new Promise(() => {}))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-  const plan = { record: () => ({ MeasureModel: {} }) } as unknown as MeasuredPlan
+  const plan = { record: () => ({ MeasureModel: {} }), keepSent: () => Promise.resolve() } as unknown as MeasuredPlan
   const { confirm } = effectScope().run(() =>
     usePlanSaving(plan, useSending({ done: answerOpener('parts') }), { path: 'parts', key: 1 }),
   )!

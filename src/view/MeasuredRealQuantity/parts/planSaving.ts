@@ -69,6 +69,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }:
 
   async function send() {
     const record = plan.record(key)
+    await plan.keepSent().catch(logFailure)
     const saved = await tasks
       .send(() => MeasurePointsService.SaveMeasure(record))
       .catch((failure: unknown) => {
