@@ -34,8 +34,9 @@ export async function bringCopyBack({ SupervisorLog: { SupervisorLogID } }: Loca
 }
 
 export async function deleteDraft(record: LocalStation) {
-  await records.remove(record)
+  // First, since a phone that stops in between would never ask for it again.
   await bringCopyBack(record)
+  await records.remove(record)
 }
 
 /** What the phone changes once the server has the record. */

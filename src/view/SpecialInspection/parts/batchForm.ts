@@ -199,14 +199,17 @@ export function useBatchForm() {
 
   async function create(PostContent: BatchFields) {
     const batch = await CreateInspectionBatch({ PostContent, saveLocalTime })
-    await addStoredBatch({ ...batch, pics: [] })
-    created = batch.InspectionBatchID
+    // The server has it, also where the phone has no room for it.
+    await addStoredBatch({ ...batch, pics: [] }).then(() => {
+      created = batch.InspectionBatchID
+    }, logFailure)
   }
 
   async function update(PostContent: BatchFields) {
     await UpdateInspectionBatch({ PostContent })
-    await updateStoredBatch(InspectionBatchID, PostContent)
-    isUpdated = true
+    await updateStoredBatch(InspectionBatchID, PostContent).then(() => {
+      isUpdated = true
+    }, logFailure)
   }
 
   const form = useForm<BatchValues>({

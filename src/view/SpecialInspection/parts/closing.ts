@@ -1,3 +1,4 @@
+import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { askAndClose } from '@/components/closeBatch'
 import { CloseInspectionBatch, fetchBatches, removeStoredBatch, storedBatch } from '@/services/specialInspection'
@@ -11,7 +12,7 @@ async function close(InspectionBatchID: string) {
     await fetchBatches()
     if (await storedBatch(InspectionBatchID)) throw error
   }
-  await removeStoredBatch(InspectionBatchID)
+  await removeStoredBatch(InspectionBatchID).catch(logFailure)
 }
 
 /** Answers whether the batch is closed, and so gone from the phone. */

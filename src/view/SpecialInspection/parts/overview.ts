@@ -1,6 +1,7 @@
 import { ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
 import { bareReason, orPhotosLost } from '@/components/failure'
 import { layOverNewest } from '@/components/form/newest'
@@ -89,7 +90,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
   async function take(answer: InspectionBatchModel, photos?: { pics: string[] }) {
     const batch = currentBatch.value!
     const fields: Partial<StoredBatch> = { ...answer, ...photos, PlanDate: dayText(answer.PlanDate) }
-    await updateStoredBatch(batch.InspectionBatchID, fields)
+    await updateStoredBatch(batch.InspectionBatchID, fields).catch(logFailure)
     Object.assign(batch, fields)
   }
 

@@ -12,7 +12,7 @@ const service = vi.hoisted(() => ({
   InspectionBatchGetInspectionBatchChildInfo: vi.fn(),
   fetchBatches: vi.fn(),
   storedBatch: vi.fn(),
-  updateStoredBatch: vi.fn(),
+  updateStoredBatch: () => Promise.resolve(),
   InspectionBatchSupplementaryUpdate: vi.fn(),
 }))
 vi.mock('@/services/specialInspection', async (original) => ({ ...(await original<object>()), ...service }))
