@@ -4,7 +4,7 @@ import { fetchPictures } from '@/sync/pictures'
 import { attemptStep } from '@/sync/run'
 import { tellPages } from '@/sync/storedLists'
 import { takeTurn } from '@/sync/turn'
-import { noteOutcomes, type StepOutcome } from '@/sync/unfinished'
+import { noteBegun, noteOutcomes, type StepOutcome, wasInterrupted } from '@/sync/unfinished'
 import { ProjectGetSynchronizeAuthorityProjectList } from './baseData'
 import { confirmProject } from './currentProject'
 import { currentProject } from './projects'
@@ -50,20 +50,25 @@ async function runSteps(
   { report, count, letGo }: { report: Report; count: () => void; letGo: () => void },
 ) {
   const downloads = steps.filter(({ quick }) => quick)
+  const last = steps.filter(({ section }) => section === 'downloadPic')
+  const ended = await noteBegun(last, true)
   const outcomes = await Promise.all(downloads.map((step) => runStep(step, project, count)))
   tellPages()
   letGo()
   const pictures = outcomes.flatMap((outcome) => outcome.pictures)
-  const last = pictures.length ? steps.filter(({ section }) => section === 'downloadPic') : []
-  const fetching = await Promise.all(
-    last.map(async (step): Promise<StepOutcome> => ({
-      step,
-      failure: await attemptStep(step, () => fetchPictures(pictures, (percent) => report(50 + percent / 2))),
-    })),
-  )
-  const failures = await noteOutcomes([...outcomes, ...fetching], true)
+  const reportRest: Report = (percent) => report(50 + percent / 2)
+  const fetching: StepOutcome[] = []
+  for (const step of last) {
+    // Nobody names once more what a phone that has stopped didn't get to fetch: its tables do.
+    const isOwed = await wasInterrupted(step)
+    if (!isOwed && !pictures.length) continue
+    const fetch = () =>
+      isOwed ? step.run({ projects: [project], report: reportRest }) : fetchPictures(pictures, reportRest)
+    fetching.push({ step, failure: await attemptStep(step, fetch) })
+  }
+  const failures = await noteOutcomes([...outcomes, ...fetching], { isQuick: true, ended })
   report(100)
-  if (pictures.length && !failures.length) shell.toast('同步完成')
+  if (fetching.length && !failures.length) shell.toast('同步完成')
 }
 
 /** Answers the project that is up to date now. */

@@ -9,7 +9,7 @@ import { isSilence, reasonOf, SILENCE } from './reason'
 import { type SectionKey, sections } from './sections'
 import { tellPages } from './storedLists'
 import { takeTurn } from './turn'
-import { noteOutcomes, type StepOutcome } from './unfinished'
+import { noteBegun, noteOutcomes, type StepOutcome } from './unfinished'
 
 /** How far a section is: what its progress ring shows. */
 export interface SectionState {
@@ -148,6 +148,7 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
     if (silences === SILENCES_MOST) obstacle ??= '网络不稳定'
     if (step.section === 'downloadPic') {
       // The pictures may take minutes.
+      await noteOutcomes(outcomes)
       tellPages()
       letGo()
     }
@@ -161,7 +162,11 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
 
 /** Sends what waits on this phone, and brings everything on it up to date. */
 export function synchronise(states: SectionStates): Promise<StepFailure[]> {
-  return takeTurn(async (letGo) => noteOutcomes(await runSteps(await loadSteps(), states, letGo)))
+  return takeTurn(async (letGo) => {
+    const steps = await loadSteps()
+    await noteBegun(steps.filter(({ section }) => section !== 'updata'))
+    return noteOutcomes(await runSteps(steps, states, letGo))
+  })
 }
 
 /** Sends what has come to wait while a synchronisation is still fetching pictures. */

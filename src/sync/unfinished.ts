@@ -1,6 +1,8 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
+import { session } from '@/native/stores'
 import { distinct, Utils } from '@/utils'
+import { newSaveTime } from '@/utils/saveTime'
 import type { SyncStep } from './area'
 import type { StepFailure } from './run'
 import { replaceTable } from './store'
@@ -12,11 +14,40 @@ interface Unfinished {
   reason: string
   /** Only the current project was asked for. */
   isQuick: boolean
+  /** The synchronisation that has begun it. Once that runs no more, the phone has stopped under it. */
+  begunBy?: string | null
 }
 
 const TABLE = 't_sync_unfinished'
+/** Those that this run of the application has begun. */
+const BEGUN = 'begunSynchronisations'
 
-export const unfinishedSteps = () => DBUtils.sql.select<Unfinished>(TABLE)
+const begun = () => session<string[]>(BEGUN) ?? []
+const stored = () => DBUtils.sql.select<Unfinished>(TABLE)
+
+export const unfinishedSteps = async () =>
+  distinct(
+    (await stored()).filter(({ begunBy }) => !begunBy || !begun().includes(begunBy)),
+    'order',
+  )
+
+/** The phone has stopped before the step was done. */
+export const wasInterrupted = async ({ order }: SyncStep) =>
+  (await unfinishedSteps()).some((step) => step.order === order && step.begunBy)
+
+const change = (work: (steps: Unfinished[]) => Unfinished[]) =>
+  shell
+    .exclusive(TABLE, async () => replaceTable(TABLE, work(await stored())))
+    .catch((error: unknown) => Utils.showErrorTips(error, 'noteOutcomes'))
+
+/** Names what is about to be brought, for a phone that stops meanwhile. Answers by which name that ends. */
+export async function noteBegun(steps: readonly SyncStep[], isQuick = false): Promise<string> {
+  const begunBy = newSaveTime()
+  session(BEGUN, [...begun(), begunBy])
+  const added = steps.map(({ order, name }) => ({ order, name, reason: '上次同步中断', isQuick, begunBy }))
+  await change((before) => [...before, ...added])
+  return begunBy
+}
 
 export interface StepOutcome {
   step: SyncStep
@@ -24,20 +55,19 @@ export interface StepOutcome {
 }
 
 /** Answers the failures. Records that could not be sent need no note: they are named where they lie. */
-export async function noteOutcomes(outcomes: readonly StepOutcome[], isQuick = false): Promise<StepFailure[]> {
-  const isSettled = ({ order, ...before }: Unfinished) =>
+export async function noteOutcomes(
+  outcomes: readonly StepOutcome[],
+  { isQuick = false, ended }: { isQuick?: boolean; ended?: string } = {},
+): Promise<StepFailure[]> {
+  const isSettled = ({ order, begunBy, ...before }: Unfinished) =>
+    (ended && begunBy === ended) ||
     outcomes.some(
       ({ step, failure }) =>
         step.order === order && (!isQuick || (!failure && (before.isQuick || !step.needsProjects))),
     )
   const missing = outcomes.flatMap(({ step: { order, name }, failure }) =>
-    failure && !failure.records ? [{ order, name, reason: failure.reason, isQuick }] : [],
+    failure && !failure.records ? [{ order, name, reason: failure.reason, isQuick, begunBy: null }] : [],
   )
-  await shell
-    .exclusive(TABLE, async () => {
-      const before = (await unfinishedSteps()).filter((step) => !isSettled(step))
-      await replaceTable(TABLE, distinct([...before, ...missing], 'order'))
-    })
-    .catch((error: unknown) => Utils.showErrorTips(error, 'noteOutcomes'))
+  await change((before) => [...before.filter((step) => !isSettled(step)), ...missing])
   return outcomes.flatMap(({ failure }) => failure ?? [])
 }
