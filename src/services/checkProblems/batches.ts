@@ -1,3 +1,4 @@
+import { logFailure } from '@/app/failureLog'
 import { isTooLate, refusalOf, type RequestFields } from '@/app/request'
 import { action, request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
@@ -44,7 +45,8 @@ export const CheckBatchService = {
       if (batch) await CheckBatchService.GetAtuhCheckBatchList({ ProjectGuidList: [batch.ProID] })
       if (!batch || (await CheckBatchService.storedBatch(CheckBatchID))) throw error
     })
-    await store([{ CheckBatchID, IsClosed: true }])
+    // The phone can catch up with the next synchronisation.
+    await store([{ CheckBatchID, IsClosed: true }]).catch(logFailure)
   },
 
   /** Those of a project that are on the phone, the newest first. */

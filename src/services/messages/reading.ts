@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { tellUnlessTold } from '@/app/errorLog'
+import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
 import { hasPage } from '@/router/files'
 import { type BusinessPage, type MessageSource, openBusinessPage, pageOfMessage } from '@/services/businessPages'
@@ -12,7 +13,8 @@ import { storeAsRead, storeNewMessages, unreadMessages } from './stored'
 /** On the phone at once, on the server as soon as there is a network. */
 export async function markRead(ids: readonly string[]) {
   keepMarks(ids)
-  await storeAsRead(ids)
+  // A full phone opens the page all the same.
+  await storeAsRead(ids).catch(logFailure)
   announceChange()
   void reportMarks()
 }
