@@ -58,6 +58,19 @@ async function download([ofStaff, ofParticipants]: PeopleConditions, project: Pr
   await Promise.all([ofStaff && fetchStaff(ofStaff.OrgID), ProID && fetchParticipants(ProID)])
 }
 
+/** The phone knows him from other projects alone. */
+export async function isOfOtherProjects(AccountID: string, project: Project): Promise<boolean> {
+  const [staff, participants] = await Promise.all([
+    read<PersonRecord>('t_personnel_company', { id: AccountID }),
+    read<ParticipantRow & { ProID: string }>('t_participants', { AccountID }),
+  ])
+  const isHere = [
+    ...staff.map(({ OrgID }) => OrgID === project.OrgID),
+    ...participants.map(({ ProID }) => ProID === project.ProID),
+  ]
+  return isHere.length > 0 && !isHere.includes(true)
+}
+
 /** The phone knows the people of the firm, and he is none of them. */
 export async function hasLeftFirm(AccountID: string, ContractorsID: string): Promise<boolean> {
   const people = await read<ParticipantRow>('t_participants', { ContractorsID })

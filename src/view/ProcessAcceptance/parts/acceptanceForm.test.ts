@@ -8,6 +8,7 @@ import { EventUtil } from '@/app/events'
 import { exposeLoginEnd } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { keepCurrentProject, type Project } from '@/services/projects'
 import { useAcceptanceActions } from './acceptanceActions'
 import { useAcceptanceForm } from './acceptanceForm'
 
@@ -143,6 +144,23 @@ it.each([
     true,
     [expect.objectContaining({ source: expect.stringContaining('_doc/photos/') as string })],
   ])
+})
+
+it('an application in another project goes to none of those who have no part in it', async () => {
+  const people = ['here', 'there'].map((id) => ({ AccountID: id, ProID: id }))
+  await DBUtils.sql.create('t_participants', ['AccountID', 'ProID'], people)
+  keepCurrentProject({ ProID: 'here' } as Project)
+  NativeUtil.storage('AcceptanceStr', { AcceptanceAccountStr: 'there', AcceptanceAccountNameStr: '周敏' })
+  NativeUtil.storage('CcAccountStr', { idstr: 'there,here,unknown', namestr: '周敏,陈立群,高建军' })
+  NativeUtil.session('selectProcessAcceptance', { selectProcessAcceptance: {}, selectRoomArr: [] })
+  route.query = {}
+  const { acceptance } = await open()
+  expect(acceptance.form.data!.record.ProcessAcceptanceModel).toMatchObject({
+    AcceptanceAccountStr: '',
+    AcceptanceAccountNameStr: '',
+    CcAccountStr: 'here,unknown',
+    CcAccountNameStr: '陈立群,高建军',
+  })
 })
 
 it('a draft that finds no room says so, and the form stays', async () => {

@@ -1,8 +1,10 @@
 import { pictureAt } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
+import { joinPeople, splitPeople } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import {
   type AcceptanceLogEntry,
+  type AcceptanceModel,
   type Application,
   emptyRecord,
   type FormPoint,
@@ -18,7 +20,8 @@ import {
   readAcceptanceDraft,
   storedPoints,
 } from '@/services/processAcceptance'
-import { currentProject } from '@/services/projects'
+import { isOfOtherProjects } from '@/services/people/stored'
+import { currentProject, type Project } from '@/services/projects'
 import { readTime } from '@/utils'
 
 const HAND_OVER = 'selectProcessAcceptance'
@@ -32,10 +35,23 @@ export interface Opened {
   saveLocalTime?: string | number
 }
 
+/** The last application may have gone to people of another project, who would never see this one. */
+async function leaveOutStrangers(model: AcceptanceModel, project: Project) {
+  if (await isOfOtherProjects(model.AcceptanceAccountStr, project))
+    Object.assign(model, { AcceptanceAccountStr: '', AcceptanceAccountNameStr: '' })
+  const copied = splitPeople(model.CcAccountStr, model.CcAccountNameStr)
+  const areStrangers = await Promise.all(copied.map(({ id }) => isOfOtherProjects(id, project)))
+  if (!areStrangers.includes(true)) return
+  const others = copied.filter((_, place) => !areStrangers[place])
+  ;[model.CcAccountStr, model.CcAccountNameStr] = joinPeople(others)
+}
+
 export async function begin(): Promise<Opened> {
   const wish = NativeUtil.session<Application>(HAND_OVER)
   NativeUtil.session(HAND_OVER, null)
-  const record = wish ? newApplication(wish, currentProject()) : emptyRecord()
+  const project = currentProject()
+  const record = wish ? newApplication(wish, project) : emptyRecord()
+  if (wish && project) await leaveOutStrangers(record.ProcessAcceptanceModel, project)
   const points = await storedPoints(record.ProcessAcceptanceModel.ProcessAcceptanceItemID)
   return {
     record,
