@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { EventUtil } from '@/app/events'
+import { useForm } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
 import { Utils } from '@/utils'
@@ -133,4 +134,24 @@ it('whoever goes back before an attached file has arrived is asked', async () =>
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
     expect(leave).toHaveBeenCalled()
   })
+})
+
+it('what is submitted while a file still goes up takes the file along, and whoever goes back is asked', async () => {
+  const list = attachments()
+  let arrive = () => {}
+  const adding = list.whileAdding(async () => {
+    await new Promise<void>((resolve) => {
+      arrive = resolve
+    })
+    list.add(1, uploaded, 5)
+  })
+  const send = vi.fn(() => Promise.resolve(names()))
+  const form = scope.run(() => useForm({ values: {}, send, free: true, anywhere: true }))!
+  await vi.waitUntil(() => form.ready)
+  void form.submit()
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect([send.mock.calls.length, vi.mocked(NativeUI.showDialog).mock.calls.length]).toEqual([0, 1])
+  arrive()
+  await adding
+  await vi.waitFor(() => expect(send).toHaveResolvedWith(['stored', 'added', 'new']))
 })

@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { tellUnlessTold } from '@/app/errorLog'
 import { signedInUser } from '@/app/permissions'
+import { noteArriving } from '@/components/form/arriving'
 import { guardSending } from '@/components/form/sending'
 import { whileWaiting } from '@/components/waiting'
 import { isLossConfirmed } from '@/native/confirming'
@@ -126,6 +127,14 @@ export function useAttachments({ groups, flow, change }: Owner) {
   }
 
   return {
+    /** From the choice of a file until it is here. */
+    async whileAdding(task: () => Promise<void>) {
+      waiting.value++
+      await noteArriving(task()).finally(() => {
+        waiting.value--
+      })
+    },
+
     add(index: number, uploaded: UploadedFile, size: number) {
       const item = newItem(groups()[index]!, uploaded, size)
       if (!writeAtOnce(item, groups()[index]!)) changeList(index, (list) => [...list, item])

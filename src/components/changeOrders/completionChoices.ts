@@ -3,6 +3,7 @@ import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { type DocumentValues, groupFilesByName, photoOf, projectOf } from '@/components/approval'
 import { choose } from '@/components/choose'
+import { noteArriving } from '@/components/form/arriving'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import {
@@ -77,7 +78,8 @@ export function completionChoices(
       if (!notice?.EngineeringContactID) return
       newest = notice.EngineeringContactID
       if (newest === taken) return
-      await whileWaiting(() => takeNotice(notice.EngineeringContactID!)).catch((error: unknown) => {
+      const taking = whileWaiting(() => takeNotice(notice.EngineeringContactID!))
+      await noteArriving(taking).catch((error: unknown) => {
         tellUnlessTold(error)
         logFailure(error, lines.notice)
       })

@@ -14,6 +14,7 @@ import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
 import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
 import { whileWaiting } from '../waiting'
+import { untilArrived } from './arriving'
 import { type DraftOptions, useDraft } from './draft'
 import { layOverNewest, type Newest } from './newest'
 import { type SendingOptions, type Tell, useSending } from './sending'
@@ -196,6 +197,11 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     retry: loader.retry,
     async submit() {
       if (!loader.data || tasks.busy.value) return
+      const arriving = untilArrived()
+      if (arriving) {
+        await arriving
+        if (tasks.busy.value) return
+      }
       failing.value = undefined
       failing.value = findFailing(values, checks)
       if (failing.value) return shell.toast(messageOf(values, failing.value))

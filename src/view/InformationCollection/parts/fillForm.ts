@@ -4,6 +4,7 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { newSaveTime } from '@/components/form'
+import { untilArrived } from '@/components/form/arriving'
 import { useSavingAhead } from '@/components/form/draft'
 import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
@@ -77,6 +78,8 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   const attempts = ref(0)
 
   async function submit() {
+    const arriving = untilArrived()
+    if (arriving) await arriving
     if (tasks.busy.value || tasks.ended.value) return
     const found = findMistake(rows())
     mistake.value = found?.row

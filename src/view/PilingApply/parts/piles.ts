@@ -4,6 +4,7 @@ import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import type { DocumentValues } from '@/components/approval'
 import { choose, isChoosing } from '@/components/choose'
+import { noteArriving } from '@/components/form/arriving'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { isLossConfirmed } from '@/native/confirming'
@@ -43,9 +44,7 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
     !groups.value.length ||
     (await isLossConfirmed('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'))
 
-  async function gather() {
-    const { IncContractID, JobStartDate, JobEndDate } = values.record
-    if (values.isEdit || !IncContractID || !JobStartDate || !JobEndDate || !(await mayReplace())) return
+  async function replace(IncContractID: string, JobStartDate: string, JobEndDate: string) {
     const turn = ++newest
     gathering++
     const slashed = (day: string) => day.replaceAll('-', '/')
@@ -69,6 +68,12 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
     } finally {
       gathering--
     }
+  }
+
+  async function gather() {
+    const { IncContractID, JobStartDate, JobEndDate } = values.record
+    if (values.isEdit || !IncContractID || !JobStartDate || !JobEndDate || !(await mayReplace())) return
+    await noteArriving(replace(IncContractID, JobStartDate, JobEndDate))
   }
 
   return {
