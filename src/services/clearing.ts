@@ -145,12 +145,16 @@ export async function clearAllCache(
 /** Unsent work and pictures belong to the user, whichever group's data the phone holds. */
 const OWN_TABLES = /^(t_local_|t_image_)/i
 
+/** What somebody has answered of an exam. The other keys that go with the cache name people and classes of the group. */
+const OWN_KEYS = ['cacheAnswer']
+
 /** Makes room for the projects and dictionaries of another group, for which the same user signs in. */
 export const clearGroupData = (): Promise<void> =>
   takeTurn(async () => {
     const tables = await clearedTables(false)
     await leaveWorkBehind(tables.filter((table) => table.startsWith('t_local_')))
-    await shell.storage.setAll({ [LAST_DOWNLOADS]: null, NowProject: null })
+    const keys = (await clearedKeys(false)).filter((key) => !OWN_KEYS.includes(key))
+    await shell.storage.setAll(Object.fromEntries(keys.map((key) => [key, null])))
     await dropTables(tables.filter((table) => !OWN_TABLES.test(table)))
   })
 
