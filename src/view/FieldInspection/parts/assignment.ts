@@ -6,6 +6,7 @@ import {
   leaveOutOvertaken,
   useOpenerReload,
   useSeenForm,
+  withoutThoseGone,
 } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -58,14 +59,16 @@ export function useAssignment() {
   const ProID = pid || (currentProject()?.ProID ?? '')
   const OrgID = oid || (currentProject()?.OrgID ?? '')
 
+  const last = lastChoices()[ProID]
   const opener = useOpenerReload()
   const form = useSeenForm<Assignment>({
     values: {
       saveLocalTime: newSaveTime(),
       CheckProblemIDList: (session && NativeUtil.session<string[]>(session)) || [],
       ...nobody,
-      ...lastChoices()[ProID],
+      ...last,
     },
+    start: () => withoutThoseGone(ProID, last ?? {}),
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '未获取到需要指派的问题'],
       [
