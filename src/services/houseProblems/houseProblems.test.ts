@@ -129,6 +129,13 @@ it("an entry on the server's own record leaves the phone as it is", async () => 
   expect(done.length).toBeGreaterThan(0)
 })
 
+it('finished problems that the phone could not remove are removed the next time', async () => {
+  const finished = async () => (await HomeCheckProblemMyCompleteProblems({ customer_problem_delete: [ProID] })).length
+  vi.spyOn(DBUtils.sql, 'delete').mockRejectedValueOnce(new Error('full'))
+  const first = await finished()
+  expect([first > 0, await finished(), await finished()]).toEqual([true, first, 0])
+})
+
 it('an answer that arrived unheard stands on the phone once its problem is fetched anew', async () => {
   server.cut = { request: server.requests + 1, after: true }
   await expect(submitTracking(entry('入户门关闭不严', 3))).rejects.toThrow()

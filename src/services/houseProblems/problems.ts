@@ -1,7 +1,9 @@
 import { action, request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
+import { isNeverStored } from '@/db/neverStored'
 import type { Report } from '@/sync/area'
 import { type DownloadContent, downloadChanges } from '@/sync/download'
+import { noteDownloadsOf } from '@/sync/lastDownloads'
 import { withWaitingSteps } from '@/sync/tracking'
 import { Utils } from '@/utils'
 import { housePlan, PROBLEMS, TRACKINGS } from './plan'
@@ -41,12 +43,6 @@ interface Finished {
   HomeCheckProblemID: string
 }
 
-async function removeFinished(rows: Finished[]): Promise<Finished[]> {
-  const ids = rows.flatMap(({ HomeCheckProblemID }) => HomeCheckProblemID || [])
-  await removeHouseProblems(ids).catch((error: unknown) => Utils.showErrorTips(error, 'removeFinished'))
-  return rows
-}
-
 /** Brings the open problems of the projects that `customer_problem` names. */
 export async function SynchronizeAuthHomeCheckProblemList(content: DownloadContent, progress?: Report): Promise<void> {
   await downloadChanges(
@@ -63,19 +59,36 @@ export async function SynchronizeAuthHomeCheckProblemList(content: DownloadConte
   )
 }
 
+const FINISHED = 'customer_problem_delete'
+
 /** Takes from the phone what is finished in the projects that `customer_problem_delete` names; answers it. */
-export const HomeCheckProblemMyCompleteProblems = (content: DownloadContent, progress?: Report): Promise<Finished[]> =>
-  downloadChanges(
+export async function HomeCheckProblemMyCompleteProblems(
+  content: DownloadContent,
+  progress?: Report,
+): Promise<Finished[]> {
+  let hasFailed = false
+  const finished = await downloadChanges<Finished, Finished>(
     {
       content,
       action: 'HomeCheckProblemMyCompleteProblems',
-      group: 'customer_problem_delete',
-      listKey: 'customer_problem_delete',
+      group: FINISHED,
+      listKey: FINISHED,
       timeKey: UPDATED,
-      store: removeFinished,
+      async store(rows) {
+        const ids = rows.flatMap(({ HomeCheckProblemID }) => HomeCheckProblemID || [])
+        await removeHouseProblems(ids).catch((error: unknown) => {
+          hasFailed ||= !isNeverStored(error)
+          Utils.showErrorTips(error, 'removeFinished')
+        })
+        return rows
+      },
     },
     progress,
   )
+  // What the phone could not remove has to be named again, or it would stay for ever.
+  if (hasFailed) noteDownloadsOf(FINISHED, content[FINISHED] as string[], 0)
+  return finished
+}
 
 /** Replies to a problem without the phone's copies; callers bring the whole request. */
 export const HomeCheckProblemPendingRetest = request<unknown>('HomeCheckProblemPendingRetest')
