@@ -33,9 +33,10 @@ export interface ListAnswer<Row> {
 }
 
 function changesSince(sentAt: number, date: unknown): number {
-  const now = Date.now()
+  // Phones set their date just when they find a network again: set back meanwhile, the answer would seem to come first.
+  const taken = Math.max(0, Date.now() - sentAt)
   const serverTime = typeof date === 'string' ? Date.parse(date) : NaN
-  return (Number.isNaN(serverTime) ? sentAt : serverTime - (now - sentAt)) - OVERLAP
+  return (Number.isNaN(serverTime) ? sentAt : serverTime - taken) - OVERLAP
 }
 
 /** A whole number of percent; 0 as long as nobody knows. */

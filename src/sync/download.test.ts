@@ -66,6 +66,16 @@ describe('the time of the last download', () => {
     ])
   })
 
+  it('lies in the past also where the phone sets its date back while it waits', async () => {
+    answer = () => {
+      ahead = 600_000
+      vi.setSystemTime(NOW.getTime() - ahead)
+      return []
+    }
+    await downloadChanges(buildings)
+    expect(stored()).toMatchObject({ BuildingList: { A: '2026/03/02 11:57:00' } })
+  })
+
   it("stays when the rows can't be stored", async () => {
     answer = () => [{ BuildingID: 1 }]
     const store = () => Promise.reject(new Error('disk full'))
