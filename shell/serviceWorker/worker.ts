@@ -23,7 +23,7 @@ self.addEventListener('install', (event) => {
       // The first build starts at once; a later one waits until the application closes: all pages are of one build.
       if (!self.registration.active) return self.skipWaiting()
       // It may start in a basement, and the pages of the earlier build go when it does.
-      for (const file of REST) await takeOver(cache, file)
+      for (const file of [...START, ...REST]) await takeOver(cache, file)
     })(),
   )
 })
@@ -48,11 +48,12 @@ self.addEventListener('message', (event) => {
   }
 })
 
-/** Most files of a new build are those of the one that runs. */
+/** Most files of a new build are those of the one that runs; others the browser may have kept from that one. */
 async function takeOver(cache: Cache, file: string) {
-  if (await cache.match(file)) return
+  const kept = await cache.match(file)
+  if (kept && (await isSound(file, kept))) return
   const earlier = await caches.match(file)
-  const answer = earlier && (await isSound(file, earlier)) ? earlier : await fetch(file)
+  const answer = earlier && (await isSound(file, earlier)) ? earlier : await fetch(file, { cache: 'no-cache' })
   if (answer.ok) await cache.put(file, answer)
 }
 
