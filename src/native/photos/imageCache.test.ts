@@ -211,6 +211,19 @@ it('gives up on a dead connection, and keeps what has come before', async () => 
   expect(await NativeUtil.findImageSource('0.jpg')).toHaveLength(1)
 })
 
+it('goes on after the phone has slept, without the pictures that were on their way', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const wakesAt = Date.now() + 600_000
+  statusOf = async (address) => {
+    if (!/\/[012]\.jpg$/.test(address)) return 200
+    await new Promise((resolve) => setTimeout(resolve))
+    vi.setSystemTime(wakesAt)
+    return 0
+  }
+  expect(await NativeUtil.downloadImg(Array.from({ length: 30 }, (_, index) => `${index}.jpg`))).toBe(3)
+  vi.useRealTimers()
+})
+
 it('shows a picture in full at first, then its thumbnail, and the fallback for what can not be had', async () => {
   const person: { head?: string } = {}
   const bind = (key?: string, address?: string) =>

@@ -97,6 +97,7 @@ async function fetchPictures(
       const isOthers = next >= own.length
       const picture = wanted[next++]!
       if (isOthers && room <= 0) break
+      const begunAt = Date.now()
       let come = 0
       const {
         success: [stored],
@@ -114,6 +115,8 @@ async function fetchPictures(
         reachedAt = Date.now()
         settled++
       }
+      // A dead connection fails sooner: this one was alive, or the phone has slept meanwhile.
+      else if (Date.now() - begunAt > PATIENCE) reachedAt = Date.now()
       if (isTooLarge) await refusePicture(picture.address)
       await keeping
       // Each at once: whatever ends the rest, this one has not to be fetched again.
