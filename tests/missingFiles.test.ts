@@ -13,9 +13,12 @@ beforeEach(() => {
 afterEach(() => rmSync(site, { recursive: true }))
 
 const deliver = () => cpSync(SITE, site, { recursive: true })
-const withhold = (name: RegExp) => {
-  for (const file of readdirSync(join(site, 'assets'))) if (name.test(file)) rmSync(join(site, 'assets', file))
-}
+const filesNamed = (name: RegExp) =>
+  readdirSync(join(site, 'assets'))
+    .filter((file) => name.test(file))
+    .map((file) => join(site, 'assets', file))
+const withhold = (name: RegExp) => filesNamed(name).forEach((file) => rmSync(file))
+const PAGE = '<!doctype html><title>Maintenance</title>'
 
 test('what a bad network has withheld is named, and comes when it is asked for again', async () => {
   deliver()
@@ -57,9 +60,9 @@ test('the map comes when it is asked for again', async () => {
 
 test('pages that nobody has opened yet come with the next network, and open without one', async () => {
   deliver()
-  withhold(/^pages-/)
+  filesNamed(/^pages-/).forEach((file) => writeFileSync(file, PAGE))
   const server = await startServer({ port: 0, site, test: true })
-  const phone = await TestPhone.start(server.url)
+  let phone = await TestPhone.start(server.url)
   await phone.inFront('#/login')
   await phone.packageKept()
   deliver()
@@ -69,7 +72,10 @@ test('pages that nobody has opened yet come with the next network, and open with
     const cache = await caches.open((await caches.keys()).find((name) => name.startsWith('package-'))!)
     return (await cache.keys()).some(({ url }) => url.includes('/assets/pages-'))
   })
-  await phone.context.setOffline(true)
+  // A page that came in the place of a script stays with the browser as long as it runs.
+  await phone.context.close()
+  phone = await TestPhone.start(server.url, { folder: phone.folder, offline: true })
+  await phone.inFront('#/login')
   await phone.open('aboutMe')
   await (await phone.view('#/aboutMe')).getByText('检查新版本').waitFor()
   await phone.close()
@@ -82,7 +88,7 @@ test('a page that a network shows in the place of the settings keeps nobody out'
   const phone = await TestPhone.start(server.url)
   await phone.inFront('#/login')
   await phone.packageKept()
-  writeFileSync(join(site, 'settings.json'), '<!doctype html><title>Maintenance</title>')
+  writeFileSync(join(site, 'settings.json'), PAGE)
   await phone.page.reload()
   await phone.inFront('#/login')
   await phone.context.setOffline(true)

@@ -48,13 +48,23 @@ self.addEventListener('message', (event) => {
   }
 })
 
-/** Most files of a new build are those of the one that runs; others the browser may have kept from that one. */
+/** The browser may have kept the file of an earlier build, or what a network has once shown in its place. */
+async function fetchFile(file: string, signal?: AbortSignal): Promise<Response> {
+  const answer = await fetch(file, { signal })
+  return (await isSound(file, answer)) ? answer : fetch(file, { signal, cache: 'no-cache' })
+}
+
+/** Anything else in the place of a file would be noticed only in a basement. */
+async function keep(cache: Cache, file: string, answer: Response) {
+  if (answer.status === 200 && (await isSound(file, answer))) await cache.put(file, answer.clone())
+}
+
+/** Most files of a new build are those of the one that runs. */
 async function takeOver(cache: Cache, file: string) {
   const kept = await cache.match(file)
   if (kept && (await isSound(file, kept))) return
   const earlier = await caches.match(file)
-  const answer = earlier && (await isSound(file, earlier)) ? earlier : await fetch(file, { cache: 'no-cache' })
-  if (answer.ok) await cache.put(file, answer)
+  await keep(cache, file, earlier && (await isSound(file, earlier)) ? earlier : await fetchFile(file))
 }
 
 let keeping: Promise<unknown> = Promise.resolve()
@@ -65,7 +75,10 @@ async function keepRest() {
   const cache = await caches.open(PACKAGE)
   for (const file of REST) {
     if (signal.aborted) return
-    if (!(await cache.match(file))) await cache.add(new Request(file, { signal })).catch(() => undefined)
+    if (await cache.match(file)) continue
+    await fetchFile(file, signal)
+      .then((answer) => keep(cache, file, answer))
+      .catch(() => undefined)
   }
 }
 
@@ -169,13 +182,13 @@ function withReports(page: Response): Response {
 }
 
 /** What somebody has opened stays, also when the phone stops before the whole package is kept. */
-async function packageFile(request: Request, path: string): Promise<Response> {
+async function packageFile(path: string): Promise<Response> {
   const cache = await caches.open(PACKAGE)
   const name = path === '/' ? '/index.html' : path
   const kept = await cache.match(name)
   if (kept && (await isSound(name, kept))) return kept
-  const fresh = await fetch(request)
-  if (fresh.status === 200) await cache.put(name, fresh.clone()).catch(() => undefined)
+  const fresh = await fetchFile(name)
+  await keep(cache, name, fresh).catch(() => undefined)
   return fresh
 }
 
@@ -188,7 +201,7 @@ self.addEventListener('fetch', (event) => {
   else if (!isOwn) return
   else if (pathname === SETTINGS) event.respondWith(settings())
   else if (START.includes(pathname) || REST.includes(pathname) || pathname === '/') {
-    const answer = packageFile(event.request, pathname)
+    const answer = packageFile(pathname)
     event.respondWith(pathname === '/' ? answer.then(withReports) : answer)
   }
 })
