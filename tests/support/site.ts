@@ -57,13 +57,14 @@ export class TestPhone {
     readonly page: Page,
     readonly folder: string,
   ) {
-    const hear = (text: string) => void this.heard.push(`${new Date().toISOString()} ${text}`)
-    context.on('console', (message) => hear(`${message.type()}: ${message.text()}`))
-    context.on('weberror', (error) => hear(String(error.error().stack)))
-    context.on('requestfailed', (request) => hear(`${request.failure()?.errorText} ${request.url()}`))
+    context.on('console', (message) => this.hear(`${message.type()}: ${message.text()}`))
+    context.on('weberror', (error) => this.hear(String(error.error().stack)))
+    context.on('requestfailed', (request) => this.hear(`${request.failure()?.errorText} ${request.url()}`))
     openPhones.add(this)
     context.on('close', () => openPhones.delete(this))
   }
+
+  private hear = (text: string) => void this.heard.push(`${new Date().toISOString()} ${text}`)
 
   static async start(url: string, { folder, viewport = { width: 390, height: 844 }, offline }: PhoneOptions = {}) {
     const home = folder ?? mkdtempSync(join(tmpdir(), 'phone-'))
@@ -188,18 +189,21 @@ export class TestPhone {
     for (let isTaken = true; isTaken;) {
       const pressed = this.page.evaluate(
         () =>
-          new Promise<boolean>((resolve) => {
+          new Promise<{ front: string; after: string; isTaken: boolean }>((resolve) => {
             function hear({ state }: PopStateEvent) {
               if ((state as { phone?: string } | null)?.phone !== 'outside') return
               removeEventListener('popstate', hear, { capture: true })
-              const { address, extras } = (window as PhoneWindow).phone.stack.front()!
-              resolve(address.includes('waiting.html') && extras.backEvent === null)
+              const { stack } = (window as PhoneWindow).phone
+              const { address, extras } = stack.front()!
+              const isTaken = address.includes('waiting.html') && extras.backEvent === null
+              setTimeout(() => resolve({ front: address, after: stack.front()!.address, isTaken }))
             }
             addEventListener('popstate', hear, { capture: true })
           }),
       )
       await this.page.goBack()
-      isTaken = await pressed
+      const { front, after } = ({ isTaken } = await pressed)
+      this.hear(`back: ${front} -> ${after}`)
       // Until the phone has returned to its own entry, another press would leave the site.
       await this.page.waitForFunction(() => (history.state as { phone?: string } | null)?.phone === 'open')
     }
