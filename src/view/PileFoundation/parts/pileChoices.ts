@@ -1,3 +1,4 @@
+import { getCurrentScope, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
@@ -49,14 +50,28 @@ export function usePileChoices(values: () => PileValues) {
 
   const hasPhotos = () => photosOf(values()).length > 0
 
+  const scope = getCurrentScope()
+
+  /** The camera may have been open when the types came: its photo has none, and would lie out of sight. */
+  function awaitPhoto() {
+    const show = () => {
+      if (hasPhotos()) return
+      lacksGroups = true
+      values().imgTree = []
+    }
+    scope?.run(() => watch(() => values().imgList.length, show, { flush: 'sync', once: true }))
+  }
+
   /** Until they come, photos are taken without a type. Those stay where the user has put them. */
   async function completeGroups() {
     const { PilingTypeID } = values().form
-    if (!PilingTypeID || !lacksGroups || hasPhotos()) return
+    const isDue = () => lacksGroups && values().form.PilingTypeID === PilingTypeID && !hasPhotos()
+    if (!PilingTypeID || !isDue()) return
     const groups = await photoGroups(PilingTypeID)
-    if (!groups || values().form.PilingTypeID !== PilingTypeID || hasPhotos()) return
+    if (!groups || !isDue()) return
     lacksGroups = false
     values().imgTree = groups
+    awaitPhoto()
   }
   const onConnection = () => {
     if (!isOffline()) void completeGroups()

@@ -134,6 +134,9 @@ it('a photo that is taken before the photo types have come stays in sight', asyn
   values.imgList.pop()
   await choices.completeGroups()
   expect(values.imgTree).toMatchObject([{ ParameterExtID: 'a', imgs: [] }])
+  // The camera was open meanwhile.
+  values.imgList.push({ source: '2' })
+  expect(values.imgTree).toEqual([])
   scope.stop()
 })
 
