@@ -17,11 +17,16 @@ beforeEach(async () => {
 it.each([
   ['waits while the problem is open', 1, '还没到', true],
   ['goes once it stands in the record', 1, '已灌浆', false],
+  ['waits where its author has said the same before', 1, '已整改', true],
   ['goes with the last of the problem, which takes no more', 200, '还没到', false],
 ])("a step that the server didn't take %s", async (_fate, Status, Content, isKept) => {
   const named = { CheckProblemID: 'p', ProblemTrackingType: '3' } as const
-  await KeptSteps.keep({ ...named, saveLocalTime: 'k', Content, pics: [] })
-  const steps = [{ CreaterID: 'me', Content: '已灌浆', ProblemTrackingType: 3 }]
+  await KeptSteps.keep({ ...named, saveLocalTime: 'k', Content, pics: [], seen: 'no' })
+  const steps = [
+    { CreaterID: 'me', Content: '已整改', ProblemTrackingType: 3 },
+    { CreaterID: 'boss', Content: '不合格', ProblemTrackingType: 5, ProblemTrackingID: 'no' },
+    { CreaterID: 'me', Content: '已灌浆', ProblemTrackingType: 3 },
+  ]
   await KeptSteps.forgetSettled({ problem: { CheckProblemID: 'p', Status }, steps } as unknown as ProblemRecord)
   expect((await KeptSteps.find(named)) !== undefined).toBe(isKept)
 })

@@ -18,15 +18,25 @@ export const KeptSteps = {
   /** Its author has taken the step anew. */
   forget: records.remove,
 
-  /** Those whose answer alone got lost stand in the record; and a problem that has come to its end takes none any more. */
+  /**
+   * Those whose answer alone got lost stand in the record, behind what their author had seen there: he may have used the same
+   * words before. And a problem that has come to its end takes none any more.
+   */
   async forgetSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {
-    const own = steps.filter(({ CreaterID }) => CreaterID === signedInUser()?.ID)
     const kept = await records.find({ CheckProblemID })
     const isOver = !OPEN_STATUSES.includes(Status)
-    const settled = kept.filter(
-      ({ Content, ProblemTrackingType: kind }) =>
-        isOver || own.some((step) => step.Content === Content && String(step.ProblemTrackingType) === String(kind)),
-    )
+    const settled = kept.filter(({ Content, ProblemTrackingType: kind, seen }) => {
+      const later = steps.slice(steps.findIndex(({ ProblemTrackingID }) => ProblemTrackingID === seen) + 1)
+      return (
+        isOver ||
+        later.some(
+          (step) =>
+            step.CreaterID === signedInUser()?.ID &&
+            step.Content === Content &&
+            String(step.ProblemTrackingType) === String(kind),
+        )
+      )
+    })
     for (const step of settled) await records.drop(step)
   },
 }

@@ -59,7 +59,7 @@ export function useFollowUpForm() {
       logFailure(error)
       // A refusal tells of others: what is said then is a step of its own.
       const key = refusalOf(error) ? newSaveTime() : saveLocalTime
-      await KeptSteps.keep({ ...step, saveLocalTime: key, Content, pics })
+      await KeptSteps.keep({ ...step, saveLocalTime: key, Content, pics, seen })
       if (kept && kept.saveLocalTime !== key) await KeptSteps.forget(kept).catch(logFailure)
       ending = failureText(error)
       return
