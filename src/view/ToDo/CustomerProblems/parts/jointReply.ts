@@ -19,6 +19,7 @@ import {
   storedHouseRecord,
   storedHouseSeen,
 } from '@/services/houseProblems'
+import { noteChanged } from '@/sync/changedHere'
 import { Overtaken, type RecordNews, SeveralOvertaken } from '@/sync/seen'
 
 /** Of the replies without an answer, by their problems: one that the server has after all is replaced by the next. */
@@ -48,6 +49,7 @@ async function replyTo(CheckProblemID: string, Content: string, seen?: string): 
     }
     if (!isTooLate(error)) return null
   }
+  noteChanged(CheckProblemID)
   await removeHouseProblems([CheckProblemID]).catch(logFailure)
   return null
 }
