@@ -75,10 +75,15 @@ it('points are placed on the zoomed drawing, and stand there once though an answ
   const zoomed = await restingPlace(editor)
   expect(zoomed.width).toBeGreaterThan(width * 2)
   await owner.phone.page.touchscreen.tap(zoomed.x + zoomed.width * 0.5, zoomed.y + zoomed.height * 0.85)
+  const screen = owner.phone.page.viewportSize()!
+  // As the keyboard leaves it.
+  await owner.phone.page.setViewportSize({ ...screen, height: screen.height / 2 })
   await addPoint(owner, '03', '3#楼')
   await hears(owner, '上报点已存在')
   await addPoint(owner, '7')
+  await owner.phone.page.setViewportSize(screen)
   await owner.page(EDITOR)
+  expect(await restingPlace(editor)).toEqual(zoomed)
   await expect.poll(() => placeOf(editor, '7')).toEqual([50, 85])
 
   const mend = breakLine(server, { action: 'ReportPoint/Create2', after: true })
