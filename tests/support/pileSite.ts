@@ -52,6 +52,11 @@ export class PileSite extends Documents {
     await (await this.tap(place)).getByRole('button', { name: '开始验收' }).click()
     const form = await this.page(PILE)
     await this.pick(form, /桩基类型/, type)
+    // While its photo types come, a layer may cover the next tap.
+    await form
+      .getByRole('button', { name: /桩基类型/ })
+      .filter({ hasText: type })
+      .waitFor()
     await this.pick(form, /桩径/, diameter)
     await form.getByLabel('桩基编号').fill(number)
     return form
