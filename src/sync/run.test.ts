@@ -314,3 +314,23 @@ it('what a phone was bringing when it stopped is named at its next start, and it
   await desktopSyncHandler(noReport)
   expect([bringPictures.mock.calls.length, await named()]).toEqual([2, []])
 })
+
+it('what another synchronisation has mended while the pictures still come is not named again, and one failure stands once', async () => {
+  choose('a')
+  ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([project('a')])
+  const failing = vi.fn<() => Promise<void>>(fail)
+  let finish: (() => void) | undefined
+  add('batch', failing, { quick: true })
+  add('downloadPic', () => new Promise<void>((resolve) => (finish = resolve)))
+  const stored = async () => (await DBUtils.sql.select('t_sync_unfinished')).length
+  await desktopSyncHandler(noReport)
+  await desktopSyncHandler(noReport)
+  expect(await stored()).toBe(1)
+  const full = synchronise(await emptyStates())
+  await vi.waitUntil(() => finish)
+  failing.mockImplementation(done)
+  await desktopSyncHandler(noReport)
+  finish!()
+  await full
+  expect(await stored()).toBe(0)
+})

@@ -138,7 +138,8 @@ async function runStep(
  * A failed step doesn't stop the others; but once the login has ended or nobody answers, they fail without another wait
  * of minutes.
  */
-async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo: () => void): Promise<StepOutcome[]> {
+async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo: () => void): Promise<StepFailure[]> {
+  const failures: StepFailure[] = []
   const outcomes: StepOutcome[] = []
   const context: StepContext = { projects: null, report: () => undefined }
   let silences = 0
@@ -147,8 +148,8 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
     if (!storage('UserToken')) obstacle ??= '登录已失效'
     if (silences === SILENCES_MOST) obstacle ??= '网络不稳定'
     if (step.section === 'downloadPic') {
-      // The pictures may take minutes.
-      await noteOutcomes(outcomes)
+      // The pictures may take minutes, in which another synchronisation may mend what has failed.
+      failures.push(...(await noteOutcomes(outcomes.splice(0))))
       tellPages()
       letGo()
     }
@@ -157,7 +158,7 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
     outcomes.push({ step, failure })
     silences = failure?.isSilent ? silences + 1 : 0
   }
-  return outcomes
+  return [...failures, ...(await noteOutcomes(outcomes))]
 }
 
 /** Sends what waits on this phone, and brings everything on it up to date. */
@@ -165,7 +166,7 @@ export function synchronise(states: SectionStates): Promise<StepFailure[]> {
   return takeTurn(async (letGo) => {
     const steps = await loadSteps()
     await noteBegun(steps.filter(({ section }) => section !== 'updata'))
-    return noteOutcomes(await runSteps(steps, states, letGo))
+    return runSteps(steps, states, letGo)
   })
 }
 
@@ -174,6 +175,6 @@ export function sendMeanwhile(states: SectionStates): Promise<StepFailure[]> {
   return takeTurn(async (letGo) => {
     const uploads = (await loadSteps()).filter(({ section }) => section === 'updata')
     states.updata = (await emptyStates()).updata
-    return noteOutcomes(await runSteps(uploads, states, letGo))
+    return runSteps(uploads, states, letGo)
   })
 }

@@ -63,7 +63,8 @@ export async function noteOutcomes(
     (ended && begunBy === ended) ||
     outcomes.some(
       ({ step, failure }) =>
-        step.order === order && (!isQuick || (!failure && (before.isQuick || !step.needsProjects))),
+        step.order === order &&
+        (!isQuick || (before.isQuick && !begunBy) || (!failure && (before.isQuick || !step.needsProjects))),
     )
   const missing = outcomes.flatMap(({ step: { order, name }, failure }) =>
     failure && !failure.records ? [{ order, name, reason: failure.reason, isQuick, begunBy: null }] : [],
