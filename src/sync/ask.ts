@@ -26,8 +26,6 @@ export interface SliceOptions {
 export interface ListAnswer<Row> {
   /** From which time the next download has to ask for changes, by the server's clock where it is known. */
   askedAt: number
-  /** When this phone has asked, by its own clock. */
-  sentAt: number
   /** See `RowSlices.each`. A record counts as one row. */
   eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, options?: SliceOptions): Promise<Result[]>
 }
@@ -60,7 +58,6 @@ export async function askForList<Row>(
   const content = data.PostContent
   return {
     askedAt: changesSince(sentAt, headers.date),
-    sentAt,
     async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, { inSlices, sortedBy }: SliceOptions = {}) {
       if (content instanceof RowSlices) {
         const slices = content as RowSlices<Row>

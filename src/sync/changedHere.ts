@@ -2,25 +2,26 @@ import { session } from '@/native/stores'
 
 const KEY = 'changedHere'
 
-/** No answer takes longer. */
-const DAY = 86_400_000
+/** What the server has accepted from this phone, by numbers: the phone's date may be set back at any moment. */
+interface Changes {
+  count: number
+  /** By record: which one was its last. */
+  last: Record<string, number>
+}
 
-const read = () => session<Record<string, number>>(KEY) ?? {}
+const read = () => session<Changes>(KEY) ?? { count: 0, last: {} }
 
 /** The server has accepted what somebody did on this phone to the records of these ids. */
 export function noteChanged(...ids: string[]) {
-  const now = Date.now()
-  const recent = Object.entries(read()).filter(([, time]) => Math.abs(now - time) < DAY)
-  session(KEY, Object.fromEntries([...recent, ...ids.map((id) => [id, now])]))
+  const { count, last } = read()
+  for (const id of ids) last[id] = count + 1
+  session(KEY, { count: count + 1, last })
 }
 
-/** Tells of which records an answer is out of date that was asked for at this time. */
-export function changedSince(time: number): (id: string) => boolean {
-  const now = Date.now()
-  const times = new Map(Object.entries(read()))
-  return (id) => {
-    const changed = times.get(id) ?? 0
-    // What lies ahead was noted before the phone's date was set back: it would keep all news away until then.
-    return changed > time && changed <= now
-  }
+export const changesSoFar = () => read().count
+
+/** Tells of which records an answer is out of date that was asked for after so many changes. */
+export function changedSince(count: number): (id: string) => boolean {
+  const { last } = read()
+  return (id) => (last[id] ?? 0) > count
 }

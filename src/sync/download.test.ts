@@ -84,21 +84,20 @@ describe('the time of the last download', () => {
   })
 
   it.each([
-    ['', 2000],
-    [', also once the date of the phone was set back', -3_600_000],
+    ['', 1000],
+    [', also where the phone sets its date back while it waits', -3_600_000],
   ])(
     'stays when a row is older than what was done here since: it comes again however old it is%s',
-    async (_, later) => {
+    async (_, passed) => {
       answer = () => {
-        vi.setSystemTime(NOW.getTime() + 1000)
         noteChanged('1')
+        vi.setSystemTime(NOW.getTime() + passed)
         return [{ BuildingID: '1' }, { BuildingID: '2' }]
       }
       const download = { ...buildings, idOf: (row: object) => (row as { BuildingID: string }).BuildingID }
       await downloadChanges(download)
       expect([await DBUtils.sql.select('t_building'), stored()]).toEqual([[{ BuildingID: '2' }], null])
       answer = () => [{ BuildingID: '1' }]
-      vi.setSystemTime(NOW.getTime() + later)
       await downloadChanges(download)
       expect(await DBUtils.sql.select('t_building')).toHaveLength(2)
       expect(stored()).not.toBeNull()

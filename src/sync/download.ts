@@ -2,7 +2,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { formatDate } from '@/utils'
 import type { Report, SyncProject } from './area'
 import { askAlone, askForList, percentOf, type Received, type SliceOptions } from './ask'
-import { changedSince } from './changedHere'
+import { changedSince, changesSoFar } from './changedHere'
 import { lastDownload, lastDownloadsOf, noteDownload, noteDownloadsOf } from './lastDownloads'
 
 const DAY = 86_400_000
@@ -108,12 +108,13 @@ export async function downloadChanges<Row, Result>(
   }: ChangesDownload<Row, Result>,
   report?: Report,
 ): Promise<Result[]> {
+  const changes = changesSoFar()
   const answers = await askForAll<Row>(action, requestsFor(content, group, listKey, timeKey), report)
   const results: Result[][] = []
   let isWhole = true
   for (const answer of answers) {
     const storeCurrent = (rows: Row[]) => {
-      const isOutdated = changedSince(answer.sentAt)
+      const isOutdated = changedSince(changes)
       const current = idOf ? rows.filter((row) => !isOutdated(idOf(row))) : rows
       isWhole &&= current.length === rows.length
       return store(current)
