@@ -53,18 +53,24 @@ export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>, tel
   useEvent(BACK_BUTTON, guard, true)
 }
 
-/** As `whileWaiting`, for what a page sends and then stays: whoever goes back before it has arrived is asked first. */
-export function useGuardedWaiting(): typeof whileWaiting {
+/** For what a page sends and then stays: whoever goes back before all of it has arrived is asked first. */
+export function useGuard() {
   const waiting = ref(0)
   guardSending({ busy: computed(() => waiting.value > 0), ended: ref(false) })
-  return async (task, text) => {
+  return async <Answer>(work: () => Promise<Answer>): Promise<Answer> => {
     waiting.value++
     try {
-      return await whileWaiting(task, text)
+      return await work()
     } finally {
       waiting.value--
     }
   }
+}
+
+/** The same for `whileWaiting`. */
+export function useGuardedWaiting(): typeof whileWaiting {
+  const guarded = useGuard()
+  return (task, text) => guarded(() => whileWaiting(task, text))
 }
 
 /**

@@ -1,9 +1,8 @@
-import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { noteFailedTap } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { failureText, type FailureText } from '@/components/failure'
-import { guardSending } from '@/components/form/sending'
+import { useGuard } from '@/components/form/sending'
 import { whileWaiting } from '@/components/waiting'
 import { UserError } from '@/utils/userError'
 
@@ -25,18 +24,7 @@ interface Manners {
 /** Runs what a button does: one thing at a time, while the page waits. */
 export function useActing() {
   let isBusy = false
-  const awaited = ref(0)
-  guardSending({ busy: computed(() => awaited.value > 0), ended: ref(false) })
-
-  /** Whoever goes back before the answer has come is asked first. */
-  async function send<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    awaited.value++
-    try {
-      return await work()
-    } finally {
-      awaited.value--
-    }
-  }
+  const send = useGuard()
 
   async function act(task: (tell: (progress: string) => void) => Promise<unknown>, manners: Manners = {}) {
     if (isBusy) return
