@@ -136,22 +136,28 @@ it('whoever goes back before an attached file has arrived is asked', async () =>
   })
 })
 
-it('what is submitted while a file still goes up takes the file along, and whoever goes back is asked', async () => {
+it.each([
+  ['takes the file along', true],
+  ['stays where the file does not come', false],
+])('what is submitted while a file still goes up %s, and whoever goes back is asked', async (_, comes) => {
   const list = attachments()
   let arrive = () => {}
   const adding = list.whileAdding(async () => {
     await new Promise<void>((resolve) => {
       arrive = resolve
     })
-    list.add(1, uploaded, 5)
+    if (comes) list.add(1, uploaded, 5)
+    return comes
   })
   const send = vi.fn(() => Promise.resolve(names()))
   const form = scope.run(() => useForm({ values: {}, send, free: true, anywhere: true }))!
   await vi.waitUntil(() => form.ready)
-  void form.submit()
+  const submitting = form.submit()
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   expect([send.mock.calls.length, vi.mocked(NativeUI.showDialog).mock.calls.length]).toEqual([0, 1])
   arrive()
-  await adding
-  await vi.waitFor(() => expect(send).toHaveResolvedWith(['stored', 'added', 'new']))
+  await Promise.all([adding, submitting])
+  expect(await Promise.all(send.mock.results.map(({ value }) => value))).toEqual(
+    comes ? [['stored', 'added', 'new']] : [],
+  )
 })

@@ -1,8 +1,7 @@
-import { computed, ref } from 'vue'
 import { tellUnlessTold } from '@/app/errorLog'
 import { signedInUser } from '@/app/permissions'
 import { noteArriving } from '@/components/form/arriving'
-import { guardSending } from '@/components/form/sending'
+import { useGuard } from '@/components/form/sending'
 import { whileWaiting } from '@/components/waiting'
 import { isLossConfirmed } from '@/native/confirming'
 import type { UploadedFile } from '@/native/transfers'
@@ -72,9 +71,8 @@ const isSameChange = (one: FileItem, other: FileItem) =>
  */
 export function useAttachments({ groups, flow, change }: Owner) {
   let writing = Promise.resolve()
-  const waiting = ref(0)
   // They go with the page.
-  guardSending({ busy: computed(() => waiting.value > 0), ended: ref(false) })
+  const guarded = useGuard()
 
   /** The last change, until the list shows what has become of it. */
   let unseen: { item: FileItem; id: string } | null = null
@@ -107,16 +105,14 @@ export function useAttachments({ groups, flow, change }: Owner) {
   function writeAtOnce(item: FileItem, { ParameterExtID }: AttachmentGroup): boolean {
     const { MainID, FlowID } = flow()
     if (!MainID || !FlowID) return false
-    waiting.value++
-    writing = writing
-      .then(() => whileWaiting(() => write(item, ParameterExtID, { MainID, FlowID })))
-      .catch((error: unknown) => {
-        tellUnlessTold(error)
-        Utils.showErrorTips(error, 'AttachmentList')
-      })
-      .finally(() => {
-        waiting.value--
-      })
+    writing = guarded(() =>
+      writing
+        .then(() => whileWaiting(() => write(item, ParameterExtID, { MainID, FlowID })))
+        .catch((error: unknown) => {
+          tellUnlessTold(error)
+          Utils.showErrorTips(error, 'AttachmentList')
+        }),
+    )
     return true
   }
 
@@ -128,12 +124,7 @@ export function useAttachments({ groups, flow, change }: Owner) {
 
   return {
     /** From the choice of a file until it is here. */
-    async whileAdding(task: () => Promise<void>) {
-      waiting.value++
-      await noteArriving(task()).finally(() => {
-        waiting.value--
-      })
-    },
+    whileAdding: (task: () => Promise<boolean>) => guarded(() => noteArriving(task())),
 
     add(index: number, uploaded: UploadedFile, size: number) {
       const item = newItem(groups()[index]!, uploaded, size)

@@ -3,11 +3,17 @@ import { whileWaiting } from '../waiting'
 /** What somebody has chosen on this page, files for one, until it is part of what he fills in. */
 const arriving = new Set<Promise<unknown>>()
 
+/** The task fails or answers false where it didn't come, and its user has read so. */
 export async function noteArriving<Answer>(task: Promise<Answer>): Promise<Answer> {
   arriving.add(task)
   return task.finally(() => arriving.delete(task))
 }
 
-/** Whoever fills in the rest meanwhile means it to go with the record. Null where nothing is on its way. */
-export const untilArrived = (): Promise<unknown> | null =>
-  arriving.size ? whileWaiting(() => Promise.allSettled(arriving)) : null
+const hasCome = (outcome: PromiseSettledResult<unknown>) => outcome.status === 'fulfilled' && outcome.value !== false
+
+/**
+ * Whoever fills in the rest meanwhile means it to go with the record, which stays where it doesn't come: then it answers
+ * false. Null where nothing is on its way.
+ */
+export const untilArrived = (): Promise<boolean> | null =>
+  arriving.size ? whileWaiting(async () => (await Promise.allSettled(arriving)).every(hasCome)) : null

@@ -196,12 +196,9 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     },
     retry: loader.retry,
     async submit() {
-      if (!loader.data || tasks.busy.value) return
       const arriving = untilArrived()
-      if (arriving) {
-        await arriving
-        if (tasks.busy.value) return
-      }
+      if (arriving && !(await arriving)) return
+      if (!loader.data || tasks.busy.value) return
       failing.value = undefined
       failing.value = findFailing(values, checks)
       if (failing.value) return shell.toast(messageOf(values, failing.value))

@@ -79,7 +79,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
 
   async function submit() {
     const arriving = untilArrived()
-    if (arriving) await arriving
+    if (arriving && !(await arriving)) return
     if (tasks.busy.value || tasks.ended.value) return
     const found = findMistake(rows())
     mistake.value = found?.row

@@ -62,9 +62,11 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
         '正在获取桩基信息，请稍后...',
       )
       if (turn === newest) groups.value = gathered
+      return true
     } catch (error) {
       shell.toast(refusalOf(error)?.Msg || '获取失败')
       logFailure(error)
+      return false
     } finally {
       gathering--
     }
