@@ -194,6 +194,43 @@ describe('further pages', () => {
     expect(ids()).toEqual([1, 3, 4, 5, 6, 7, 8, 9, 10])
   })
 
+  it('miss none when a row leaves between a page that failed and its other try', async () => {
+    const { list, asked, ids } = openList()
+    await asked[0]!.answer(pageOf(upTo(6), asked[0]!.page))
+    list.more()
+    await asked[1]!.fail(new Error('gone'))
+    list.remove(2)
+    list.retry()
+    await asked[2]!.answer(pageOf([1, 3, 4, 5, 6], asked[2]!.page))
+    list.more()
+    await asked[3]!.answer(pageOf([1, 3, 4, 5, 6], asked[3]!.page))
+    expect(ids()).toEqual([1, 3, 4, 5, 6])
+  })
+
+  it.each([
+    ['one', [1, 3, 4, 5, 6, 7, 8, 9, 10]],
+    ['more than a page holds', [6, 7, 8, 9, 10]],
+    ['all but the last ones', [9, 10]],
+  ])('miss none when others take rows away: %s', async (_, left) => {
+    const { list, asked, ids } = openList()
+    const answer = async (rows: number[]) => {
+      const { page } = asked.at(-1)!
+      const found = pageOf(rows, page)
+      await asked
+        .at(-1)!
+        .answer(found.Items.length ? found : { ...found, CurrentPage: 1, TotalPages: 1, TotalItems: 0 })
+    }
+    await answer(upTo(10))
+    list.more()
+    await answer(upTo(10))
+    while (list.hasMore) {
+      list.more()
+      while (list.state === 'extending') await answer(left)
+    }
+    expect(new Set(ids())).toEqual(new Set([...upTo(6), ...left]))
+    expect(ids()).toHaveLength(new Set(ids()).size)
+  })
+
   it('come by themselves once the last row in sight has left', async () => {
     const { list, asked, ids } = openList()
     await asked[0]!.answer(pageOf(upTo(5), asked[0]!.page))

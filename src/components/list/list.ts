@@ -65,6 +65,7 @@ function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
 /** Reads the pages of a list, and knows what has left it meanwhile. */
 function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }: ListOptions<T, Query>) {
   const idOf = (row: Readonly<T>) => row[id] as RowId
+  const numberOf = (seen: number) => Math.floor(seen / pageSize) + 1
   const sent = () => ({ gone: 0, edits: [] as ((row: T) => T)[] })
   /** How many rows have left since the newest request was sent, and what became of others: its answer may not know. */
   let since = sent()
@@ -73,7 +74,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
   let shown: Query | undefined
 
   async function loadPage(query: Query, seen: number): Promise<Page<T>> {
-    const PageNumber = Math.floor(seen / pageSize) + 1
+    const PageNumber = numberOf(seen)
     const meanwhile = (since = sent())
     const answer = await load(query, { PageNumber, PageSize: pageSize })
     // The pages have moved under this answer: it may miss a row, or still hold the one that left.
@@ -82,12 +83,26 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
     const page = isWhole ? { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length } : answer
     return {
       rows: meanwhile.edits.reduce((rows, edit) => rows.map(edit), page.Items),
-      total: page.TotalItems || 0,
       // As texts "9" would come after "10".
+      total: Number(page.TotalItems) || 0,
       hasMore: Number(page.CurrentPage) < Number(page.TotalPages),
       isWhole,
       seen: PageNumber * pageSize,
     }
+  }
+
+  /** Goes on behind what is held, by the time of the request: another try may come after rows have left. */
+  async function readOn(query: Query, held: () => Held<T> | undefined, from = held()?.seen ?? 0): Promise<Page<T>> {
+    const page = await loadPage(query, from)
+    const { seen, total } = held() ?? page
+    if (page.total >= total) return page
+    // Others have taken rows away, and those behind have moved up, into pages that were read before. Behind its new end a
+    // server may tell no total.
+    const start = Math.max(0, page.total ? seen - (total - page.total) : from - pageSize)
+    if (numberOf(start) >= numberOf(from)) return page
+    const earlier = await readOn(query, held, start)
+    const isGapless = earlier.seen >= from && held()?.seen === seen
+    return isGapless ? { ...page, total: earlier.total, rows: [...earlier.rows, ...page.rows] } : earlier
   }
 
   return {
@@ -98,10 +113,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
       shown = query
       return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds, restarts }
     },
-    next:
-      ({ seen }: Held<T>) =>
-      (query: Query) =>
-        loadPage(query, seen),
+    next: readOn,
     join: (held: Held<T>, page: Page<T>): Held<T> => ({
       ...held,
       ...page,
@@ -126,7 +138,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
   const loader = useLoader({ ...options, load: pages.first })
   const none: readonly T[] = []
   const more = () => {
-    if (loader.data?.hasMore) loader.extend(pages.next(loader.data), pages.join)
+    if (loader.data?.hasMore) loader.extend((query) => pages.next(query, () => loader.data), pages.join)
   }
 
   return {
