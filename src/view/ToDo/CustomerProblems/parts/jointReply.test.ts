@@ -6,7 +6,7 @@ import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
 import { NativeUI } from '@/native/ui'
 import type { HomeCheckProblemModel } from '@/services/houseProblems'
-import { changedSince } from '@/sync/changedHere'
+import { changedSince, changesSoFar } from '@/sync/changedHere'
 import { Overtaken } from '@/sync/seen'
 import { useJointReply } from './jointReply'
 
@@ -81,7 +81,7 @@ it('a joint reply whose answer got lost is replaced by the next one, and no late
 
 it('a download that was asked for before a joint reply brings the problem back no more', async () => {
   const { selection, reply } = openList()
-  const asked = Date.now() - 1
+  const asked = changesSoFar()
   selection.toggle({ HomeCheckProblemID: 'door' } as HomeCheckProblemModel)
   await reply()
   expect(changedSince(asked)('door')).toBe(true)
