@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { type BrowserContext, chromium, type Frame, type Page } from 'playwright-core'
 import { type SampleServer, samplePassword, startServer } from '../../server/start'
+import type { Phone } from '../../shell/host/phone'
 import type { Settings } from '../../shell/types'
 import { copyOf, samplesOf } from './copies'
 import { inOtherForms } from './otherForms'
@@ -189,16 +190,16 @@ export class TestPhone {
     for (let isTaken = true; isTaken;) {
       const pressed = this.page.evaluate(
         () =>
-          new Promise<{ front: string; after: string; isTaken: boolean }>((resolve) => {
-            function hear({ state }: PopStateEvent) {
-              if ((state as { phone?: string } | null)?.phone !== 'outside') return
-              removeEventListener('popstate', hear, { capture: true })
-              const { stack } = (window as PhoneWindow).phone
-              const { address, extras } = stack.front()!
+          new Promise<{ front: string; after?: string; isTaken: boolean }>((resolve) => {
+            const { phone } = window as PhoneWindow
+            // Of two listeners of a window the older one comes first: a new one would see what the press has left.
+            phone.pressBack = () => {
+              const { address, extras } = phone.stack.front()!
               const isTaken = address.includes('waiting.html') && extras.backEvent === null
-              setTimeout(() => resolve({ front: address, after: stack.front()!.address, isTaken }))
+              delete (phone as Partial<Phone>).pressBack
+              phone.pressBack()
+              setTimeout(() => resolve({ front: address, after: phone.stack.front()?.address, isTaken }))
             }
-            addEventListener('popstate', hear, { capture: true })
           }),
       )
       await this.page.goBack()
