@@ -28,9 +28,13 @@ export function useAttention<Values>(
     { flush: 'post' },
   )
 
+  let height = Infinity
   function keepInSight() {
+    const isCovered = window.innerHeight < height
+    height = window.innerHeight
     const typed = document.activeElement
-    if (typed && root.value?.contains(typed)) typed.scrollIntoView({ block: 'nearest' })
+    // Whoever puts the keyboard away may have scrolled on to the next fields.
+    if (isCovered && typed && root.value?.contains(typed)) typed.scrollIntoView({ block: 'nearest' })
   }
   window.addEventListener('resize', keepInSight)
   onScopeDispose(() => window.removeEventListener('resize', keepInSight))
