@@ -55,6 +55,21 @@ it('a task that comes while the list is on its way stands in it once its message
   await vi.waitFor(() => expect(root.querySelector('.row-button')).not.toBeNull())
 })
 
+it('news of further tasks leave whoever has gone down the list at his place', async () => {
+  await vi.waitFor(() => expect(asked()).toBeGreaterThan(0))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  const before = asked()
+  post.mockResolvedValue({ PostContent: 1 })
+  const list = root.querySelector('.scroll-view')!
+  list.scrollTop = 300
+  EventUtil.trigger(ENUMS.MESSAGE_CHANGE)
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(asked()).toBe(before)
+  list.scrollTop = 0
+  EventUtil.trigger(ENUMS.MESSAGE_CHANGE)
+  await vi.waitFor(() => expect(asked()).toBe(before + 1))
+})
+
 it('a task that was done on a page that never tells of it leaves the list all the same', async () => {
   let open = ['合同结算']
   post.mockImplementation((key: string) =>
