@@ -1,5 +1,5 @@
-import { type Ref, ref, shallowRef } from 'vue'
-import { isOffline } from '@/app/online'
+import { type Ref, ref, shallowRef, watch } from 'vue'
+import { isOffline, useOnline } from '@/app/online'
 import { type AnyTerm, spanOf } from '@/components/dashboard'
 import { type Loader, useLoader } from '@/components/list'
 import type { FigureFields, FigureFilter } from '@/services/designFigures'
@@ -14,7 +14,7 @@ export interface Figures<Answer> {
   choose(term: AnyTerm): void
 }
 
-/** Figures with a period of their own. Without a network nothing is asked for until somebody chooses a period. */
+/** Figures with a period of their own. Without a network nothing is asked for until there is one, or somebody chooses a period. */
 export function useFigures<Answer>(
   load: (fields: FigureFields) => Promise<Answer>,
   fixed: Partial<FigureFilter> = {},
@@ -25,6 +25,7 @@ export function useFigures<Answer>(
   const spans = new Map([...TERMS, ...MORE_TERMS, ALL].map((each) => [each, spanOf(each, null)]))
   const filterOf = (chosen: AnyTerm): FigureFilter => ({ ...fixed, ...spans.get(chosen)! })
   const filter = shallowRef(isOffline() ? null : filterOf(start))
+  watch(useOnline(), () => (filter.value ??= filterOf(start)), { once: true })
   return {
     term,
     loader: useLoader({
