@@ -1,4 +1,4 @@
-import { isOffline } from '@/app/online'
+import { needNetwork } from '@/app/online'
 import { NO_ID } from '@/utils/noId'
 import {
   fetchBuildings,
@@ -43,7 +43,7 @@ export interface BuildingTab {
 
 /** From the server; it keeps them on the phone. */
 async function fetchParts(ProjectID: string): Promise<ProjectBuildings> {
-  if (isOffline()) return { BuildingList: [], BuildingUnitList: [], FloorList: [], RoomList: [] }
+  needNetwork()
   const parts = await fetchBuildings(ProjectID)
   await storeBuildings(parts)
   return remainingPlaces(parts)
