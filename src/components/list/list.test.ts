@@ -437,6 +437,17 @@ describe('a failure', () => {
     expect([loader.data, loader.failure]).toEqual(['figures', ''])
   })
 
+  it('is not asked for again by itself where the server has refused it', async () => {
+    const load = vi.fn(() =>
+      Promise.reject(Object.assign(new Error(), { message: '', data: { State: 2, Msg: '无权限' } })),
+    )
+    open(load)
+    await settle()
+    EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+    await settle()
+    expect(load).toHaveBeenCalledOnce()
+  })
+
   it('covers nobody who has gone on to another page meanwhile', async () => {
     const load = vi.fn(() => new Promise<string>(() => {})).mockRejectedValueOnce(new Error('offline'))
     open(load, { waiting: '正在获取列表' })

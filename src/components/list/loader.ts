@@ -118,6 +118,8 @@ function useRequests(
   let running: Promise<unknown> | null = null
   let retry = () => {}
   let isUnseen = false
+  /** The server has said why not: another network brings the same answer, and the user reads it again, wherever he is. */
+  let isRefused = false
   if (waiting !== undefined)
     coverWhile(
       loading,
@@ -126,13 +128,14 @@ function useRequests(
     )
   // Whoever opened the page in a basement finds it filled once there is a network, and is left in peace elsewhere.
   whenConnected(() => {
-    if (!failure.value) return
+    if (!failure.value || isRefused) return
     isUnseen = isBehind()
     retry()
     isUnseen = false
   })
 
   function fail(error: unknown) {
+    isRefused = refusalOf(error) !== null
     const message = failureText(words ?? unlessRefused(FAILURE), error)
     const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
     failure.value = reason || (isOffline() ? offline : message || FAILURE)
