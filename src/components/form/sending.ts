@@ -24,7 +24,7 @@ export type Tell = (progress: string) => void
  * What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. It may arrive all the
  * same, as `tellOpener` lets the page behind know.
  */
-export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>, tellOpener = () => {}) {
+function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>, tellOpener = () => {}) {
   let isLeaving = false
   let hasLeft = false
 
