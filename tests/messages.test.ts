@@ -37,7 +37,16 @@ const notified = ({ page }: TestPhone) => page.locator('[data-notification]').ge
 
 /** The system shows it outside of the page, where only the service worker hears the tap. */
 async function tapNotification({ context }: TestPhone, payload: string | null) {
-  await context.serviceWorkers()[0]!.evaluate((data) => {
+  await context.serviceWorkers()[0]!.evaluate(async (data) => {
+    const { clients } = self as unknown as { clients: { matchAll(options: object): Promise<{ frameType: string }[]> } }
+    const hasPage = async () =>
+      (await clients.matchAll({ includeUncontrolled: true })).some(({ frameType }) => frameType === 'top-level')
+    // A page that has only just begun is none to it yet: it would open another, which needs a real tap.
+    while (!(await hasPage())) {
+      await new Promise((resolve) => {
+        setTimeout(resolve, 10)
+      })
+    }
     const notification = { data, close: () => undefined }
     dispatchEvent(Object.assign(new Event('notificationclick'), { notification, waitUntil: () => undefined }))
   }, payload)
