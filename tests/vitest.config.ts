@@ -20,6 +20,8 @@ export default defineConfig({
     ],
     globalSetup: ['tests/support/signedInPhones.ts'],
     runner: 'tests/support/runner.ts',
+    // Each file has a process of its own, in which tidying up would take a quarter of the work.
+    execArgv: ['--single-threaded-gc', '--max-semi-space-size=32'],
     // A busy machine takes its time, and changes no result.
     testTimeout: 900_000,
     hookTimeout: 900_000,
