@@ -12,6 +12,7 @@ import { DBUtils } from '@/db'
 import type { UnsentError } from '@/sync/queue'
 import {
   fetchHouseProblem,
+  HomeCheckProblemGetSingle,
   HomeCheckProblemMyCompleteProblems,
   HOUSE_RANGE,
   type HomeTrackingEntry,
@@ -74,6 +75,7 @@ const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}
 it('an answer waits with its photo, shows its effect, and arrives once under whole addresses', async () => {
   await saveLocalTracking(entry('主卧窗台渗水', 3, { pics: ['_doc/photos/1.jpg'] }))
   expect([await statusOf('主卧窗台渗水'), (await unsentEntries(idOf('主卧窗台渗水'))).length]).toEqual([2, 1])
+  expect(await HomeCheckProblemGetSingle(idOf('主卧窗台渗水'))).toMatchObject({ problem: { Status: 2 }, unsent: [{}] })
   // What the server says meanwhile doesn't offer it for a second answer.
   await SynchronizeAuthHomeCheckProblemList({ customer_problem: [ProID], UpdateTime: '2020/01/01 00:00:00' })
   expect(await statusOf('主卧窗台渗水')).toBe(2)

@@ -1,7 +1,9 @@
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { seenOf } from '@/sync/seen'
+import { withWaitingSteps } from '@/sync/tracking'
 import { byTime, groupBy } from '@/utils'
+import { HOUSE_STATUS } from './actions'
 import { houseHappeningOf } from './happenings'
 import { housePlan, PROBLEMS, TRACKINGS } from './plan'
 import { getHouseBundle } from './problems'
@@ -16,11 +18,13 @@ export interface HouseRecord {
   unsent: UnsentEntry[]
 }
 
-/** As the server has it. */
+/** As the server has it, with what still waits on this phone: nobody is asked for an answer that he has given. */
 export async function HomeCheckProblemGetSingle(HomeCheckProblemID: string): Promise<HouseRecord> {
   const { HomeCheckProblemModel: problem, HomeProblemTrackingList } = await getHouseBundle(HomeCheckProblemID)
   const trackings = (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) => HomeProblemTrackingModel)
-  return { problem, trackings: byTime(trackings), unsent: [] }
+  const isOpen = Number(problem.Status) === HOUSE_STATUS.OPEN
+  const [shown = problem] = isOpen ? await withWaitingSteps(housePlan, [problem]) : []
+  return { problem: shown, trackings: byTime(trackings), unsent: await unsentEntries(HomeCheckProblemID) }
 }
 
 /** As the last synchronisation brought it, with what still waits on this phone. */

@@ -236,3 +236,12 @@ test('what waits goes up whole beside the points of a colleague, though its type
   expect(row.PointsJson).toMatch(/"left":72.*"left":71/)
   expect(row.Burst).toBeGreaterThanOrEqual(2)
 })
+
+test('points that still wait give way to those that their author measures anew', async () => {
+  await queueMeasurement(recordOf((await openPlan(second)).measure([81, 1, 1]), 14))
+  await queueMeasurement(recordOf((await openPlan(second)).measure([82, 1, 1]), 15))
+  await MeasureService.AllSynchronizeSaveMeasure()
+  const rows = store.table(measuredPoints).where({ BuildingUnitID: second!.BuildingUnitID })
+  const places = rows.flatMap(({ PointsJson }) => PointsJson.match(/"left":8\d/g) ?? [])
+  expect(new Set(places)).toEqual(new Set(['"left":82']))
+})

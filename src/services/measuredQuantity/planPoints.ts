@@ -147,11 +147,13 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
     readRecord(selection, MeasureID),
   ])
   const drafts = unsent.filter(({ missionStatus, MeasureItemID }) => !missionStatus && subItems.includes(MeasureItemID))
+  // What is saved now takes their place, also once they have arrived.
+  const waiting = unsent.filter((row) => hasWaiting([row], subItems))
   // A draft of what the server has stands in its place, or points that were taken away would come back.
   const replaced = new Set(drafts.map(({ ID }) => ID))
   const shown = stored.filter(({ ID }) => !replaced.has(ID))
   const values = valuesIn([...drafts, ...shown])
-  const seen = [...seenIn(drafts), ...valuesIn(shown).map(storedValue)]
+  const seen = [...seenIn(drafts), ...valuesIn(waiting), ...valuesIn(shown).map(storedValue)]
   const keys = idsBy(drafts, 'MeasureChildItemID', 'saveLocalTime')
   const draftKeys = new Map(childItems.map(({ MeasureChildItemID: id }) => [id, keys.get(id) ?? newSaveTime()]))
   return { childItems, planned, points: pointsOf(values, childItems), unsent, known: { ...ids, draftKeys, seen } }
