@@ -105,8 +105,10 @@ export const placeTitle = ({ BuildingName, BuildingUnitName, FloorName, RoomName
 
 type Counted = Pick<MeasureDetail, 'Total' | 'Burst' | 'PassRate'>
 
+type SubItem = Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName' | 'Guidelines'>
+
 /** A row without points has no rate, and counts as not measured. A server may leave out the rate of others, too. */
-function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: MeasureItem, known?: Counted): CountedRow {
+function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: SubItem, known?: Counted): CountedRow {
   const PassRate = known ? (known.PassRate ?? passRate(known)) : null
   const { Total, Burst } = PassRate === null ? {} : (known ?? {})
   return {
@@ -119,7 +121,7 @@ function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: MeasureItem, know
   }
 }
 
-const rowsOf = (items: readonly MeasureItem[], details: readonly MeasureDetail[], withIds = false) =>
+const rowsOf = (items: readonly SubItem[], details: readonly MeasureDetail[], withIds = false) =>
   items.map((item) => {
     const known = details.find(({ MeasureItemID }) => MeasureItemID === item.MeasureItemID)
     const { MeasureDetailID, MeasureID } = known ?? {}
@@ -163,8 +165,13 @@ export async function newMeasure(
 export async function valuesOfDraft(draft: LocalMeasure): Promise<MeasureValues> {
   // The form knows no points, and would drop them.
   if (draft.missionStatus) throw new UserError('已存在待上传数据,请先处理')
-  const { MeasureModel: model, MeasureDetailList, ImgFileList, saveLocalTime, seen } = draft
-  const rows = rowsOf(await readSubItems(model.MeasureItemID), MeasureDetailList ?? [])
+  const { MeasureModel: model, ImgFileList, saveLocalTime, seen } = draft
+  const details = draft.MeasureDetailList ?? []
+  const items = await readSubItems(model.MeasureItemID)
+  const known = new Set(items.map(({ MeasureItemID }) => MeasureItemID))
+  // The phone's list may be older than the draft, or not there yet.
+  const others = details.filter(({ MeasureItemID }) => !known.has(MeasureItemID))
+  const rows = rowsOf([...items, ...others.map((row) => ({ ...row, Guidelines: '' }))], details)
   return { model, rows, photos: ImgFileList ?? [], saveLocalTime, seen }
 }
 

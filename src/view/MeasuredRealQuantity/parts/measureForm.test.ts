@@ -170,3 +170,21 @@ it('a draft of a record replaces what its author has changed, and nothing that a
   })
   expect(sent[0]!.PostContent).not.toHaveProperty('seen')
 })
+
+it('a draft keeps what was counted of sub-items that the phone does not know', async () => {
+  const { values } = await openStored()
+  for (const row of values.rows) recount(Object.assign(row, { Total: 20, Burst: 0 }))
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitUntil(() => closed.mock.calls.length)
+  scope.stop()
+  const [known] = await MeasureService.GetListMeasureItem()
+  await DBUtils.saveRecords('t_measureItem', 'MeasureItemID', { ...known, Level: 2 })
+  Object.assign(query, { saveLocalTime: String((await drafts())[0]!.saveLocalTime) })
+  onTestFinished(() => void delete query.saveLocalTime)
+  scope = effectScope()
+  const { rows } = (await openStored()).values
+  expect(rows.map(({ MeasureItemID, Total }) => [MeasureItemID, Total])).toEqual([
+    ['a', 20],
+    ['b', 20],
+  ])
+})
