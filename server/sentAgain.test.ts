@@ -654,6 +654,16 @@ it('whoever has handed a problem on and then said something about it can still c
   expect(store.table(checkProblems).get(CheckProblemID)).toMatchObject({ RectificationID: accountOf(CONTRACTOR) })
 })
 
+it('a record that a draft or a queue gives back in another form is the same when it comes again', async () => {
+  const key = `key ${++keys}`
+  const [first] = problem('渗漏') as { CheckProblemModel: object }[]
+  const [CheckProblemID] = (await send<string[]>(ENGINEER, 'CheckProblem/BatchCreate', [first], key)).PostContent
+  await send(CONTRACTOR, 'CheckProblem/PendingRetest', problemStep(CheckProblemID!)('已修'))
+  const fields = [...Object.entries(first!.CheckProblemModel).reverse(), ['Remark', null]] as const
+  const again = [{ ...first, CheckProblemModel: Object.fromEntries(fields) as object }]
+  expect(await send(ENGINEER, 'CheckProblem/BatchCreate', again, key)).toMatchObject({ State: 1 })
+})
+
 type Row = Readonly<Record<string, unknown>>
 const rowsOf = (definition: (typeof definitions)[number]) => store.table(definition).all() as Row[]
 

@@ -26,9 +26,19 @@ export interface Again<Result> {
 /** What phones keep for themselves, make anew at each attempt, or have read again in between. */
 const PRIVATE = new Set(['saveLocalTime', 'missionStatus', 'pics', 'CreateTime', 'UpdateTime'])
 
+/** Drafts and queues give a record back with its fields in another order, and null where it had none. */
+const inOrder = (value: unknown) =>
+  value && typeof value === 'object' && !Array.isArray(value)
+    ? Object.fromEntries(
+        Object.entries(value)
+          .filter(([, part]) => part !== null)
+          .sort(([one], [other]) => (one < other ? -1 : 1)),
+      )
+    : value
+
 const digestOf = (content: unknown) =>
   createHash('sha256')
-    .update(JSON.stringify(content, (field, value: unknown) => (PRIVATE.has(field) ? undefined : value)) ?? '')
+    .update(JSON.stringify(content, (field, value: unknown) => (PRIVATE.has(field) ? undefined : inOrder(value))) ?? '')
     .digest('base64')
 
 let isCorrection = false

@@ -6,11 +6,11 @@ beforeEach(() => memoryPhone.reset())
 
 const keys: string[] = []
 /** Each from a form of its own. */
-const say = (saveLocalTime: string, Content: string, isAnswered: boolean, record = 'leak') =>
+const say = (saveLocalTime: string, Content: string, isAnswered: boolean, record = 'leak', ...photos: string[]) =>
   sameMessageOnce(record, (values) => {
     keys.push(values.saveLocalTime)
     return isAnswered ? Promise.resolve() : Promise.reject(new Error('cut'))
-  })({ saveLocalTime, Content, pics: [] }).catch(() => undefined)
+  })({ saveLocalTime, Content, pics: photos.map((source) => ({ source })) }).catch(() => undefined)
 
 it('a message without an answer keeps its key when it is entered anew, and no other one gets it', async () => {
   await say('1', '明天修', false)
@@ -19,5 +19,7 @@ it('a message without an answer keeps its key when it is entered anew, and no ot
   await say('4', '明天修', false)
   await say('5', '明天修', false, 'crack')
   await say('6', '后天修', true, 'crack')
-  expect(keys).toEqual(['1', '1', '1', '4', '5', '6'])
+  await say('7', '如图', false, 'crack', 'one.jpg')
+  await say('8', '如图', false, 'crack', 'other.jpg')
+  expect(keys).toEqual(['1', '1', '1', '4', '5', '6', '7', '8'])
 })

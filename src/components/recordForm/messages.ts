@@ -1,5 +1,6 @@
 import { refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
+import { digest } from '@/native/transfers/onTheWay'
 import type { StepValues } from './stepForm'
 
 /** In ms. Later on, the same words are meant once more. */
@@ -21,7 +22,9 @@ type Send<Given extends unknown[]> = (values: StepValues, ...given: Given) => Pr
 export const sameMessageOnce =
   <Given extends unknown[]>(about: string, send: Send<Given>): Send<Given> =>
   async (values, ...given) => {
-    const contents = JSON.stringify([about, values.Content.trim(), values.pics.length])
+    // The same few words are said of one photo after another.
+    const photos = await Promise.all(values.pics.map(({ source = '' }) => digest(source).catch(() => source)))
+    const contents = JSON.stringify([about, values.Content.trim(), photos])
     const last = NativeUtil.storage<Unanswered>(KEY)
     const isSame = last?.contents === contents && Date.now() - last.time < FRESH
     const saveLocalTime = isSame ? last.saveLocalTime : values.saveLocalTime
