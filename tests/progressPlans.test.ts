@@ -100,7 +100,9 @@ it('a node is reported, turned down, reported again and accepted, by those who a
   }
   await (await principal.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   await principal.phone.inFront('console')
-  await (await principal.phone.view('console')).getByRole('button', { name: '进度计划', exact: true }).click()
+  await principal.phone.tap(
+    (await principal.phone.view('console')).getByRole('button', { name: '进度计划', exact: true }),
+  )
   const plans = await principal.page('progressManagement')
   await principal.rows(plans, '1#楼').getByText('63%').waitFor()
   await principal.rows(plans, '1#楼').click()

@@ -30,7 +30,7 @@ afterAll(async () => {
 
 /** Both lists of the school open from the workbench. */
 async function enter(person: Person, entry: '我的学习' | '我的考试') {
-  await (await person.phone.view('console')).getByText(entry, { exact: true }).click()
+  await person.phone.tap((await person.phone.view('console')).getByText(entry, { exact: true }))
   return person.page(entry === '我的学习' ? 'schoolmyCourse' : 'schoolMyExam')
 }
 

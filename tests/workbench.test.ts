@@ -30,7 +30,7 @@ test('somebody chooses a project, opens an area and comes back, without a networ
     const { now } = Date
     Date.now = () => now() - 3_600_000
   })
-  await workbench.getByRole('button', { name: '日常检查', exact: true }).click()
+  await phone.tap(workbench.getByRole('button', { name: '日常检查', exact: true }))
   await phone.inFront('#/fieldInspection')
   // What covers a page while it waits goes with the page.
   await phone.page.evaluate(() => {

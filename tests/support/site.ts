@@ -1,7 +1,7 @@
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
-import { type BrowserContext, chromium, type Frame, type Page } from 'playwright-core'
+import { type BrowserContext, chromium, type Frame, type Locator, type Page } from 'playwright-core'
 import { type SampleServer, samplePassword, startServer } from '../../server/start'
 import type { Phone } from '../../shell/host/phone'
 import type { Settings } from '../../shell/types'
@@ -172,6 +172,19 @@ export class TestPhone {
       },
       [text instanceof RegExp ? text.source : text, text instanceof RegExp, REMEMBERED] as const,
     )
+  }
+
+  /** Taps until the button hears it: content that slides, as when a synchronisation begins, takes no tap. */
+  async tap(button: Locator) {
+    for (let isHeard = false; !isHeard;) {
+      const tap = await button.evaluateHandle((element) => {
+        const state = { isHeard: false }
+        element.addEventListener('click', () => void (state.isHeard = true), { once: true })
+        return state
+      })
+      await button.click()
+      isHeard = await tap.evaluate((state) => state.isHeard)
+    }
   }
 
   /** Draws a finger sideways over the screen. */
