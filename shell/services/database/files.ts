@@ -115,6 +115,17 @@ export class OpenFiles {
     return new OpenFiles(sqlite, pool, await whenFree(openSample).catch(() => null))
   }
 
+  /** They keep their length when their content has long been in the tables: on a full phone that may be all the room. */
+  shortenLogs() {
+    for (const connection of Object.values(this.connections)) {
+      try {
+        connection.run({ sql: 'PRAGMA wal_checkpoint(TRUNCATE)' })
+      } catch {
+        /* Somebody is writing there, or it finds no room itself. */
+      }
+    }
+  }
+
   areOpen = () => !this.sample || isOpen(this.sample)
 
   close() {

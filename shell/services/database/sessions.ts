@@ -26,7 +26,11 @@ export class SessionQueue {
   private holder: OpenTransaction | null = null
   private waiting: Job[] = []
 
-  constructor(public connection: Connection) {}
+  /** `makeRoom` is asked for when a run finds none. */
+  constructor(
+    public connection: Connection,
+    private readonly makeRoom = () => {},
+  ) {}
 
   /** Nothing that waits can be done any more, and what was not yet committed is lost. */
   abandon(failure: Error) {
@@ -103,18 +107,9 @@ export class SessionQueue {
     try {
       return this.runOnce(statements, each)
     } catch (error) {
-      if (!hasCode(error, FULL) || !this.shortenLog()) throw error
+      if (!hasCode(error, FULL)) throw error
+      this.makeRoom()
       return this.runOnce(statements, each)
-    }
-  }
-
-  /** The log keeps its length when its content has long been in the tables: on a full phone that may be all the room. */
-  private shortenLog(): boolean {
-    try {
-      this.connection.run({ sql: 'PRAGMA wal_checkpoint(TRUNCATE)' })
-      return true
-    } catch {
-      return false
     }
   }
 

@@ -50,7 +50,8 @@ const keeper: FileKeeper = {
 async function open() {
   files = await OpenFiles.open()
   const { zelmora, storage } = files.connections
-  queues = { zelmora: new SessionQueue(zelmora), storage: new SessionQueue(storage) }
+  const makeRoom = () => files.shortenLogs()
+  queues = { zelmora: new SessionQueue(zelmora, makeRoom), storage: new SessionQueue(storage, makeRoom) }
 }
 
 const opened = open()
