@@ -27,11 +27,15 @@ it('a full phone says so, whatever finds no room, and can still be cleared', asy
   const phone = await TestPhone.signedIn(server)
   const person = new Person(phone)
   await phone.page.route('**/large', (route) => route.fulfill({ body: Buffer.alloc(5_000_000) }))
+  // The synchronisation that begins soon after the start would take the last room for itself.
+  const workbench = await phone.view('console')
+  await phone.page.waitForTimeout(3000)
+  await workbench.getByRole('button', { name: '数据同步', exact: true }).waitFor()
   const { usage } = await phone.page.evaluate(() => navigator.storage.estimate())
   const session = await phone.context.newCDPSession(phone.page)
   await session.send('Storage.overrideQuotaForOrigin', { origin: ADDRESS, quotaSize: usage! + 500_000 })
   const isTold = phone.hears('手机存储空间不足，请清理空间后重试')
-  const filled = await (await phone.view('console')).evaluate(fillUp)
+  const filled = await workbench.evaluate(fillUp)
   expect(filled).toEqual(['QuotaExceededError', 'QuotaExceededError', 'QuotaExceededError'])
   await isTold
   const settings = await person.open('setting')
