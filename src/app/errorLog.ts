@@ -22,9 +22,9 @@ export function tellUnlessTold(error: unknown) {
 }
 
 /** The same, and the log keeps it: `.catch(noteFailedTap)`. */
-export function noteFailedTap(error: unknown) {
+export function noteFailedTap(error: unknown, line?: string | number) {
   tellUnlessTold(error)
-  logFailure(error)
+  logFailure(error, line)
 }
 
 /** As Vue says where an error comes from; a build has numbers for it. */

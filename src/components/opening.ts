@@ -1,6 +1,5 @@
 import type { WebView } from '@shell'
-import { tellUnlessTold } from '@/app/errorLog'
-import { logFailure } from '@/app/failureLog'
+import { noteFailedTap } from '@/app/errorLog'
 import { pause } from '@/utils/pause'
 
 /** A page that hasn't come by then, in ms, is no longer waited for. */
@@ -28,8 +27,7 @@ export function useOpening<Row>(open: (row: Row) => WebView | Promise<WebView | 
       const page = await open(row)
       if (page) await shown(page)
     } catch (error) {
-      tellUnlessTold(error)
-      logFailure(error, line)
+      noteFailedTap(error, line)
     }
     isOpening = false
   }

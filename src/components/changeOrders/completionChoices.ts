@@ -1,6 +1,5 @@
 import { shell } from '@shell'
-import { tellUnlessTold } from '@/app/errorLog'
-import { logFailure } from '@/app/failureLog'
+import { noteFailedTap } from '@/app/errorLog'
 import { type DocumentValues, groupFilesByName, photoOf, projectOf } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { noteArriving } from '@/components/form/arriving'
@@ -79,10 +78,7 @@ export function completionChoices(
       newest = notice.EngineeringContactID
       if (newest === taken) return
       const taking = whileWaiting(() => takeNotice(notice.EngineeringContactID!))
-      await noteArriving(taking).catch((error: unknown) => {
-        tellUnlessTold(error)
-        logFailure(error, lines.notice)
-      })
+      await noteArriving(taking).catch((error: unknown) => noteFailedTap(error, lines.notice))
     },
     async chooseOrder() {
       const { EngineeringContactID } = values.record

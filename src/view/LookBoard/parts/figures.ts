@@ -14,7 +14,10 @@ export interface Figures<Answer> {
   choose(term: AnyTerm): void
 }
 
-/** Figures with a period of their own. Without a network nothing is asked for until there is one, or somebody chooses a period. */
+/**
+ * Figures with a period of their own. Without a network nothing is asked for until there is one, or somebody chooses a
+ * period.
+ */
 export function useFigures<Answer>(
   load: (fields: FigureFields) => Promise<Answer>,
   fixed: Partial<FigureFilter> = {},
