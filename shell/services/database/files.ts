@@ -1,8 +1,9 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import { type AccessHandle, DIRECTORY, openBeside } from './accessHandle'
 import { Connection } from './connection'
 import type { DatabaseFile } from './protocol'
-
-const DIRECTORY = '.database'
+import { Reserve } from './reserve'
+import type { Retry } from './sessions'
 
 /** Without the last two, a failed opening would delete the stored files, and every further one would fail alike. */
 const POOL = {
@@ -25,12 +26,6 @@ const RETRY_AFTER = 50
 /** An empty file beside those of the database, which the pool lets nobody ask: a browser that closes one closes all. */
 const SAMPLE = 'sample'
 
-interface AccessHandle {
-  getSize(): number
-  write(content: Uint8Array, options?: object): number
-  close(): void
-}
-
 declare const FileSystemSyncAccessHandle: { prototype: AccessHandle }
 
 function isOpen(file: AccessHandle): boolean {
@@ -50,7 +45,7 @@ function watchWrites({ prototype }: typeof FileSystemSyncAccessHandle) {
   prototype.write = function (content, options) {
     try {
       const written = write.call(this, content, options)
-      isFull = written < content.byteLength
+      isFull = written !== content.byteLength
       return written
     } catch (error) {
       isFull = isOpen(this)
@@ -75,12 +70,6 @@ async function whenFree<T>(open: () => Promise<T>): Promise<T> {
   }
 }
 
-async function openSample(): Promise<AccessHandle> {
-  const directory = await (await navigator.storage.getDirectory()).getDirectoryHandle(DIRECTORY)
-  const file = await directory.getFileHandle(SAMPLE, { create: true })
-  return (file as unknown as { createSyncAccessHandle(): Promise<AccessHandle> }).createSyncAccessHandle()
-}
-
 /** False only when the browser has removed them. */
 export async function filesExist(): Promise<boolean> {
   try {
@@ -94,6 +83,7 @@ export async function filesExist(): Promise<boolean> {
 /** The phone's databases, as long as the browser leaves their files open. */
 export class OpenFiles {
   readonly connections: Record<DatabaseFile, Connection>
+  private readonly reserve = new Reserve()
 
   private constructor(
     sqlite: Sqlite3Static,
@@ -106,17 +96,31 @@ export class OpenFiles {
       return connection
     }
     this.connections = { zelmora: open('zelmora'), storage: open('storage') }
+    void this.reserve.fill()
   }
 
   static async open(): Promise<OpenFiles> {
     const sqlite = await sqlite3InitModule()
     const pool = await whenFree(() => sqlite.installOpfsSAHPoolVfs(POOL))
     // A full phone may have no room even for an empty file, and must start all the same.
-    return new OpenFiles(sqlite, pool, await whenFree(openSample).catch(() => null))
+    return new OpenFiles(sqlite, pool, await whenFree(() => openBeside(SAMPLE)).catch(() => null))
+  }
+
+  /** Does work once more that has found no room. */
+  readonly retry: Retry = (statements, work) => {
+    const only = (removal: RegExp) => statements.every(({ sql }) => removal.test(sql))
+    if (only(/^(DELETE|DROP) /)) this.reserve.give()
+    this.shortenLogs()
+    try {
+      return work()
+    } finally {
+      // A dropped table leaves its room inside the file: whoever has cleared the phone needs the reserve to go on.
+      if (only(/^DELETE /)) void this.reserve.fill()
+    }
   }
 
   /** They keep their length when their content has long been in the tables: on a full phone that may be all the room. */
-  shortenLogs() {
+  private shortenLogs() {
     for (const connection of Object.values(this.connections)) {
       try {
         connection.run({ sql: 'PRAGMA wal_checkpoint(TRUNCATE)' })
@@ -132,5 +136,6 @@ export class OpenFiles {
     for (const connection of Object.values(this.connections)) connection.close()
     this.pool.pauseVfs()
     this.sample?.close()
+    this.reserve.close()
   }
 }

@@ -21,15 +21,17 @@ interface Job {
   reject(error: unknown): void
 }
 
+/** Makes room for statements that have found none, and does their work again. */
+export type Retry = (statements: readonly Statement[], work: () => StatementResult[]) => StatementResult[]
+
 /** Lets several sessions use one connection: an open transaction holds it, and the others wait for their turn. */
 export class SessionQueue {
   private holder: OpenTransaction | null = null
   private waiting: Job[] = []
 
-  /** `makeRoom` is asked for when a run finds none. */
   constructor(
     public connection: Connection,
-    private readonly makeRoom = () => {},
+    private readonly retry: Retry = (_, work) => work(),
   ) {}
 
   /** Nothing that waits can be done any more, and what was not yet committed is lost. */
@@ -108,8 +110,7 @@ export class SessionQueue {
       return this.runOnce(statements, each)
     } catch (error) {
       if (!hasCode(error, FULL)) throw error
-      this.makeRoom()
-      return this.runOnce(statements, each)
+      return this.retry(statements, () => this.runOnce(statements, each))
     }
   }
 

@@ -1,7 +1,7 @@
 import { DatabaseError } from './connection'
 import { filesExist, OpenFiles, wait } from './files'
 import { CLEARED, type DatabaseFile, type Order, type Report } from './protocol'
-import { type FileKeeper, servePort, SessionQueue } from './sessions'
+import { type FileKeeper, type Retry, servePort, SessionQueue } from './sessions'
 
 declare const self: {
   onmessage: (event: MessageEvent<Order>) => Promise<void>
@@ -50,8 +50,8 @@ const keeper: FileKeeper = {
 async function open() {
   files = await OpenFiles.open()
   const { zelmora, storage } = files.connections
-  const makeRoom = () => files.shortenLogs()
-  queues = { zelmora: new SessionQueue(zelmora, makeRoom), storage: new SessionQueue(storage, makeRoom) }
+  const retry: Retry = (statements, work) => files.retry(statements, work)
+  queues = { zelmora: new SessionQueue(zelmora, retry), storage: new SessionQueue(storage, retry) }
 }
 
 const opened = open()
