@@ -50,6 +50,12 @@ export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
   return Utils.transformTreeData(rows, 'CheckItemName', 'desc', 'CheckItemID', 'ParentCheckItemID')
 }
 
+/** As the phone knows it now: null where it is gone, undefined where the phone knows none. */
+export async function presentCheckItem(CheckItemID: string): Promise<CheckItem | null | undefined> {
+  const [item] = await DBUtils.sql.select<CheckItem>('t_check_item', { CheckItemID })
+  return item ?? ((await DBUtils.sql.select('t_check_item')).length ? null : undefined)
+}
+
 /** Those that the last synchronisation brought. */
 export async function checkItemTrees(): Promise<CheckItemTrees> {
   const items = await DBUtils.sql.select<CheckItem>('t_check_item')

@@ -35,7 +35,7 @@ const eventsOf =
 /** Stands for whatever no list names. */
 const UNLISTED = 'other'
 
-function placeValues(place: Position) {
+export function placeValues(place: Position) {
   const {
     BuildingID,
     BuildingName,

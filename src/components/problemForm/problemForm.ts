@@ -16,6 +16,8 @@ export interface ProblemKind<Values extends ProblemValues> {
   levels: (settings: ProblemSettings) => readonly string[]
   /** What a new one begins with. */
   fresh: (settings: ProblemSettings) => Partial<Values>
+  /** What has become since of that which it takes over from the last one. */
+  renewed?: (fresh: Partial<Values>) => Promise<Partial<ProblemValues>>
   checks: readonly Check<Values>[]
   /** As it is kept, and sent. */
   record: (values: Values) => LocalProblem
@@ -36,7 +38,8 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<V
     levels.value = kind.levels(settings)
     if (!saveLocalTime) {
       const fresh = kind.fresh(settings)
-      return { ...fresh, ...(await withoutThoseGone(fresh.ProID ?? '', fresh)) }
+      const changes = await Promise.all([withoutThoseGone(fresh.ProID ?? '', fresh), kind.renewed?.(fresh)])
+      return Object.assign({ ...fresh }, ...changes) as Partial<Values>
     }
     return valuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>
   }
