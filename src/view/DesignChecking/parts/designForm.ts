@@ -1,11 +1,13 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
 import { isFileFailure } from '@/app/objectStorage/failure'
 import { answerTo } from '@/components/chooser'
 import { type Form, keptRecord, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
+import { releasePhotos } from '@/native/photos/owners'
 import { useQuery } from '@/router/query'
 import {
   CreateDesignInspectionCheckProblem,
@@ -104,6 +106,8 @@ export function useDesignForm() {
       },
     }),
     done() {
+      // Drawings on the server's pictures have arrived.
+      if (ID) releasePhotos(form.values.photos).catch(logFailure)
       NativeUtil.triggerIn('index', REFRESH_LIST)
       answerTo(path, REFRESH_LIST)
     },
