@@ -36,5 +36,6 @@ it.each([
   ['-12.5', '-12.5'],
   ['1-2.3.4', '12.34'],
   ['¥1,204.30元', '1204.30'],
+  ['-2。5', '-2.5'],
   ['=cmd', ''],
 ])('of %j, %j can be a number', (typed, number) => expect(decimalIn(typed)).toBe(number))

@@ -56,6 +56,7 @@ export const fixedText = (value: number, places = 2) =>
 /** What of a typed text can belong to a decimal: a sign at its start, digits and one point. */
 export function decimalIn(typed: string): string {
   const [whole = '', ...fraction] = typed
+    .replaceAll('。', '.')
     .replace(/[^\d.-]/g, '')
     .replace(/(?!^)-/g, '')
     .split('.')

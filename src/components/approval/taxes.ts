@@ -52,6 +52,8 @@ export function useTaxLines(
   return {
     remove,
     removeAll: () => [...values.taxLines].forEach(remove),
+    /** Of a deduction. */
+    isNegative: computed(() => Number(amount()) < 0),
     canAdd: computed(() => isFilled(amount()) && categories().length > values.taxLines.length),
     add() {
       const [only, ...others] = categories()

@@ -3,17 +3,27 @@ import { expect, it } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import TextField from './TextField.vue'
 
-it('a name that was copied with its line breaks stays one paragraph, and so it is shown', async () => {
-  const name = ref<string | null>('')
+/** What the field hands on of an entry, and what it then shows. */
+async function entered(typed: string, props: { label: string; type?: 'number' }) {
+  const value = ref<string | null>('')
   const root = document.createElement('div')
   createApp(() =>
-    h(TextField, { label: '材料名称', modelValue: name.value, 'onUpdate:modelValue': (text) => (name.value = text) }),
+    h(TextField, { ...props, modelValue: value.value, 'onUpdate:modelValue': (text) => (value.value = text) }),
   )
     .use(Field)
     .mount(root)
-  const field = root.querySelector('textarea')!
-  field.value = '钢绞线\n（含锚具）'
+  const field = root.querySelector<HTMLInputElement>('input, textarea')!
+  field.value = typed
   field.dispatchEvent(new Event('input'))
   await nextTick()
-  expect([name.value, field.value]).toEqual(['钢绞线 （含锚具）', '钢绞线 （含锚具）'])
+  return [value.value, field.value]
+}
+
+it('a name that was copied with its line breaks stays one paragraph, and so it is shown', async () => {
+  const name = '钢绞线 （含锚具）'
+  expect(await entered('钢绞线\n（含锚具）', { label: '材料名称' })).toEqual([name, name])
+})
+
+it('a Chinese full stop between digits is their point', async () => {
+  expect(await entered('-2。5', { label: '申报金额', type: 'number' })).toEqual(['-2.5', '-2.5'])
 })

@@ -1,3 +1,5 @@
+import { shell } from '@shell'
+
 /** In ms: the phone takes the focus away when the finger goes down, and tells of the tap when it goes up. */
 const TAP = 500
 
@@ -25,4 +27,19 @@ export function endTyping(event: KeyboardEvent) {
   if (!(event.target instanceof HTMLInputElement)) return
   event.preventDefault()
   event.target.blur()
+}
+
+/** For a number that may lie below 0: the keys for decimals have no minus on iPhones. */
+export const signedKeys = () => (shell.device.os.name === 'iOS' ? 'text' : 'decimal')
+
+/**
+ * On the keys for text a Chinese full stop lies beside the digits. A field for numbers would drop it, and "2。5" be 25.
+ * Bind it to "input.capture".
+ */
+export function readStop(event: Event) {
+  const field = event.target as HTMLInputElement | HTMLTextAreaElement
+  if (!field.value.includes('。') || (event as InputEvent).isComposing) return
+  const end = field.selectionEnd
+  field.value = field.value.replaceAll('。', '.')
+  field.setSelectionRange(end, end)
 }
