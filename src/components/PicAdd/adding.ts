@@ -78,7 +78,7 @@ export function usePhotoAdding(options: PhotoOptions) {
   } = options
 
   /** A photo of the album keeps what is drawn on it there. */
-  function draw(photo: GridPhoto) {
+  function draw(photo: GridPhoto, isNew?: boolean) {
     const { taken, CreateTime = '' } = photo
     return openEditor(
       {
@@ -86,6 +86,7 @@ export function usePhotoAdding(options: PhotoOptions) {
         taken: taken ?? (CreateTime ? undefined : null),
         CreateTime,
         savePath: CreateTime ? ALBUM_FOLDER : '',
+        isNew,
       },
       { ...EDITOR, answer, path: path() },
       treatment() === 'stamp',
@@ -120,7 +121,7 @@ export function usePhotoAdding(options: PhotoOptions) {
   async function putDrawn(picture: CapturedPicture, waiting: WaitingHandle) {
     const photo = enterUnstamped(picture)
     void waiting.close()
-    const drawn = await draw(photo)
+    const drawn = await draw(photo, true)
     if (drawn) return replace(photo, withDrawing(photo, drawn))
     forgetPhoto(picture.target)
     replace(photo)
