@@ -281,7 +281,7 @@ export interface MenuSetting {
   icon?: string
 }
 
-export type { Media, PictureVersion, Stamp, StoredPicture } from './services/media/types'
+export type { Media, PictureVersion, Stamp, StoredPicture, TakenPicture } from './services/media/types'
 export type { Speech } from './services/speech'
 export type { AmountListener, DownloadLimits, FormField, SendTask, Transfers } from './services/transfers'
 

@@ -65,6 +65,22 @@ it('a photo stays in the list when its stamp can not be made, and gets it later 
   expect(overlay).toMatchObject({ stampOnly: true, stamp: { lines: ['2026-05-06 07:08:09', '周敏'] } })
 })
 
+it('nobody can go on with his form before the pictures that he has chosen are in it', async () => {
+  shell.media.choosePictures = () => Promise.resolve([new File(['x'], '1.jpg')])
+  let arrive = () => {}
+  const { draw } = shell.media
+  shell.media.draw = (...order) =>
+    new Promise((resolve) => {
+      arrive = () => resolve(draw(...order))
+    })
+  const choosing = grid('none').choosePhotos()
+  const layer = memoryPhone.views.at(-1)!
+  await vi.waitFor(() => expect(layer.calls.at(-1)).toEqual(['hold', true]))
+  arrive()
+  await choosing
+  expect([photos.length, layer.calls.at(-1)]).toEqual([1, ['hold', false]])
+})
+
 it('a photo without a thumbnail is shown itself', async () => {
   refused = /thumbnails/
   await grid('none').takePhoto()

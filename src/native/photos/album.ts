@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import { Utils } from '@/utils'
 import { NativeUI } from '../ui'
+import { whileHeld } from '../ui/waiting'
 import { openCamera } from './camera'
 import { dropPhoto, forgetPhoto, type HeldPhoto, heldPhotos, holdPhoto } from './held'
 import { namedFiles } from './owners'
@@ -54,14 +55,17 @@ export async function completePhoto<Photo extends PhotoRecord>(photo: Photo, pla
 
 /** Takes a photo into the app's album. Once it stands there, nothing that follows can lose it. */
 export async function addPhoto(): Promise<PhotoRecord> {
-  const waiting = NativeUI.showWaiting('', false)
+  // Older browsers don't tell that the camera was left again.
+  const waiting = NativeUI.showWaiting()
   try {
     const { target, taken } = await openCamera({}, ALBUM_FOLDER)
     waiting.setText('正在生成图片，请稍候...')
-    const photo = await saveWithRetries('照片', () => enterPhoto(target, taken))
-    return await completePhoto(photo).catch((error: Error) => {
-      shell.toast(`照片已保存，水印稍后生成：${error.message}`)
-      return photo
+    return await whileHeld(async () => {
+      const photo = await saveWithRetries('照片', () => enterPhoto(target, taken))
+      return completePhoto(photo).catch((error: Error) => {
+        shell.toast(`照片已保存，水印稍后生成：${error.message}`)
+        return photo
+      })
     })
   } finally {
     void waiting.close()

@@ -1,7 +1,8 @@
-import { shell } from '@shell'
+import { shell, type TakenPicture } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { Utils } from '@/utils'
 import { isFull } from '@/utils/fullPhone'
+import { whileHeld } from '../ui/waiting'
 import { dropPhoto, holdOriginal, holdWhileOpen } from './held'
 import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailOf, uniqueName } from './paths'
 import {
@@ -23,16 +24,20 @@ function showAndThrow(error: Error): never {
   throw error
 }
 
-/** A page that holds a picture isn't closed as the duplicate of another. */
-const noteInput = () => {
+/**
+ * What somebody has taken or chosen comes onto his page before he does anything else there. A page that holds a picture
+ * isn't closed as the duplicate of another.
+ */
+function bringing<T>(work: () => Promise<T>): Promise<T> {
   shell.views.current().hasInput = true
+  return whileHeld(work)
 }
 
-/** Takes one picture; a folder ends with "/". The stored picture stands upright and is compressed. */
-export async function openCamera(options: CompressOptions = {}, fileName = CAMERA_FOLDER): Promise<CapturedPicture> {
-  const capture = await shell.media.takePicture().catch(showAndThrow)
-  if (!capture) throw cancellation()
-  noteInput()
+async function keepCapture(
+  capture: TakenPicture,
+  options: CompressOptions,
+  fileName: string,
+): Promise<CapturedPicture> {
   const path = fileName.endsWith('/') ? `${fileName}${uniqueName()}.jpg` : fileName
   const version = { ...PICTURE_SETTINGS, ...options, path }
   const taken = { time: capture.time, name: signedInUser()?.UserName ?? '' }
@@ -55,6 +60,13 @@ export async function openCamera(options: CompressOptions = {}, fileName = CAMER
   }
 }
 
+/** Takes one picture; a folder ends with "/". The stored picture stands upright and is compressed. */
+export async function openCamera(options: CompressOptions = {}, fileName = CAMERA_FOLDER): Promise<CapturedPicture> {
+  const capture = await shell.media.takePicture().catch(showAndThrow)
+  if (!capture) throw cancellation()
+  return bringing(() => keepCapture(capture, options, fileName))
+}
+
 /** Pictures of other kinds become JPEG ones. */
 const OWN_KIND = /^(?:jpe?g|png|webp)$/i
 
@@ -72,12 +84,7 @@ async function importPicture(file: File, options: CompressOptions): Promise<Albu
   return { target, ...measures, original: target, source: target, thumb: thumbnail!.path }
 }
 
-/** Pictures of the phone's own gallery. One that can't be read costs only itself. */
-export async function OpenAlbum(multiple = true, maximum = 9, options: CompressOptions = {}): Promise<AlbumPicture[]> {
-  const most = multiple ? maximum : 1
-  const files = await shell.media.choosePictures(most > 1).catch(showAndThrow)
-  if (!files) throw cancellation()
-  noteInput()
+async function importPictures(files: readonly File[], most: number, options: CompressOptions): Promise<AlbumPicture[]> {
   const pictures: AlbumPicture[] = []
   for (const file of files) {
     if (pictures.length === most) {
@@ -93,16 +100,20 @@ export async function OpenAlbum(multiple = true, maximum = 9, options: CompressO
   return pictures
 }
 
+/** Pictures of the phone's own gallery. One that can't be read costs only itself. */
+export async function OpenAlbum(multiple = true, maximum = 9, options: CompressOptions = {}): Promise<AlbumPicture[]> {
+  const most = multiple ? maximum : 1
+  const files = await shell.media.choosePictures(most > 1).catch(showAndThrow)
+  if (!files) throw cancellation()
+  return bringing(() => importPictures(files, most, options))
+}
+
 export interface VideoOptions {
   /** In seconds. */
   videoMaximumDuration?: number
 }
 
-/** The path of the recorded video; null when there is none. */
-export async function recordVideo({ videoMaximumDuration = Infinity }: VideoOptions = {}): Promise<string | null> {
-  const video = await shell.media.recordVideo().catch(showAndThrow)
-  if (!video) return null
-  noteInput()
+async function keepVideo(video: File, videoMaximumDuration: number): Promise<string> {
   const extension = /\.(\w+)$/.exec(video.name)?.[1] ?? 'mp4'
   const path = `${VIDEO_FOLDER}${uniqueName()}.${extension}`
   await saveWithRetries('视频', () => shell.files.write(path, video))
@@ -110,4 +121,10 @@ export async function recordVideo({ videoMaximumDuration = Infinity }: VideoOpti
   const duration = (await shell.media.videoDuration(video)) ?? 0
   if (duration > videoMaximumDuration + VIDEO_TOLERANCE) shell.toast(`视频超过${videoMaximumDuration}秒，已为您保留`)
   return path
+}
+
+/** The path of the recorded video; null when there is none. */
+export async function recordVideo({ videoMaximumDuration = Infinity }: VideoOptions = {}): Promise<string | null> {
+  const video = await shell.media.recordVideo().catch(showAndThrow)
+  return video && bringing(() => keepVideo(video, videoMaximumDuration))
 }

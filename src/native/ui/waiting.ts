@@ -32,6 +32,22 @@ export function showWaiting(
   return { setText, close: layerCloser(layer), onClose: (listener) => void layer.on('close', listener) }
 }
 
+/** Nobody can put the page's waiting layer away while the work runs; a page without one gets one. */
+export async function whileHeld<T>(work: () => Promise<T>): Promise<T> {
+  const page = shell.views.current()
+  const layers = shell.views
+    .all()
+    .filter(({ address, opener }) => address === pageAddress('waiting') && opener === page)
+  const ownLayer = layers.length ? undefined : showWaiting('', false)
+  for (const layer of layers) layer.call('hold', true)
+  try {
+    return await work()
+  } finally {
+    for (const layer of layers) layer.call('hold', false)
+    void ownLayer?.close()
+  }
+}
+
 /** Every waiting layer, whichever page opened it. */
 export function closeWating() {
   for (const view of shell.views.all()) if (view.address === pageAddress('waiting')) view.close()
