@@ -91,8 +91,10 @@ function newestOf(InspectionBatchID: string): Newest<BatchValues> {
   return {
     async read() {
       await fetchBatches()
-      editor = lastEditor((await storedBatch(InspectionBatchID)) ?? {})
-      return storedValues(InspectionBatchID)
+      const batch = await storedBatch(InspectionBatchID)
+      editor = lastEditor(batch ?? {})
+      // Of one that a colleague has closed meanwhile the server tells itself.
+      return batch ? storedValues(InspectionBatchID) : {}
     },
     changed: () => editor,
   }

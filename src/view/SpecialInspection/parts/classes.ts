@@ -75,7 +75,11 @@ export function useClasses(InspectionBatchID: string) {
       }
     },
     async loadStates() {
-      layStates(await childInfo({ InspectionBatchID }))
+      const results = await childInfo({ InspectionBatchID })
+      // A colleague has gone on with these: they are read again when they are opened next.
+      for (const { InspectionTemplateChildID: id = '', Status } of results.InspectionBatchChildList ?? [])
+        if (comprehensiveGroup[id]?.Status !== Status) unread.add(id)
+      layStates(results)
     },
     isBuilt: ({ InspectionTemplateChildID: id }: TemplateClass) => id in inspection,
     isRead: ({ InspectionTemplateChildID: id }: TemplateClass) => id in inspection && !unread.has(id),

@@ -8,6 +8,7 @@ import { whileWaiting } from '@/components/waiting'
 import {
   BATCH_STATUS,
   compositeScore,
+  fetchBatches,
   type ScoredClass,
   type TemplateClass,
   templateClasses,
@@ -115,6 +116,15 @@ export function useInspection(InspectionBatchID: string) {
     /** A colleague may have submitted the class: then it takes no more results, and its buttons go. */
     noteRefusal(error: unknown, part: TemplateClass) {
       if (refusalOf(error)) held.loadResults(part, true).catch((late: unknown) => logAndTell(late))
+    },
+    /** The same for the batch as a whole: it and its classes show as they are now. */
+    followOthers(error: unknown) {
+      const follow = async () => {
+        await held.loadStates()
+        await fetchBatches()
+        await readAgain()
+      }
+      if (refusalOf(error)) follow().catch((late: unknown) => logAndTell(late))
     },
     /** The results of the open class, anew. */
     async getAlreadyCheckItemData(silent = false) {

@@ -2,10 +2,11 @@ import { ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { tellOffline } from '@/app/online'
+import { isOffline, tellOffline } from '@/app/online'
 import { bareReason, orPhotosLost } from '@/components/failure'
 import { layOverNewest } from '@/components/form/newest'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
+import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { photoName } from '@/native/transfers/onTheWay'
 import { lastEditor } from '@/services/edits'
@@ -18,6 +19,7 @@ import {
   type InspectionBatchModel,
   InspectionBatchSupplementaryUpdate,
   numbered,
+  storedBatch,
   type StoredBatch,
   updateStoredBatch,
 } from '@/services/specialInspection'
@@ -53,7 +55,10 @@ const textOf = ({ ConstructionArea, FractionalFloating, SituationDescription, Im
   [ConstructionArea, FractionalFloating, SituationDescription, ...ImageList.map(photoName)].join('\n')
 
 /** What an inspector does with the batch as a whole. */
-export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspection, act: Act) {
+export function useOverview(
+  { currentBatch, classes, comprehensiveGroup, loadStates, followOthers }: Inspection,
+  act: Act,
+) {
   /** As it was read, and as it went up last. */
   let begun: Entries
   let sent: Entries | undefined
@@ -76,6 +81,8 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     let now: OpenBatch | undefined
     async function read() {
       await fetchBatches()
+      // Of one that a colleague has closed meanwhile the server tells itself.
+      if (!(await storedBatch(batch.InspectionBatchID))) return {}
       now = await readBatch(batch.InspectionBatchID, true)
       return entriesOf(now)
     }
@@ -119,7 +126,10 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     const { IsOpenScore, ConstructionArea } = currentBatch.value!
     const isOpen = ({ InspectionTemplateChildID: id }: { InspectionTemplateChildID: string }) =>
       comprehensiveGroup[id]?.Status === CLASS_STATUS.OPEN
-    if (isDone && IsOpenScore && classes.value?.some(isOpen)) return shell.toast('分类未全部提交')
+    const isMissing = () => isDone && IsOpenScore && classes.value?.some(isOpen)
+    // Colleagues may have submitted theirs since the page has read them.
+    if (isMissing() && !isOffline()) await whileWaiting(loadStates).catch(logFailure)
+    if (isMissing()) return shell.toast('分类未全部提交')
     if (IsOpenScore && !ConstructionArea) return shell.toast('请填入标段建筑面积')
     if (tellOffline()) return
     const failure = orPhotosLost(isDone ? '提交失败' : '保存失败')
@@ -129,7 +139,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
         busy.value = false
       })
     }
-    await act(task, { text: UPLOADING, failure })
+    await act(task, { text: UPLOADING, failure, failed: followOthers })
   }
 
   return {

@@ -1,5 +1,6 @@
 import { shell } from '@shell'
-import { tellOffline } from '@/app/online'
+import { logFailure } from '@/app/failureLog'
+import { isOffline, tellOffline } from '@/app/online'
 import { whileWaiting } from '@/components/waiting'
 import {
   BATCH_STATUS,
@@ -66,7 +67,7 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
 
 /** Hands a class over, and takes it back. */
 export function useSubmission(
-  { currentBatch, currentClass, comprehensiveGroup, inspection }: Inspection,
+  { currentBatch, currentClass, comprehensiveGroup, inspection, loadResults, followOthers }: Inspection,
   act: Act,
   allPassed: () => Promise<boolean>,
 ) {
@@ -75,9 +76,10 @@ export function useSubmission(
     const { InspectionTemplateChildID, InspectionTemplateChildName, Weights, ScoringType } = part
     // A class that was handed over takes no more results.
     if (!(await whileWaiting(allPassed))) return
-    if (part.IsMustCheck && !leavesOf(inspection[InspectionTemplateChildID] ?? []).every(isScored)) {
-      return shell.toast('所有检查项必须检查')
-    }
+    const isWhole = () => !part.IsMustCheck || leavesOf(inspection[InspectionTemplateChildID] ?? []).every(isScored)
+    // Colleagues may have scored the others on their phones.
+    if (!isWhole() && !isOffline()) await whileWaiting(() => loadResults(part, true)).catch(logFailure)
+    if (!isWhole()) return shell.toast('所有检查项必须检查')
     if (tellOffline()) return
     const { InspectionBatchID, InspectionTemplateID, InspectionBatchName, InspectionTemplateName } = batch
     await act(async () => {
@@ -104,11 +106,12 @@ export function useSubmission(
     if (currentBatch.value!.Status === BATCH_STATUS.FINISHED) return shell.toast('请先取消批次评分')
     const state = comprehensiveGroup[currentClass.value!.InspectionTemplateChildID]!
     const { InspectionBatchChildID = '', InspectionBatchID = '' } = state
-    await act(async () => {
+    const task = async () => {
       state.Status = (
         await InspectionBatchCancel({ PostContent: { InspectionBatchChildID, InspectionBatchID } })
       ).Status
-    })
+    }
+    await act(task, { failed: followOthers })
   }
 
   return { submit, revoke }

@@ -1,12 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { EventUtil } from '@/app/events'
-import { type CheckItemNode, MEASURING } from '@/services/specialInspection'
+import { type CheckItemNode, CLASS_STATUS, MEASURING } from '@/services/specialInspection'
 import type { Act } from './acting'
+import { useClasses } from './classes'
 import type { Inspection } from './inspection'
 import { useNewestResults } from './newestResult'
 import type { OpenBatch } from './openBatch'
 import { useOverview } from './overview'
+import { useSubmission } from './scoring'
 
 const service = vi.hoisted(() => ({
   InspectionBatchGetInspectionBatchChildInfo: vi.fn(),
@@ -14,6 +16,9 @@ const service = vi.hoisted(() => ({
   storedBatch: vi.fn(),
   updateStoredBatch: () => Promise.resolve(),
   InspectionBatchSupplementaryUpdate: vi.fn(),
+  InspectionBatchInspectionBatchComplete: vi.fn(),
+  InspectionBatchComplete: vi.fn(),
+  classItems: (id: string) => Promise.resolve([{ InspectionCheckItemID: `wall of ${id}` }]),
 }))
 vi.mock('@/services/specialInspection', async (original) => ({ ...(await original<object>()), ...service }))
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
@@ -122,4 +127,36 @@ it('what an inspector says of the batch keeps the area and the photos that a col
       InspectionBatchImgList: [{ FileUrl: 'a.jpg' }, { FileUrl: 'hers.jpg' }],
     },
   })
+})
+
+it('what colleagues have scored and submitted since the page was opened holds nobody up', async () => {
+  const batch = { InspectionBatchID: 'b', IsOpenScore: true, ConstructionArea: 3, ImageList: [] }
+  const [mine, hers] = ['mine', 'hers'].map((InspectionTemplateChildID) => ({
+    InspectionTemplateChildID,
+    IsMustCheck: true,
+    ScoringType: 1,
+  })) as never[]
+  const page = { ...useClasses('b'), currentBatch: ref(batch), currentClass: ref(mine), classes: ref([mine, hers]) }
+  page.begin([mine!, hers!])
+  await page.build(mine!)
+  const act = ((task) => task(() => undefined)) as Act
+  const scope = effectScope()
+  const { submit } = scope.run(() => useSubmission(page as unknown as Inspection, act, () => Promise.resolve(true)))!
+  const { finish } = scope.run(() => useOverview(page as unknown as Inspection, act))!
+
+  service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
+    InspectionBatchDetailList: [{ InspectionCheckItemID: 'wall of mine', IsQualified: true }],
+  })
+  service.InspectionBatchComplete.mockResolvedValue({ Status: CLASS_STATUS.SUBMITTED })
+  await submit()
+  expect(service.InspectionBatchComplete).toHaveBeenCalledOnce()
+
+  service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
+    InspectionBatchChildList: [{ InspectionTemplateChildID: 'hers', Status: CLASS_STATUS.SUBMITTED }],
+  })
+  // Closed by her, too, it has left the phone.
+  service.storedBatch.mockResolvedValue(undefined)
+  service.InspectionBatchInspectionBatchComplete.mockResolvedValue({ InspectionBatchModel: {} })
+  await finish()
+  expect(service.InspectionBatchInspectionBatchComplete).toHaveBeenCalledOnce()
 })
