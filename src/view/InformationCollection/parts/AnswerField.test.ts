@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { createApp, h, nextTick, reactive } from 'vue'
+import { createApp, h, nextTick, reactive, ref } from 'vue'
 import { Field } from 'vant'
 import '../../../../tests/support/memoryPhone'
 import { COLUMN, type FillColumn } from '@/services/informationCollection'
@@ -20,5 +20,19 @@ it('a percentage that nobody has entered is none, and one that was taken out is 
   }
   expect([field.value, column.ColumnValue]).toEqual(['', ''])
   expect([await type('35'), await type('')]).toEqual([35, 0])
+  app.unmount()
+})
+
+it('a number that another phone has sent takes the place of the one that was typed', async () => {
+  const columnOf = (ColumnValue: number) =>
+    ({ ColumnName: '用工人数', ColumnProperties: COLUMN.INTEGER, ColumnValue }) as FillColumn
+  const column = ref(columnOf(35))
+  const root = document.createElement('div')
+  const app = createApp({ render: () => h(AnswerField, { column: column.value }) })
+  app.use(Field)
+  app.mount(root)
+  column.value = columnOf(40)
+  await nextTick()
+  expect([root.querySelector('input')!.value, column.value.ColumnValue]).toEqual(['40', 40])
   app.unmount()
 })
