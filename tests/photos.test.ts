@@ -79,5 +79,7 @@ it('a camera that the user leaves lets the page go on', async () => {
   const taking = page.evaluate(() => window.NativeUtil.addPhoto().catch((error: Error) => error.name))
   await (await opening).element().dispatchEvent('cancel')
   expect(await taking).toBe('cancelled')
+  // So soon it can only have been refused by the system.
+  await phone.hears('请在手机的系统设置中允许浏览器使用相机')
   await expect.poll(() => phone.page.frames().filter((frame) => frame.url().includes('waiting')).length).toBe(0)
 })
