@@ -38,8 +38,8 @@ export const signedKeys = () => (shell.device.os.name === 'iOS' ? 'text' : 'deci
  */
 export function readStop(event: Event) {
   const field = event.target as HTMLInputElement | HTMLTextAreaElement
-  if (!field.value.includes('。') || (event as InputEvent).isComposing) return
+  if (!/^-?\d*。\d*$/.test(field.value) || (event as InputEvent).isComposing) return
   const end = field.selectionEnd
-  field.value = field.value.replaceAll('。', '.')
+  field.value = field.value.replace('。', '.')
   field.setSelectionRange(end, end)
 }
