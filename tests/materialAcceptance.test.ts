@@ -155,6 +155,10 @@ it('an arrival asks for a missing acceptor first, and arrives once over a line t
   await colleague.goBack('console')
   const record = await colleague.openRecord('工字钢')
   await colleague.photograph('材料全景', '标识牌', '送货单')
+  // A message may lead here while he works on another project.
+  await record.evaluate(() => {
+    window.NativeUtil.storage('NowProject', JSON.stringify({ ProID: 'other', ProName: '', OrgID: 'other' }))
+  })
   const confirm = () => record.getByRole('button', { name: '到货确认' }).click()
   await confirm()
   await colleague.choosePerson(MISSING, '建设单位验收人', '周敏')

@@ -15,6 +15,7 @@ import {
   materialAcceptanceArrival,
   sendMaterialPhotos,
 } from '@/services/materialAcceptance'
+import { currentProject } from '@/services/projects'
 import { Overtaken } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { refuseOldLines } from './countedLines'
@@ -44,6 +45,8 @@ function hasPersons({ model }: ShownMaterial): boolean {
     call: SUPERVISOR_CALLBACK,
     parent: OWN_ROUTE,
     session: MAKE_UP_SESSION_KEY,
+    // A message may lead to the delivery of another project.
+    ProjectID: model.ProjectID === currentProject()?.ProID ? null : model.ProjectID,
   })
   return false
 }
