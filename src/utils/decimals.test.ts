@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { addUpTo, decimalIn, productOf, sumOf } from './decimals'
+import { addUpTo, decimalIn, fixedText, productOf, sumOf } from './decimals'
 
 it.each([
   [[0.1, 0.2], 0.3],
@@ -31,6 +31,12 @@ it.each([
   ['341.09', ['161.85', '179.24'], true],
   [null, [], false],
 ])('%j in the parts %j: %j', (whole, parts, holds) => expect(addUpTo(whole, parts)).toBe(holds))
+
+it.each([
+  [910.455, '910.46'],
+  [-910.455, '-910.46'],
+  [-0.001, '0.00'],
+])('%j rounded is %j', (value, text) => expect(fixedText(value)).toBe(text))
 
 it.each([
   ['-12.5', '-12.5'],

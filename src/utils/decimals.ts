@@ -49,9 +49,9 @@ export function productOf(one: string | number | null, other: string | number | 
   return first && second && numberOf(first[0] * second[0], first[1] + second[1])
 }
 
-/** Rounded half up from its written digits, with all its places: 1.005 gives "1.01". */
+/** Rounded from its written digits, with all its places: 1.005 gives "1.01". What is taken back comes to the same. */
 export const fixedText = (value: number, places = 2) =>
-  (Math.round(Number(`${plain(value)}e${places}`)) / 10 ** places).toFixed(places)
+  ((Math.sign(value) * Math.round(Number(`${plain(Math.abs(value))}e${places}`))) / 10 ** places).toFixed(places)
 
 /** What of a typed text can belong to a decimal: a sign at its start, digits and one point. */
 export function decimalIn(typed: string): string {
