@@ -147,7 +147,11 @@ export function decisionsOf<Record>({
       if (prepare && (await whileWaiting(isOvertaken))) return
       const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
       if (preparesFirst && !(await isPrepared())) return
-      if (lacksFile(shown!.groups)) return shell.toast(missing)
+      if (lacksFile(shown!.groups)) {
+        // Its author may have attached it since the page was opened.
+        detail.reload()
+        return shell.toast(missing)
+      }
       if (!preparesFirst && !(await isPrepared())) return
       const { FlowID, routeList } = shown!.approval
       if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)

@@ -131,10 +131,11 @@ export function acceptanceSteps(
     if (tellOffline()) return
     if (!(await isConfirmed('操作确认', '是否确定作废这条验收记录？'))) return
     await run(async () => {
-      const news = await Abolished(ID, { saveLocalTime: key.value }).catch((error: unknown) => {
+      const news = await Abolished(ID, { saveLocalTime: key.value }).catch(async (error: unknown) => {
+        if (!isTooLate(error)) throw error
+        await renew().catch(logFailure)
         // The request layer leaves this one to the page.
-        if (isTooLate(error)) throw new UserError(refusalOf(error)!.Msg)
-        throw error
+        throw new UserError(refusalOf(error)!.Msg)
       })
       await followStep(news)
       shell.toast('操作成功!')
