@@ -10,6 +10,7 @@ export {
   day,
   emptyValues,
   freshValues,
+  needsDeadline,
   newValues,
   photosIn,
   problemChecks,

@@ -57,6 +57,13 @@ export const emptyValues = {
 
 export type ProblemValues = typeof emptyValues
 
+/** A draft may have waited until its day was over. */
+export const needsDeadline = (message: string): Check<Pick<ProblemValues, 'RectificationDate'>> => [
+  ({ RectificationDate }) => dayText(RectificationDate) >= day(0),
+  message,
+  'RectificationDate',
+]
+
 export const problemChecks: Check<ProblemValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
   [(values) => placeText(values), '请选择部位', 'BuildingID'],
@@ -66,8 +73,7 @@ export const problemChecks: Check<ProblemValues>[] = [
   needs('ProblemLevel', '请选择问题等级'),
   needs('ContractorsID', '请选择责任单位'),
   needsRectifier,
-  // A draft may have waited until its day was over.
-  [({ RectificationDate }) => dayText(RectificationDate) >= day(0), '请选择整改期限', 'RectificationDate'],
+  needsDeadline('请选择整改期限'),
   needs('RetestID', '请选择复验人'),
 ]
 
