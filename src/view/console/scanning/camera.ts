@@ -26,6 +26,8 @@ export function useCodeCamera(
   async function watch(element: HTMLVideoElement) {
     let last = { text: '', time: 0 }
     while (!closed) {
+      // A call with a picture takes the camera away, and the last frame would stand for ever.
+      if (!stream?.active) throw Object.assign(new Error('The camera has stopped'), { name: 'NotReadableError' })
       const text = await readFrame(element)
       if (text && (text !== last.text || Date.now() - last.time > SAME_CODE_AGAIN)) {
         await take(text)
