@@ -14,6 +14,12 @@ it.each([
   [null as never, () => Promise.resolve('abc'), ['input abc', 'voice abc'], []],
   ['abc', () => Promise.resolve('def'), ['input abcdef', 'voice abcdef'], []],
   ['abc', () => Promise.reject(new Error('no-speech')), [], ['语音识别时发生错误，无法识别内容']],
+  [
+    'abc',
+    () => Promise.reject(new Error('not-allowed')),
+    [],
+    ['语音识别时发生错误，无法识别内容', '请在手机的系统设置中允许浏览器使用麦克风'],
+  ],
 ])('appends what is said to "%s"', async (before, said, heard, toasts) => {
   listen.mockImplementation(said)
   const text = ref(before)

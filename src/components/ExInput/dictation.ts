@@ -3,6 +3,9 @@ import { shell } from '@shell'
 
 const { speech } = shell
 
+/** So browsers say that they may not listen. */
+const REFUSED = /not-allowed/
+
 /** Speech for a text field: a second call while it listens ends the listening. */
 export function useDictation(append: (words: string) => void) {
   const listening = ref(false)
@@ -14,8 +17,9 @@ export function useDictation(append: (words: string) => void) {
     try {
       const words = await speech.listen({ timeout: 60_000 })
       if (words) append(words)
-    } catch {
+    } catch (error) {
       shell.toast('语音识别时发生错误，无法识别内容')
+      if (REFUSED.test((error as Error).message)) shell.toast('请在手机的系统设置中允许浏览器使用麦克风')
     } finally {
       listening.value = false
     }
