@@ -40,7 +40,7 @@ it.each([
   vi.spyOn(shell.files, 'read').mockResolvedValue(new Blob(['AC1032']))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(answer)
   vi.spyOn(shell.transfers, 'download').mockResolvedValue(status)
-  await openFile('https://a.test/4.dwg', '总平面图.dwg')
+  await openFile('https://a.test/4.dwg', '总平面图')
   expect(vi.mocked(shell.handOver).mock.calls.map(([, name]) => name)).toEqual(given ? ['总平面图.dwg'] : [])
   expect(memoryPhone.toasts).toEqual(toasts)
 })

@@ -42,10 +42,16 @@ async function download(address: string): Promise<boolean> {
 
 const VIDEO = /\.(?:mp4|m4v|mov|webm|3gp)$/i
 
+/** The system goes by the ending, which the name that somebody has given may lack. */
+function withEnding(name: string, path: string): string {
+  const ending = path.slice(path.lastIndexOf('.'))
+  return ending === '.bin' || name.toLowerCase().endsWith(ending.toLowerCase()) ? name : name + ending
+}
+
 /** Opens a file of the phone: videos play here, the system takes all others. */
 export async function openStored(path: string, name: string) {
   if (VIDEO.test(path)) await NativeUI.showVideoMonitor(NativeUtil.transformUriToPlusLocal(path), false)
-  else if (!(await shell.handOver(path, name))) shell.toast('没有找到应用打开该类型文件')
+  else if (!(await shell.handOver(path, withEnding(name, path)))) shell.toast('没有找到应用打开该类型文件')
 }
 
 async function openDownloaded(address: string, name: string) {
