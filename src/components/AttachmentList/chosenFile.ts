@@ -13,6 +13,8 @@ interface Rules {
 }
 
 async function send(file: File, { largest, types }: Rules): Promise<UploadedFile | string> {
+  // Some applications hand over what they haven't fetched yet.
+  if (!file.size) return '文件是空的，请重新选择'
   if (file.size > largest) return '文件过大不允许上传'
   const type = await allowedType(file, types)
   if (!type) return '文件格式错误，请重新上传'
