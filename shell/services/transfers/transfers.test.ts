@@ -78,3 +78,13 @@ it.each<[string, (number | string)[], number, number]>([
   request.finish()
   expect((await answer).status).toBe(status)
 })
+
+it('a file that has gone up while the phone had stopped its page has arrived', async () => {
+  const answer = browserTransfers(page, {} as Files).send({ address: 'https://files.test/' })
+  const now = performance.now()
+  vi.spyOn(performance, 'now').mockReturnValue(now + 5 * minute)
+  await vi.advanceTimersByTimeAsync(minute / 2)
+  vi.mocked(performance.now).mockRestore()
+  request.finish()
+  expect((await answer).status).toBe(200)
+})
