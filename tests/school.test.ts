@@ -119,6 +119,11 @@ it('a colleague reads the comment, hands in by hand and learns how many he has b
 it('whoever lets the deadline pass finds the exam among the missed ones', async () => {
   const exams = await enter(absentee, '我的考试')
   await absentee.rows(exams, EXAM).waitFor()
+  const search = exams.getByPlaceholder('请输入考试名称')
+  await search.fill('%')
+  await exams.getByText('没有符合筛选条件的记录').waitFor()
+  await search.fill('')
+  await absentee.rows(exams, EXAM).waitFor()
   vi.setSystemTime(Date.now() + 31 * 24 * 60 * MINUTE)
   await exams.getByRole('tab', { name: '缺考' }).click()
   await absentee.rows(exams, EXAM).waitFor()
