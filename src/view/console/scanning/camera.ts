@@ -29,9 +29,9 @@ export function useCodeCamera(
       // A call with a picture takes the camera away, and the last frame would stand for ever.
       if (!stream?.active) throw Object.assign(new Error('The camera has stopped'), { name: 'NotReadableError' })
       const text = await readFrame(element)
-      if (text && (text !== last.text || Date.now() - last.time > SAME_CODE_AGAIN)) {
+      if (text && (text !== last.text || performance.now() - last.time > SAME_CODE_AGAIN)) {
         await take(text)
-        last = { text, time: Date.now() }
+        last = { text, time: performance.now() }
       }
       await pause(BETWEEN_FRAMES)
     }
