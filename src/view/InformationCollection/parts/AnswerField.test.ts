@@ -1,6 +1,6 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { createApp, h, nextTick, reactive, ref } from 'vue'
-import { Field } from 'vant'
+import { Cell, DatePicker, Field, Popup } from 'vant'
 import '../../../../tests/support/memoryPhone'
 import { COLUMN, type FillColumn } from '@/services/informationCollection'
 import AnswerField from './AnswerField.vue'
@@ -34,5 +34,18 @@ it('a number that another phone has sent takes the place of the one that was typ
   column.value = columnOf(40)
   await nextTick()
   expect([root.querySelector('input')!.value, column.value.ColumnValue]).toEqual(['40', 40])
+  app.unmount()
+})
+
+it('the day of an answer may lie long ago', async () => {
+  const column = { ColumnName: '拿地日期', ColumnProperties: COLUMN.DATE, ColumnValue: '2003-06-01' } as FillColumn
+  const root = document.body.appendChild(document.createElement('div'))
+  const app = createApp({ render: () => h(AnswerField, { column }) })
+  for (const part of [Cell, DatePicker, Popup]) app.use(part)
+  app.mount(root)
+  root.querySelector<HTMLElement>('.van-cell')!.click()
+  const shown = () =>
+    [...document.querySelectorAll('.van-picker-column__item--selected')].map((item) => item.textContent)
+  await vi.waitFor(() => expect(shown()).toEqual(['2003', '06', '01']))
   app.unmount()
 })
