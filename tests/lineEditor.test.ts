@@ -47,6 +47,17 @@ test('invoice lines come in, are changed, and go back as a whole; leaving answer
   await added.getByLabel('产品或应税劳务名称').fill('吊车租赁')
   await added.getByLabel('金额(不含税)').fill('900.5')
   await added.getByLabel('税额').fill('0')
+  // Some phones draw their keyboard over the page.
+  const cover = (height: string) =>
+    phone.page.evaluate((value) => document.documentElement.style.setProperty('--keyboard', value), height)
+  await cover('400px')
+  const room = () =>
+    editor.evaluate(() => {
+      const [field, foot] = [document.activeElement!, document.querySelector('.foot-bar')!]
+      return foot.getBoundingClientRect().top - field.getBoundingClientRect().bottom
+    })
+  await expect.poll(room).toBeGreaterThan(0)
+  await cover('0px')
   await press('保存')
   await phone.hears('请输入完整内容,再保存')
   await added.getByRole('button', { name: '税率' }).click()

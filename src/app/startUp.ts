@@ -5,6 +5,7 @@ import { router } from '@/router'
 import { installBackKey } from './backKey'
 import { logUncaughtErrors } from './errorLog'
 import { connectNetwork } from './events'
+import { keepFieldInSight } from './fieldInSight'
 import { installMembers } from './globals'
 import { keepHintsWhole } from './hints'
 import { connectObjectStorage } from './objectStorage'
@@ -44,6 +45,7 @@ export function startUp(app: App) {
   installBackKey()
   installRoleKeys()
   keepHintsWhole()
+  keepFieldInSight()
   connectObjectStorage()
   connectNetwork()
   NativeUtil.ensurePreload()

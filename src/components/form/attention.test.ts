@@ -30,26 +30,3 @@ it.each([
   expect(scroll).toHaveBeenCalledOnce()
   scroll.mockRestore()
 })
-
-it('the field that is typed in stays over the keyboard, and nobody is led back to it when that goes', () => {
-  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
-  const root = document.body.appendChild(document.createElement('div'))
-  root.appendChild(document.createElement('input')).focus()
-  const app = createApp({
-    setup() {
-      useAttention(shallowRef(root), () => undefined)
-      return () => null
-    },
-  })
-  app.mount(document.createElement('div'))
-  const scrolls = [400, 800].map((height) => {
-    vi.stubGlobal('innerHeight', height)
-    window.dispatchEvent(new Event('resize'))
-    return scroll.mock.calls.length
-  })
-  expect(scrolls).toEqual([1, 1])
-  app.unmount()
-  root.remove()
-  vi.unstubAllGlobals()
-  scroll.mockRestore()
-})

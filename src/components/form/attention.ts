@@ -1,4 +1,4 @@
-import { onScopeDispose, type ShallowRef, watch } from 'vue'
+import { type ShallowRef, watch } from 'vue'
 import type { Check } from '@/utils/mistakes'
 
 const MARK = 'data-missing'
@@ -11,7 +11,7 @@ function findField(root: Element, field: string) {
   return { cell, place: around ? found : cell }
 }
 
-/** Leads the eye to the field that keeps the form from being sent, and keeps the one that is typed in over the keyboard. */
+/** Leads the eye to the field that keeps the form from being sent. */
 export function useAttention<Values>(
   root: Readonly<ShallowRef<HTMLElement | null>>,
   mistake: () => Check<Values> | undefined,
@@ -27,15 +27,4 @@ export function useAttention<Values>(
     },
     { flush: 'post' },
   )
-
-  let height = Infinity
-  function keepInSight() {
-    const isCovered = window.innerHeight < height
-    height = window.innerHeight
-    const typed = document.activeElement
-    // Whoever puts the keyboard away may have scrolled on to the next fields.
-    if (isCovered && typed && root.value?.contains(typed)) typed.scrollIntoView({ block: 'nearest' })
-  }
-  window.addEventListener('resize', keepInSight)
-  onScopeDispose(() => window.removeEventListener('resize', keepInSight))
 }

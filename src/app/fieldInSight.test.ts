@@ -1,0 +1,15 @@
+import { expect, it, vi } from 'vitest'
+import { keepFieldInSight } from './fieldInSight'
+
+it('the field that is typed in stays over the keyboard, and nobody is led back to it when that goes', () => {
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
+  document.body.appendChild(document.createElement('input')).focus()
+  keepFieldInSight()
+  const scrolls = [400, 800].map((height) => {
+    vi.stubGlobal('innerHeight', height)
+    window.dispatchEvent(new Event('resize'))
+    return scroll.mock.calls.length
+  })
+  expect(scrolls).toEqual([1, 1])
+  scroll.mockRestore()
+})
