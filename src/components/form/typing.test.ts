@@ -1,5 +1,7 @@
+import { Field } from 'vant'
 import { expect, it } from 'vitest'
-import { useTypingEnd } from '.'
+import { createApp, h } from 'vue'
+import { readCopied, useTypingEnd } from '.'
 
 it.each([
   ['leaves', true],
@@ -11,4 +13,15 @@ it.each([
   field.focus()
   if (leaves) field.blur()
   expect([hasJustEnded(), document.activeElement === field, hasJustEnded()]).toEqual([true, false, false])
+})
+
+it.each(['138 0013 8000', '\u202d+86 138-0013-8000\u202c'])('the phone number %j comes in whole', (copied) => {
+  const taken: string[] = []
+  const root = document.createElement('div')
+  const field = { type: 'digit', maxlength: 11, 'onUpdate:modelValue': (text: string) => taken.push(text) } as const
+  createApp(() => h(Field, { ...field, onInputCapture: readCopied })).mount(root)
+  const input = root.querySelector('input')!
+  input.value = copied
+  input.dispatchEvent(new Event('input'))
+  expect(taken).toEqual(['13800138000'])
 })

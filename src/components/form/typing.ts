@@ -43,3 +43,16 @@ export function readStop(event: Event) {
   field.value = field.value.replace('。', '.')
   field.setSelectionRange(end, end)
 }
+
+/**
+ * Contacts and messages write "+86 138-0013-8000". A field that holds no more than the digits would cut off the last of them.
+ * Bind it to "input.capture".
+ */
+export function readCopied({ target }: Event) {
+  const field = target as HTMLInputElement
+  const number = field.value
+    .normalize('NFKC')
+    .replace(/[\s\p{Cf}()+-]/gu, '')
+    .replace(/^(?:00)?86(?=1\d{10}$)/, '')
+  if (number !== field.value) field.value = number
+}
