@@ -20,6 +20,7 @@ it.each<[string, (KeypadKey | string)[], unknown]>([
   ['one digit deleted', [7, 'delete'], 0],
   ['a digit deleted behind a sign', [5, '-', 'delete'], 0],
   ['a digit after a deleted one', [1, 2, 'delete', 5], '15'],
+  ['a digit deleted behind the point', [1, 2, '.', 5, 'delete', 7], '12.7'],
   ['cleared', [1, 'clear'], ''],
   ['confirmed', [3, '.', 'done'], 3],
   ['nothing confirmed', ['done'], ''],

@@ -22,8 +22,11 @@ export function typed(value: Entry, key: KeypadKey): Entry {
   switch (key) {
     case 'clear':
       return ''
-    case 'delete':
-      return Number(text.slice(0, -1)) || 0
+    case 'delete': {
+      const rest = text.slice(0, -1)
+      // As a number it would lose the point, and whoever corrects 12.5 get 127.
+      return rest.includes('.') && !Number.isNaN(Number(rest)) ? rest : Number(rest) || 0
+    }
     case 'done':
       return text && Number(text)
     case '-':
