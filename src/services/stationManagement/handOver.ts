@@ -12,6 +12,17 @@ export interface StationCheckAnswer<Row> {
   list: Row[]
   /** How many check items, or lines, the page has shown. */
   totol: number
+  /** Of check items that are gone from the catalogue: out of sight, it stays in the record. */
+  unlisted?: Row[]
+}
+
+interface OfItem {
+  SupervisorTypeCheckItemID: string
+}
+
+export function unlistedOf<Row extends OfItem>(rows: readonly Row[], items: readonly OfItem[]): Row[] {
+  const listed = new Set(items.map(({ SupervisorTypeCheckItemID: item }) => item))
+  return rows.filter(({ SupervisorTypeCheckItemID: item }) => !listed.has(item))
 }
 
 /** What a new problem takes from its record. */

@@ -99,11 +99,16 @@ function useChecks(station: StationRecord, keep: () => void) {
     keep()
   }
 
-  const openConstructions = useNews(constructions.event, ({ list, totol }: StationCheckAnswer<ConstructionEntry>) =>
-    take({ ConstructionList: list }, { ConstructionDescription: constructionProgress(list, totol) }),
+  const openConstructions = useNews(
+    constructions.event,
+    ({ list, totol, unlisted = [] }: StationCheckAnswer<ConstructionEntry>) =>
+      take(
+        { ConstructionList: [...list, ...unlisted] },
+        { ConstructionDescription: constructionProgress(list, totol) },
+      ),
   )
-  const openValues = useNews(values.event, ({ list, totol }: StationCheckAnswer<MeasuredValue>) =>
-    take({ CheckDataList: list }, { CheckDataDescription: checkDataProgress(list, totol) }),
+  const openValues = useNews(values.event, ({ list, totol, unlisted = [] }: StationCheckAnswer<MeasuredValue>) =>
+    take({ CheckDataList: [...list, ...unlisted] }, { CheckDataDescription: checkDataProgress(list, totol) }),
   )
   const openProblems = useNews(problems.event, () => {
     station.CheckProblemList = recordProblems()?.CheckProblemList ?? station.CheckProblemList

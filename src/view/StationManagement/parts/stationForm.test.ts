@@ -7,6 +7,7 @@ import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { unlistedOf } from '@/services/stationManagement'
 import { emptyStation } from '@/services/stationManagement/form'
 import { storedStations } from '@/services/stationManagement/lists'
 import type { LocalStation } from '@/services/stationManagement/records'
@@ -123,5 +124,21 @@ it('a watch that was completed is open again once a verdict was taken back', () 
     ConstructionDescription: '1/2',
   })
   expect(memoryPhone.toasts).toEqual(['当前检查项事项未完成'])
+  choices.stop()
+})
+
+it('what was judged and measured on a check item that is gone from the catalogue stays in its watch', () => {
+  const station = emptyStation()
+  const choices = effectScope()
+  choices.run(() => useStationChoices(station, vi.fn()))
+  const [gone, listed] = ['gone', 'listed'].map((SupervisorTypeCheckItemID) => ({ SupervisorTypeCheckItemID }))
+  const answer = { list: [listed], totol: 1, unlisted: unlistedOf([gone!, listed!], [listed!]) }
+  EventUtil.trigger('construction_description', answer)
+  EventUtil.trigger('checkData_description', answer)
+  expect(station).toMatchObject({
+    ConstructionList: [listed, gone],
+    CheckDataList: [listed, gone],
+    SupervisorLog: { ConstructionDescription: 'finish', CheckDataDescription: 'finish' },
+  })
   choices.stop()
 })
