@@ -2,10 +2,13 @@ import { shell } from '@shell'
 import { beforeEach, expect, it } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import { http, installRequestLayer } from '@/app/request'
 import { DBUtils } from '@/db'
 import {
   addStoredBatch,
+  classesOfBatch,
+  classItems,
   type CheckItemNode,
   GetInspectionBatch,
   itemRegistration,
@@ -52,6 +55,14 @@ const listed = async () =>
   (await (await storedBatches('here')).page({ PageNumber: 1, PageSize: 10 })).Items.map(
     ({ InspectionBatchID }) => InspectionBatchID,
   )
+
+it('a template that is newer than the last synchronisation comes with its classes and items, once', async () => {
+  const row = { InspectionTemplateID: 't', InspectionTemplateChildID: 'c', InspectionCheckItemID: 'i', Number: 1 }
+  answer = [row]
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const read = () => classesOfBatch({ InspectionTemplateID: 't' })
+  expect([await read(), await read(), await classItems('c'), asked.length]).toMatchObject([[row], [row], [row], 2])
+})
 
 it('a synchronisation brings what is new, and takes closed batches from the phone without their details', async () => {
   await addStoredBatch(batch('1', { pics: [] }))

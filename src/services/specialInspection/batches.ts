@@ -1,6 +1,8 @@
+import { isOffline } from '@/app/online'
 import type { RequestFields } from '@/app/request'
 import { request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
+import { GetInspectionTemplateChildList, quickly } from '@/services/baseData'
 import type { Report } from '@/sync/area'
 import { downloadChanges, type OfProjects } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
@@ -100,6 +102,14 @@ export async function removeStoredBatch(InspectionBatchID: string): Promise<void
 export async function templateClasses(InspectionTemplateID: string): Promise<TemplateClass[]> {
   const classes = await DBUtils.sql.select<TemplateClass>('t_inspection_class', { InspectionTemplateID })
   return classes.sort((one, other) => one.Number - other.Number)
+}
+
+/** The same for a batch, which may be the first that the phone hears of a new template. */
+export async function classesOfBatch({ InspectionTemplateID }: Pick<StoredBatch, 'InspectionTemplateID'>) {
+  const classes = await templateClasses(InspectionTemplateID)
+  if (classes.length || isOffline()) return classes
+  await Promise.all([GetInspectionTemplateChildList({ PostContent: {} }), quickly.GetInspectionCheckItem()])
+  return templateClasses(InspectionTemplateID)
 }
 
 export const classItems = (InspectionTemplateChildID: string) =>

@@ -7,11 +7,11 @@ import { refusalOf } from '@/app/request'
 import { whileWaiting } from '@/components/waiting'
 import {
   BATCH_STATUS,
+  classesOfBatch,
   compositeScore,
   fetchBatches,
   type ScoredClass,
   type TemplateClass,
-  templateClasses,
 } from '@/services/specialInspection'
 import { logAndTell } from './acting'
 import { useClasses } from './classes'
@@ -19,9 +19,9 @@ import { keepPhotos, type OpenBatch, readBatch } from './openBatch'
 import { useProblemNumber } from './problemNumber'
 
 /** The classes of the template, in their order. */
-async function classesOf({ InspectionTemplateID }: OpenBatch): Promise<TemplateClass[]> {
+async function classesOf(batch: OpenBatch): Promise<TemplateClass[]> {
   try {
-    return InspectionTemplateID ? await templateClasses(InspectionTemplateID) : []
+    return batch.InspectionTemplateID ? await classesOfBatch(batch) : []
   } catch (error) {
     shell.toast('无模板分类信息')
     throw error
