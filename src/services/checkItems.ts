@@ -76,6 +76,8 @@ const findItems = (nodes: readonly CheckItemNode[], text: string, path = ''): Pl
 const allItems = (nodes: readonly CheckItemNode[]): PlacedCheckItem[] =>
   nodes.flatMap(({ obj, children }) => [obj, ...allItems(children)])
 
+export const everyItem = ({ quality, safety }: CheckItemTrees) => allItems([...quality, ...safety])
+
 /** Only the problems of items that stand below another item can be found. */
 async function findProblems(professions: readonly CheckItemNode[], text: string): Promise<FoundProblem[]> {
   const lower = professions.flatMap(({ children }) => children.flatMap((item) => allItems(item.children)))
