@@ -58,17 +58,21 @@ async function download([ofStaff, ofParticipants]: PeopleConditions, project: Pr
   await Promise.all([ofStaff && fetchStaff(ofStaff.OrgID), ProID && fetchParticipants(ProID)])
 }
 
-/** The phone knows him from other projects alone. */
-export async function isOfOtherProjects(AccountID: string, project: Project): Promise<boolean> {
-  const [staff, participants] = await Promise.all([
-    read<PersonRecord>('t_personnel_company', { id: AccountID }),
-    read<ParticipantRow & { ProID: string }>('t_participants', { AccountID }),
-  ])
-  const isHere = [
-    ...staff.map(({ OrgID }) => OrgID === project.OrgID),
-    ...participants.map(({ ProID }) => ProID === project.ProID),
-  ]
-  return isHere.length > 0 && !isHere.includes(true)
+const accountsIn = async (staff: object, participants: object): Promise<[string[], string[]]> => [
+  (await read<PersonRecord>('t_personnel_company', staff)).map(({ id }) => id),
+  (await read<ParticipantRow>('t_participants', participants)).map(({ AccountID }) => AccountID),
+]
+
+/** Those who have no part in the project: the phone knows all of its people, or these from other projects alone. */
+export async function strangersAmong(
+  accounts: readonly string[],
+  { OrgID, ProID }: Pick<Project, 'OrgID' | 'ProID'>,
+): Promise<Set<string>> {
+  const [staff, participants] = await accountsIn({ OrgID }, { ProID })
+  const present = new Set([...staff, ...participants])
+  const absent = accounts.filter((account) => account && !present.has(account))
+  if (!absent.length || (staff.length && participants.length)) return new Set(absent)
+  return new Set((await accountsIn({ id: absent }, { AccountID: absent })).flat())
 }
 
 /** The phone knows the people of the firm, and he is none of them. */

@@ -10,6 +10,7 @@ import {
 } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
+import { strangersAmong } from '@/services/people/stored'
 import { type Assignment, ProblemRecordService } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
 
@@ -68,7 +69,13 @@ export function useAssignment() {
       ...nobody,
       ...last,
     },
-    start: () => withoutThoseGone(ProID, last ?? {}),
+    async start() {
+      const [changes, strangers] = await Promise.all([
+        withoutThoseGone(ProID, last ?? {}),
+        strangersAmong([last?.RetestID ?? ''], { ProID, OrgID }),
+      ])
+      return { ...changes, ...(strangers.size && { RetestID: '', RetestName: '', RetestOrgID: '' }) }
+    },
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '未获取到需要指派的问题'],
       [

@@ -163,6 +163,22 @@ it('an application in another project goes to none of those who have no part in 
   })
 })
 
+it('an application goes to nobody who has left since the last one', async () => {
+  await DBUtils.sql.create('t_participants', ['AccountID', 'ProID'], { AccountID: 'firm', ProID: 'here' })
+  await DBUtils.sql.create('t_personnel_company', ['id', 'OrgID'], { id: 'staff', OrgID: 'office' })
+  keepCurrentProject({ ProID: 'here', OrgID: 'office' } as Project)
+  NativeUtil.storage('AcceptanceStr', { AcceptanceAccountStr: 'gone', AcceptanceAccountNameStr: '周敏' })
+  NativeUtil.storage('CcAccountStr', { idstr: 'staff,gone', namestr: '陈立群,周敏' })
+  NativeUtil.session('selectProcessAcceptance', { selectProcessAcceptance: {}, selectRoomArr: [] })
+  route.query = {}
+  const { acceptance } = await open()
+  expect(acceptance.form.data!.record.ProcessAcceptanceModel).toMatchObject({
+    AcceptanceAccountStr: '',
+    CcAccountStr: 'staff',
+    CcAccountNameStr: '陈立群',
+  })
+})
+
 it('a draft that finds no room says so, and the form stays', async () => {
   vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(new Error('full'))
   await press('保存草稿')

@@ -20,7 +20,7 @@ import {
   readAcceptanceDraft,
   storedPoints,
 } from '@/services/processAcceptance'
-import { isOfOtherProjects } from '@/services/people/stored'
+import { strangersAmong } from '@/services/people/stored'
 import { currentProject, type Project } from '@/services/projects'
 import { readTime } from '@/utils'
 
@@ -35,15 +35,14 @@ export interface Opened {
   saveLocalTime?: string | number
 }
 
-/** The last application may have gone to people of another project, who would never see this one. */
+/** The last application may have gone to people of another project, or to somebody who has left: they would never see this one. */
 async function leaveOutStrangers(model: AcceptanceModel, project: Project) {
-  if (await isOfOtherProjects(model.AcceptanceAccountStr, project))
-    Object.assign(model, { AcceptanceAccountStr: '', AcceptanceAccountNameStr: '' })
   const copied = splitPeople(model.CcAccountStr, model.CcAccountNameStr)
-  const areStrangers = await Promise.all(copied.map(({ id }) => isOfOtherProjects(id, project)))
-  if (!areStrangers.includes(true)) return
-  const others = copied.filter((_, place) => !areStrangers[place])
-  ;[model.CcAccountStr, model.CcAccountNameStr] = joinPeople(others)
+  const strangers = await strangersAmong([model.AcceptanceAccountStr, ...copied.map(({ id }) => id)], project)
+  if (strangers.has(model.AcceptanceAccountStr))
+    Object.assign(model, { AcceptanceAccountStr: '', AcceptanceAccountNameStr: '' })
+  const others = copied.filter(({ id }) => !strangers.has(id))
+  if (others.length < copied.length) [model.CcAccountStr, model.CcAccountNameStr] = joinPeople(others)
 }
 
 export async function begin(): Promise<Opened> {
