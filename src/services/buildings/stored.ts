@@ -1,6 +1,14 @@
 import { DBUtils } from '@/db'
 import { Utils } from '@/utils'
-import { type Building, type BuildingUnit, type Floor, type ProjectBuildings, type Room, roomsByFloor } from '.'
+import {
+  type Building,
+  type BuildingUnit,
+  type Floor,
+  hasFloors,
+  type ProjectBuildings,
+  type Room,
+  roomsByFloor,
+} from '.'
 
 /** What lies in a project, or in some of its buildings. */
 type Within = { ProjectID: string } | { BuildingID: string | readonly string[] | undefined }
@@ -17,13 +25,17 @@ const none =
     return []
   }
 
-/** Fails where the buildings can't be read; other tables then count as empty. Rooms are read by the building. */
+/**
+ * Fails where the buildings can't be read, or a synchronisation was cut off before their floors came; other tables then count
+ * as empty. Rooms are read by the building.
+ */
 export async function storedPlaces(ProjectID: string, line: string): Promise<Omit<ProjectBuildings, 'RoomList'>> {
   const [BuildingList, BuildingUnitList, FloorList] = await Promise.all([
     storedBuildings(ProjectID),
     storedUnits({ ProjectID }).catch(none(line)),
     storedFloors({ ProjectID }).catch(none(line)),
   ])
+  if (!FloorList.length && BuildingList.some(hasFloors)) throw new Error(`no floors in ${ProjectID}`)
   return { BuildingList, BuildingUnitList, FloorList }
 }
 

@@ -114,6 +114,12 @@ it("fetches a project that isn't on the phone once, and never offers what was de
   expect(server.requests).toBe(before)
 })
 
+it('fetches a project whose floors did not come before its synchronisation was cut off', async () => {
+  const { ProID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+  await DBUtils.saveRecords('t_building', 'BuildingID', { ...building('A'), ProjectID: ProID })
+  expect((await projectPositions(ProID)).tree[0]!.children.length).toBeGreaterThan(0)
+})
+
 it('asks nobody for the floors of a project on the phone whose buildings have none yet', async () => {
   await DBUtils.saveRecords('t_building', 'BuildingID', { ...building('A', 0), ProjectID: 'young' })
   const before = server.requests
