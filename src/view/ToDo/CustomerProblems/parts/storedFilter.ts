@@ -1,7 +1,7 @@
 import { computed, reactive, type Ref, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { chooseOption, chosenOption, listItem } from '@/components/filterBar/items'
+import { chooseOption, chosenOption, type ListItem, listItem } from '@/components/filterBar/items'
 import { storedBuildings, storedFloors, storedUnits } from '@/services/buildings/stored'
 import { HOUSE_RANGE, houseProblemTypes, type StoredFilter } from '@/services/houseProblems'
 import { byIndex } from '@/utils'
@@ -38,6 +38,15 @@ async function inOrder<Row extends { ObjIndex?: number }>(rows: Promise<Row[]>, 
 
 const partOf = (name: string, word: string): Part => ({ part: String(name), name: `${name}${word}` })
 
+/** A synchronisation may have brought others since: what was chosen stays so, wherever it stands now. */
+function offer(item: ListItem, parts: Part[]) {
+  const chosen = chosenOption(item) as Part | undefined
+  item.data = parts
+  if (!chosen) return
+  const place = parts.findIndex(({ part }) => part === chosen.part)
+  chooseOption(item, place < 0 ? null : place)
+}
+
 /** The five filters over the problems of a project; unit and floor hang on the building. */
 export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
   const ProID = () => project.value?.ProID ?? ''
@@ -61,12 +70,18 @@ export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
 
   async function readUnits() {
     const units = await inOrder(storedUnits({ BuildingID: BuildingID.value }), '获取单元列表失败')
-    unit.data = units.map(({ UnitName }) => partOf(UnitName, '单元'))
+    offer(
+      unit,
+      units.map(({ UnitName }) => partOf(UnitName, '单元')),
+    )
   }
 
   async function readFloors() {
     const floors = await inOrder(storedFloors({ BuildingID: BuildingID.value }), '获取楼层列表失败')
-    floor.data = floors.map(({ FloorName }) => partOf(FloorName, '层'))
+    offer(
+      floor,
+      floors.map(({ FloorName }) => partOf(FloorName, '层')),
+    )
   }
 
   watch(
