@@ -56,7 +56,9 @@ describe('clearing', () => {
 
   it("leaves the own work of a user who goes over to another group, and none of the earlier group's data", async () => {
     shell.storage.set('cacheAnswer', '"value"')
+    shell.push.notify({ title: '您有新的整改问题', content: '', payload: '' })
     await clearGroupData()
+    expect(memoryPhone.notifications).toEqual([])
     expect(await tables()).toEqual(['t_debug_log', 't_local_of_a_new_area', 't_local_points_detail', 't_photos'])
     expect(shell.storage.keys()).toEqual(['UserToken', 'OF_A_NEW_AREA', 'cacheAnswer'])
     expect(remove).not.toHaveBeenCalled()

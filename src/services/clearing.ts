@@ -156,6 +156,8 @@ export const clearGroupData = (): Promise<void> =>
     const keys = (await clearedKeys(false)).filter((key) => !OWN_KEYS.includes(key))
     await shell.storage.setAll(Object.fromEntries(keys.map((key) => [key, null])))
     await dropTables(tables.filter((table) => !OWN_TABLES.test(table)))
+    // A tap on one would read its message, which the server keeps until he is back, and find no record here.
+    shell.push.clearNotifications()
   })
 
 /**
