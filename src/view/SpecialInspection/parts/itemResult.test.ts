@@ -42,14 +42,16 @@ it.each([
 it.each([
   ['is on its way', () => new Promise<never>(() => {})],
   ['may have arrived', () => Promise.reject(new Error('cut'))],
+  ['is refused', () => Promise.reject(Object.assign(new Error(), { data: { State: 2 }, message: undefined }))],
 ])('whoever goes back while a result %s finds the batch as the server has it', async (_, answer) => {
   vi.spyOn(CheckItemService, 'InspectionBatchRegistrationScore').mockImplementation(answer)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-  const { pass, save } = scope.run(() => useItemResult({ IsQualified: false, obj: {} } as ItemHandOver))!
+  const { pass, save } = scope.run(() => useItemResult({ obj: {} } as ItemHandOver))!
   pass()
   void save()
-  await new Promise((resolve) => setTimeout(resolve, 10))
+  await vi.waitFor(() => expect(CheckItemService.InspectionBatchRegistrationScore).toHaveBeenCalled())
+  await new Promise((resolve) => setTimeout(resolve))
   EventUtil.trigger(BACK_BUTTON)
   await vi.waitUntil(() => closed.mock.calls.length)
   expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['batch', 'results', undefined]]])

@@ -4,7 +4,7 @@ import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
 import { tellOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
-import { orPhotosLost } from '@/components/failure'
+import { orPhotosLost, reloadIfRefused } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
 import { useEntryGuard } from '@/components/leaving'
 import { photoName } from '@/native/transfers/onTheWay'
@@ -139,7 +139,9 @@ export function useItemResult(item: ItemHandOver) {
       if (!newest?.isOwn) noteNews()
       if (!newest) return
       if (!newest.isOwn) return showTheirs(newest.now, newest.values)
-      end('sent', await send(() => (isMeasured ? sendMeasurement(newest.values, typed) : sendJudgement()), null))
+      const post = () => (isMeasured ? sendMeasurement(newest.values, typed) : sendJudgement())
+      // A colleague may have submitted the class: the page behind has to show that.
+      end('sent', await send(() => post().catch(reloadIfRefused(noteNews)), null))
     }, orPhotosLost('提交失败'))
   }
 
