@@ -43,7 +43,7 @@ export async function chooseUnitOf(
 
 /**
  * What to change of those who had to rectify the last problem: a firm that has no part in the project, and somebody who has
- * left it, would never see the next one.
+ * left it, would never see the next one. A firm goes by its present name.
  */
 export async function withoutThoseGone(
   ProID: string,
@@ -51,9 +51,12 @@ export async function withoutThoseGone(
 ): Promise<Partial<Responsible>> {
   if (!ContractorsID) return {}
   const units = await ContractorService.storedContractors(ProID).catch(() => [])
-  if (units.length && !units.some((unit) => unit.ContractorsID === ContractorsID))
-    return { ContractorsID: '', ContractorsName: '', ...nobody }
-  return RectificationID && (await hasLeftFirm(RectificationID, ContractorsID)) ? nobody : {}
+  const unit = units.find((each) => each.ContractorsID === ContractorsID)
+  if (units.length && !unit) return { ContractorsID: '', ContractorsName: '', ...nobody }
+  return {
+    ...(unit?.ContractorsName && { ContractorsName: unit.ContractorsName }),
+    ...(RectificationID && (await hasLeftFirm(RectificationID, ContractorsID)) && nobody),
+  }
 }
 
 /** Its people stay. */
