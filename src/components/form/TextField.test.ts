@@ -21,7 +21,7 @@ async function entered(typed: string, props: { label: string; type?: 'number' })
 
 it('a name that was copied with its line breaks stays one paragraph, and so it is shown', async () => {
   const name = '钢绞线 （含锚具）'
-  expect(await entered('钢绞线\n（含锚具）', { label: '材料名称' })).toEqual([name, name])
+  expect(await entered('钢绞线\n（含锚具）\n', { label: '材料名称' })).toEqual([name, name])
 })
 
 it('a Chinese full stop between digits is their point', async () => {
