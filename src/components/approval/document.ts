@@ -148,8 +148,8 @@ export function decisionsOf<Record>({
       const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
       if (preparesFirst && !(await isPrepared())) return
       if (lacksFile(shown!.groups)) {
-        // Its author may have attached it since the page was opened.
-        detail.reload()
+        // Its author may have attached it since the page was opened. What was prepared would be asked for anew.
+        if (!preparesFirst) detail.reload()
         return shell.toast(missing)
       }
       if (!preparesFirst && !(await isPrepared())) return

@@ -76,9 +76,10 @@ export function useClasses(InspectionBatchID: string) {
     },
     async loadStates() {
       const results = await childInfo({ InspectionBatchID })
-      // A colleague has gone on with these: they are read again when they are opened next.
+      // These are read again when they are opened next: a colleague has gone on with them, or the total that comes with
+      // an open one is that of its last submission.
       for (const { InspectionTemplateChildID: id = '', Status } of results.InspectionBatchChildList ?? [])
-        if (comprehensiveGroup[id]?.Status !== Status) unread.add(id)
+        if (comprehensiveGroup[id]?.Status !== Status || Status === CLASS_STATUS.OPEN) unread.add(id)
       layStates(results)
     },
     isBuilt: ({ InspectionTemplateChildID: id }: TemplateClass) => id in inspection,
