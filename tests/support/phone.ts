@@ -25,6 +25,9 @@ const hasPage = 'document' in globalThis
 for (const target of hasPage ? [window, document] : [])
   watch(target, 'addEventListener', (_, given) => target.removeEventListener(...(given as [string, () => void])))
 
+// Of the millisecond in which it has drawn something, Vue passes over what is heard twice; a test can be that quick.
+if (hasPage) Object.assign(Event.prototype, { _vts: Infinity })
+
 /** A busy machine takes its time, and changes no result. */
 const PATIENCE = 20_000
 const { waitFor, waitUntil } = vi

@@ -108,7 +108,9 @@ export async function templateClasses(InspectionTemplateID: string): Promise<Tem
 export async function classesOfBatch({ InspectionTemplateID }: Pick<StoredBatch, 'InspectionTemplateID'>) {
   const classes = await templateClasses(InspectionTemplateID)
   if (classes.length || isOffline()) return classes
-  await Promise.all([GetInspectionTemplateChildList({ PostContent: {} }), quickly.GetInspectionCheckItem()])
+  // Once there are classes, nobody asks for their items again.
+  await quickly.GetInspectionCheckItem()
+  await GetInspectionTemplateChildList({ PostContent: {} })
   return templateClasses(InspectionTemplateID)
 }
 
