@@ -26,7 +26,7 @@ export default defineConfig({
     testTimeout: 900_000,
     hookTimeout: 900_000,
     expect: { poll: { timeout: PATIENCE } },
-    // Each test starts several phones, but these often wait for a clock.
-    maxWorkers: '100%',
+    // Each test starts several phones. More tests at a time take a tenth more of the processors, and end no sooner.
+    maxWorkers: '75%',
   },
 })
