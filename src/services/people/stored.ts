@@ -3,6 +3,7 @@ import { isOffline } from '@/app/online'
 import { mayStartByItself } from '@/app/wifiOnly'
 import { NativeUtil } from '@/native'
 import { storePeople } from '@/services/baseData'
+import type { CompanyPerson } from '@/services/baseData/records'
 import {
   type DepartmentAccountRow,
   type ParticipantRow,
@@ -43,16 +44,24 @@ async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions
   return distinct(people, 'id')
 }
 
+/** Forms ask the phone who is there: whoever has joined since its last synchronisation comes with the lists that are fetched. */
+export const keepStaff = async (staff: readonly CompanyPerson[]) => {
+  if (staff.length) await storePeople([...staff])
+}
+
+export const keepParticipants = async (rows: readonly ParticipantRow[]) => {
+  if (rows.length) await storeChanges('t_participants', 'ParticipantsID')([...rows])
+}
+
 async function download([ofStaff, ofParticipants]: PeopleConditions, project: Project | null) {
   const fetchStaff = async (OrgID: string) => {
     const staff = await SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: SINCE_EVER })
-    if (!staff.length) return
-    await storePeople(staff)
+    await keepStaff(staff)
     if (mayStartByItself()) NativeUtil.downloadImg(staff.map(({ headimg }) => headimg)).catch(logFailure)
   }
   const fetchParticipants = async (ProID: string) => {
     const rows = await SynchronizeParticipantsList({ ProjectGuidList: [ProID], LastUpdateTime: SINCE_EVER })
-    if (rows.length) await storeChanges('t_participants', 'ParticipantsID')(rows)
+    await keepParticipants(rows)
   }
   const ProID = ofParticipants && (ofParticipants.ProID ?? project?.ProID)
   await Promise.all([ofStaff && fetchStaff(ofStaff.OrgID), ProID && fetchParticipants(ProID)])
