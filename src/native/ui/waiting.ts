@@ -32,12 +32,13 @@ export function showWaiting(
   return { setText, close: layerCloser(layer), onClose: (listener) => void layer.on('close', listener) }
 }
 
+/** Whichever page opened them. */
+const waitingLayers = () => shell.views.all().filter(({ address }) => address === pageAddress('waiting'))
+
 /** Nobody can put the page's waiting layer away while the work runs; a page without one gets one. */
 export async function whileHeld<T>(work: () => Promise<T>): Promise<T> {
   const page = shell.views.current()
-  const layers = shell.views
-    .all()
-    .filter(({ address, opener }) => address === pageAddress('waiting') && opener === page)
+  const layers = waitingLayers().filter(({ opener }) => opener === page)
   const ownLayer = layers.length ? undefined : showWaiting('', false)
   for (const layer of layers) layer.call('hold', true)
   try {
@@ -48,7 +49,6 @@ export async function whileHeld<T>(work: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Every waiting layer, whichever page opened it. */
 export function closeWating() {
-  for (const view of shell.views.all()) if (view.address === pageAddress('waiting')) view.close()
+  for (const layer of waitingLayers()) layer.close()
 }

@@ -1,17 +1,24 @@
-import { expect, it, vi } from 'vitest'
-import { createApp, h, nextTick, reactive, ref } from 'vue'
+import { afterEach, expect, it, vi } from 'vitest'
+import { type App, createApp, h, nextTick, reactive, ref } from 'vue'
 import { Cell, DatePicker, Field, Popup } from 'vant'
 import '../../../../tests/support/memoryPhone'
 import { COLUMN, type FillColumn } from '@/services/informationCollection'
 import AnswerField from './AnswerField.vue'
 
+let app: App
+afterEach(() => app.unmount())
+
+function mount(column: () => FillColumn) {
+  app = createApp({ render: () => h(AnswerField, { column: column() }) })
+  for (const part of [Cell, DatePicker, Field, Popup]) app.use(part)
+  const root = document.body.appendChild(document.createElement('div'))
+  app.mount(root)
+  return root
+}
+
 it('a percentage that nobody has entered is none, and one that was taken out is 0', async () => {
   const column = reactive({ ColumnName: '完成比例', ColumnProperties: COLUMN.PERCENT, ColumnValue: '' } as FillColumn)
-  const root = document.createElement('div')
-  const app = createApp({ render: () => h(AnswerField, { column }) })
-  app.use(Field)
-  app.mount(root)
-  const field = root.querySelector('input')!
+  const field = mount(() => column).querySelector('input')!
   const type = async (text: string) => {
     field.value = text
     field.dispatchEvent(new Event('input'))
@@ -20,32 +27,23 @@ it('a percentage that nobody has entered is none, and one that was taken out is 
   }
   expect([field.value, column.ColumnValue]).toEqual(['', ''])
   expect([await type('35'), await type('')]).toEqual([35, 0])
-  app.unmount()
 })
 
 it('a number that another phone has sent takes the place of the one that was typed', async () => {
   const columnOf = (ColumnValue: number) =>
     ({ ColumnName: '用工人数', ColumnProperties: COLUMN.INTEGER, ColumnValue }) as FillColumn
   const column = ref(columnOf(35))
-  const root = document.createElement('div')
-  const app = createApp({ render: () => h(AnswerField, { column: column.value }) })
-  app.use(Field)
-  app.mount(root)
+  const root = mount(() => column.value)
   column.value = columnOf(40)
   await nextTick()
   expect([root.querySelector('input')!.value, column.value.ColumnValue]).toEqual(['40', 40])
-  app.unmount()
 })
 
 it('the day of an answer may lie long ago', async () => {
   const column = { ColumnName: '拿地日期', ColumnProperties: COLUMN.DATE, ColumnValue: '2003-06-01' } as FillColumn
-  const root = document.body.appendChild(document.createElement('div'))
-  const app = createApp({ render: () => h(AnswerField, { column }) })
-  for (const part of [Cell, DatePicker, Popup]) app.use(part)
-  app.mount(root)
+  const root = mount(() => column)
   root.querySelector<HTMLElement>('.van-cell')!.click()
   const shown = () =>
     [...document.querySelectorAll('.van-picker-column__item--selected')].map((item) => item.textContent)
   await vi.waitFor(() => expect(shown()).toEqual(['2003', '06', '01']))
-  app.unmount()
 })

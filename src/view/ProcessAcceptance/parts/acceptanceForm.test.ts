@@ -146,36 +146,35 @@ it.each([
   ])
 })
 
-it('an application in another project goes to none of those who have no part in it', async () => {
-  const people = ['here', 'there'].map((id) => ({ AccountID: id, ProID: id }))
-  await DBUtils.sql.create('t_participants', ['AccountID', 'ProID'], people)
-  keepCurrentProject({ ProID: 'here' } as Project)
-  NativeUtil.storage('AcceptanceStr', { AcceptanceAccountStr: 'there', AcceptanceAccountNameStr: '周敏' })
-  NativeUtil.storage('CcAccountStr', { idstr: 'there,here,unknown', namestr: '周敏,陈立群,高建军' })
+it.each([
+  [
+    'in another project goes to none of those who have no part in it',
+    { firms: ['here', 'there'], staff: [] },
+    { acceptor: 'there', copied: { idstr: 'there,here,unknown', namestr: '周敏,陈立群,高建军' } },
+    { CcAccountStr: 'here,unknown', CcAccountNameStr: '陈立群,高建军' },
+  ],
+  [
+    'goes to nobody who has left since the last one',
+    { firms: ['here'], staff: ['office'] },
+    { acceptor: 'gone', copied: { idstr: 'office,gone', namestr: '陈立群,周敏' } },
+    { CcAccountStr: 'office', CcAccountNameStr: '陈立群' },
+  ],
+])('an application %s', async (_, { firms, staff }, { acceptor, copied }, left) => {
+  // Each goes by the name of the project, or the organisation, to which he belongs.
+  const participants = firms.map((id) => ({ AccountID: id, ProID: id }))
+  await DBUtils.sql.create('t_participants', ['AccountID', 'ProID'], participants)
+  const people = staff.map((id) => ({ id, OrgID: id }))
+  await DBUtils.sql.create('t_personnel_company', ['id', 'OrgID'], people)
+  keepCurrentProject({ ProID: 'here', OrgID: 'office' } as Project)
+  NativeUtil.storage('AcceptanceStr', { AcceptanceAccountStr: acceptor, AcceptanceAccountNameStr: '周敏' })
+  NativeUtil.storage('CcAccountStr', copied)
   NativeUtil.session('selectProcessAcceptance', { selectProcessAcceptance: {}, selectRoomArr: [] })
   route.query = {}
   const { acceptance } = await open()
   expect(acceptance.form.data!.record.ProcessAcceptanceModel).toMatchObject({
     AcceptanceAccountStr: '',
     AcceptanceAccountNameStr: '',
-    CcAccountStr: 'here,unknown',
-    CcAccountNameStr: '陈立群,高建军',
-  })
-})
-
-it('an application goes to nobody who has left since the last one', async () => {
-  await DBUtils.sql.create('t_participants', ['AccountID', 'ProID'], { AccountID: 'firm', ProID: 'here' })
-  await DBUtils.sql.create('t_personnel_company', ['id', 'OrgID'], { id: 'staff', OrgID: 'office' })
-  keepCurrentProject({ ProID: 'here', OrgID: 'office' } as Project)
-  NativeUtil.storage('AcceptanceStr', { AcceptanceAccountStr: 'gone', AcceptanceAccountNameStr: '周敏' })
-  NativeUtil.storage('CcAccountStr', { idstr: 'staff,gone', namestr: '陈立群,周敏' })
-  NativeUtil.session('selectProcessAcceptance', { selectProcessAcceptance: {}, selectRoomArr: [] })
-  route.query = {}
-  const { acceptance } = await open()
-  expect(acceptance.form.data!.record.ProcessAcceptanceModel).toMatchObject({
-    AcceptanceAccountStr: '',
-    CcAccountStr: 'staff',
-    CcAccountNameStr: '陈立群',
+    ...left,
   })
 })
 
