@@ -31,7 +31,7 @@ export class Overtaken extends UserError {
 const UNTOUCHED = 'untouched'
 
 /** The user knows what he did himself, also where the answer to it got lost. */
-function isOwn({ CreaterID, CreaterName }: Happening) {
+export function isOwn({ CreaterID, CreaterName }: Happening) {
   const user = signedInUser()
   return CreaterID ? CreaterID === user?.ID : Boolean(CreaterName) && CreaterName === user?.UserName
 }
@@ -57,13 +57,14 @@ export const seenOf = (happened: readonly Happening[]): string => lastByOthers(h
 export async function assertSeen(
   seen: string | null | undefined,
   read: () => Promise<readonly Happening[] | null>,
+  newest: (happened: readonly Happening[]) => Happening | undefined = lastByOthers,
 ): Promise<void> {
   if (!seen) return
   const happened = await read().catch((error: unknown) => {
     if (refusalOf(error)) return null
     throw error
   })
-  const last = happened && lastByOthers(happened)
+  const last = happened && newest(happened)
   if (last && last.id !== seen) throw new Overtaken(last)
 }
 

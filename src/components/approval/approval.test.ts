@@ -3,7 +3,8 @@ import { effectScope } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import type { FileItem } from '@/services/attachments'
-import type { TaxCategory, TaxLine } from '@/services/workflow'
+import type { CommonInfos, TaxCategory, TaxLine } from '@/services/workflow'
+import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
 import { decisionsOf } from './document'
 import { groupFiles, groupFilesByName } from './files'
@@ -381,24 +382,38 @@ it('a document that could not be loaded anew is loaded before anybody decides on
   expect(await decide('')).toEqual([1, 1])
 })
 
-it('nobody decides on a document that was taken back and sent again since he saw it', async () => {
+it.each([
+  [
+    'was taken back and sent again',
+    { AccountID: 'firm', AccountName: '王磊', Status: 5 },
+    '王磊已于12-25 09:30发起审批',
+  ],
+  [
+    'waits for his next step, after one that he took on another phone',
+    { AccountID: 'me', AccountName: '高建军', Status: 2 },
+    '高建军已于12-25 09:30审批通过',
+  ],
+])('nobody decides from an old page on a document that %s', async (_, step, news) => {
   const approval = { workFlowShow: true, workFlowNodeShow: false, FlowID: 'F', routeList: [] }
-  const infos = (LogTime: string) => ({
-    RouteLogList: [
-      { AccountID: 'firm', AccountName: '王磊', LogTime, Status: 5 },
-      { AccountID: 'me', LogTime: '0001/01/01 00:00:00', Status: 1 },
-    ],
-  })
+  const started = { AccountID: 'firm', AccountName: '王磊', LogTime: '2026/12/25 09:00:00', Status: 5 }
+  const waiting = { AccountID: 'me', LogTime: '0001/01/01 00:00:00', Status: 1 }
+  const infos = { RouteLogList: [started, waiting] } as CommonInfos
+  const newer = { PostContent: { RouteLogList: [started, { ...step, LogTime: '2026/12/25 09:30:00' }, waiting] } }
   const [reload, prepare] = [vi.fn(), vi.fn(() => false)]
-  const detail = { data: { record: {}, groups: [], approval, infos: infos('2026/12/25 09:00:00') }, reload } as never
+  const detail = { data: { record: {}, groups: [], approval, infos }, reload } as never
   const [approve] = decisionsOf({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).slice(-1)
-  post.mockResolvedValueOnce({ PostContent: infos('2026/12/25 09:30:00') })
+  post.mockResolvedValueOnce(newer)
   await approve!.run()
   expect([reload, prepare].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
-  expect(memoryPhone.toasts).toEqual(['王磊已于12-25 09:30发起审批，请先核对单据'])
-  post.mockResolvedValueOnce({ PostContent: infos('2026/12/25 09:00:00') })
+  expect(memoryPhone.toasts).toEqual([`${news}，请先核对单据`])
+  post.mockResolvedValueOnce({ PostContent: infos })
   await approve!.run()
   expect(prepare).toHaveBeenCalledOnce()
+
+  // Sent again after a lost answer, his own decision is no news to him.
+  post.mockResolvedValueOnce(newer)
+  const again = await assertDocumentSeen('D', seenInfos(infos), true).catch((error: Error) => error.message)
+  expect(again).toBe(step.AccountID === 'me' ? undefined : news)
 })
 
 it('a draft whose answer got lost is corrected without a question, and what it brought stands there once', async () => {

@@ -1,8 +1,8 @@
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
-import { assertSeen, type Happening, lastByOthers, Overtaken, seenOf } from '@/sync/seen'
-import { timeText } from '@/utils'
+import { assertSeen, type Happening, isOwn, lastByOthers, Overtaken, seenOf } from '@/sync/seen'
+import { byTime, timeText } from '@/utils'
 import { WorkFlowGetCommonInfos } from '.'
 import type { CommonInfos, RouteLog } from './records'
 
@@ -26,8 +26,11 @@ const happeningOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: Ro
 const happenedTo = (infos?: CommonInfos | null) =>
   (infos?.RouteLogList ?? []).filter(({ LogTime }) => timeText(LogTime)).map(happeningOf)
 
-/** Names the content on which somebody decides: after each change its approval begins anew, or goes on with another step. */
-export const seenInfos = (infos?: CommonInfos): string => seenOf(happenedTo(infos))
+/**
+ * Names the step on which somebody decides, and with it the content: after each change the approval begins anew. The step
+ * before may be his own, since the next one can be his, too.
+ */
+export const seenInfos = (infos?: CommonInfos): string => byTime(happenedTo(infos)).at(-1)?.id ?? seenOf([])
 
 /** A document that was taken back is a draft again, of which nothing is told. */
 const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): Happening => ({
@@ -38,12 +41,17 @@ const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): Happening => ({
   CreateTime: '',
 })
 
-export const assertDocumentSeen = (id: string, seen: string): Promise<void> =>
-  assertSeen(seen, async () => {
-    const infos = await WorkFlowGetCommonInfos(id)
-    const happened = happenedTo(infos)
-    return happened.length || seen === seenInfos() ? happened : [takenBack(infos)]
-  })
+/** `isAgain`: the user's decision may have arrived without an answer, and is no news to him. */
+export const assertDocumentSeen = (id: string, seen: string, isAgain = false): Promise<void> =>
+  assertSeen(
+    seen,
+    async () => {
+      const infos = await WorkFlowGetCommonInfos(id)
+      const happened = happenedTo(infos)
+      return happened.length || seen === seenInfos() ? happened : [takenBack(infos)]
+    },
+    (happened) => byTime(happened).findLast((step) => step.id === seen || !(isAgain && isOwn(step))),
+  )
 
 /** Who has sent a document back to the user, if it stands there. */
 export async function returnedBy(id: string): Promise<string | undefined> {
