@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { DatePicker, Popup } from 'vant'
-import { type Component, createApp, h, nextTick, ref } from 'vue'
+import { type Component, createApp, h, nextTick, reactive, ref } from 'vue'
 import { formatDate, type TreeNode } from '@/utils'
 import { pause } from '@/utils/pause'
 import { memoryPhone } from '../../tests/support/memoryPhone'
@@ -11,6 +11,7 @@ import DaySheet from './DaySheet/index.vue'
 import FormFrame from './form/FormFrame.vue'
 import TextField from './form/TextField.vue'
 import ListTabs from './list/ListTabs.vue'
+import PhotoGrid from './PicAdd/PhotoGrid.vue'
 import PopView from './PopView/index.vue'
 import QuickFilterTime from './QuickFilterTime/index.vue'
 import Table from './Table/index.vue'
@@ -185,4 +186,22 @@ it('the key that ends the typing of a number sends no form', () => {
   root.querySelector('input')!.dispatchEvent(key)
   expect(key.defaultPrevented).toBe(true)
   app.unmount()
+})
+
+it('a hasty finger takes away each photo that it means, and a glove that touches twice only one', async () => {
+  const modelValue = reactive(['a', 'b', 'c', 'd'].map((source) => ({ source })))
+  const app = createApp({ render: () => h(PhotoGrid, { modelValue, maxLength: 9 }) })
+  app.config.warnHandler = () => undefined
+  const root = document.createElement('div')
+  app.mount(root)
+  for (const [place, clientX] of [
+    [2, 250],
+    [0, 80],
+    [0, 82],
+  ] as const) {
+    root.querySelectorAll('.remove')[place]!.dispatchEvent(new MouseEvent('click', { clientX }))
+    await nextTick()
+  }
+  app.unmount()
+  expect(modelValue.map(({ source }) => source)).toEqual(['b', 'd'])
 })
