@@ -86,6 +86,13 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
       })
       await close(true)
     },
+    /** The same without it. */
+    async drop() {
+      await deleteDraft().catch((cause: unknown) => {
+        throw new UserError('删除失败', { cause })
+      })
+      await close(true)
+    },
     /** Runs one thing at a time, behind a layer where it waits for the server. */
     async run(task: () => Promise<void>, withLayer = true) {
       if (busy.value) return

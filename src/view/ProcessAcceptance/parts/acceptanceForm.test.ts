@@ -14,7 +14,9 @@ import { useAcceptanceForm } from './acceptanceForm'
 
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
-vi.mock('@/native/ui', () => ({ NativeUI: { showWaiting: () => ({ close: () => Promise.resolve() }) } }))
+vi.mock('@/native/ui', () => ({
+  NativeUI: { showWaiting: () => ({ close: () => Promise.resolve() }), showDialog: () => Promise.resolve(1) },
+}))
 const route = vi.hoisted(() => ({ query: {} }))
 vi.mock('vue-router', () => ({ useRoute: () => route }))
 
@@ -178,10 +180,13 @@ it.each([
   })
 })
 
-it('a draft that finds no room says so, and the form stays', async () => {
-  vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(new Error('full'))
-  await press('保存草稿')
-  expect([memoryPhone.toasts, closed.mock.calls]).toEqual([['保存失败'], []])
+it.each([
+  ['finds no room', '保存草稿', 'saveRecords', '保存失败'],
+  ["can't be deleted", '删除草稿', 'deleteStored', '删除失败'],
+] as const)('a draft that %s says so, and the form stays', async (_, button, operation, said) => {
+  vi.spyOn(DBUtils, operation).mockRejectedValueOnce(new Error('full'))
+  await press(button)
+  expect([memoryPhone.toasts, closed.mock.calls]).toEqual([[said], []])
 })
 
 it('an application after a rejection has arrived, whatever the server answers', async () => {

@@ -58,7 +58,7 @@ export function acceptanceSteps(
     followRejected,
     renew,
   }: AcceptanceForm,
-  { close, keep, run }: AcceptanceClosing,
+  { close, keep, drop, run }: AcceptanceClosing,
   ID: string,
 ): Record<FormAction, () => unknown> {
   /** Somebody else may have been faster: then nothing is left to do here. */
@@ -167,7 +167,7 @@ export function acceptanceSteps(
   return {
     [ACTION.SAVE_DRAFT]: () => run(keep, false),
     [ACTION.DELETE_DRAFT]: async () => {
-      if (await isLossConfirmed('草稿', '是否删除草稿？')) await run(() => close(false), false)
+      if (await isLossConfirmed('草稿', '是否删除草稿？')) await run(drop, false)
     },
     [ACTION.APPLY]: apply,
     [ACTION.PASS]: () => decide(true),
