@@ -5,7 +5,7 @@ import { groupBy } from '../../src/utils/lists'
 import type { SignedCall } from '../action'
 import { buildings, floors, rooms } from '../company/records'
 import type { CheckProblem } from '../work/checkProblems'
-import { measurements } from '../work/measurements'
+import { measuredIn } from '../work/measurements'
 import { followedProblems } from '../work/problemLists'
 
 const { OPEN, UNASSIGNED, RECTIFIED, DONE } = PROBLEM_STATUS
@@ -67,10 +67,7 @@ export function problemRooms(call: SignedCall<Place>): ProblemRoom[] {
 
 /** Each measure item with what one party has measured: the owner's people, else the supervisor's, else the contractor's. */
 export function measuredChildren({ content: { RoomID }, store }: SignedCall<Place>): MeasuredChild[] {
-  const ofRoom = store
-    .table(measurements)
-    .all()
-    .filter(({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID)
+  const ofRoom = measuredIn(store).filter(({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID)
   return Array.from(groupBy(ofRoom, ({ MeasureModel }) => MeasureModel.MeasureItemID).values()).flatMap((records) => {
     const party = PARTIES.findLast((wanted) => records.some(({ MeasureModel }) => MeasureModel.CheckObj === wanted))
     return records

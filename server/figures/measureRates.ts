@@ -4,7 +4,7 @@ import { groupBy } from '../../src/utils/lists'
 import { refuse, Reply, type SignedCall } from '../action'
 import { buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
 import { measureItems } from '../dictionaries/records'
-import { type Measurement, measurements } from '../work/measurements'
+import { measuredIn, type Measurement, measurements } from '../work/measurements'
 
 interface Wish {
   MeasureItemID: string
@@ -21,10 +21,9 @@ const isByFloor = ({ content, store }: Call) =>
   (store.table(measureItems).get(content.MeasureItemID) as MeasureItem | undefined)?.MeasureMode === BY_FLOOR
 
 const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: string | undefined) =>
-  store
-    .table(measurements)
-    .all()
-    .filter(({ MeasureModel: model }) => model.BuildingID === BuildingID && model.MeasureItemID === MeasureItemID)
+  measuredIn(store).filter(
+    ({ MeasureModel: model }) => model.BuildingID === BuildingID && model.MeasureItemID === MeasureItemID,
+  )
 
 /** None for a party that has no points there. */
 function ratesOf<Place extends object>(place: Place, records: readonly Measurement[]) {

@@ -1,5 +1,5 @@
 import { groupBy } from '../../src/utils/lists'
-import { type Measurement, measurements } from '../work/measurements'
+import { hasValue, type Measurement, measurements } from '../work/measurements'
 import {
   allOf,
   type Counting,
@@ -14,6 +14,7 @@ import {
 const measures: Counting<Measurement> = {
   table: measurements,
   projectOf: ({ ProID }) => ProID,
+  counts: hasValue,
   timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
 }
 

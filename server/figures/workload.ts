@@ -7,7 +7,7 @@ import { findPeople } from '../company/directory'
 import { accounts, memberships, organisations } from '../company/records'
 import type { Store } from '../store/store'
 import { materialAcceptances } from '../work/materialAcceptances'
-import { measurements } from '../work/measurements'
+import { measuredIn } from '../work/measurements'
 import { acceptanceDeeds, type Deed, registrations, stepDeeds } from '../work/scores'
 
 export interface WorkloadWish {
@@ -26,15 +26,12 @@ const counted: Record<Count, (store: Store) => Deed[]> = {
   ProcessCreateNum: acceptanceDeeds('CreaterID', 'DeclareTime'),
   ProcessAcceptanceNum: acceptanceDeeds('AcceptanceAccountStr', 'EndTime'),
   MeasureRecordNum: (store) =>
-    store
-      .table(measurements)
-      .all()
-      .map(({ ProID, MeasureModel: model }) => ({
-        key: model.FloorID,
-        account: model.CreaterID,
-        project: ProID,
-        time: model.CreateTime,
-      })),
+    measuredIn(store).map(({ ProID, MeasureModel: model }) => ({
+      key: model.FloorID,
+      account: model.CreaterID,
+      project: ProID,
+      time: model.CreateTime,
+    })),
   MaterialAcceptanceCount: (store) =>
     store
       .table(materialAcceptances)

@@ -3,6 +3,7 @@ import type { MeasureRecord } from '../../src/services/measuredQuantity/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { buildings, buildingUnits, floors, rooms, zeroId } from '../company/records'
 import { measureItems } from '../dictionaries/records'
+import { scoresOf } from './scores'
 
 const company = await SampleCompany.founded()
 const {
@@ -75,6 +76,36 @@ it('a sub-item without points leaves what was counted, and a plan without any le
   expect([counted((await save(onPlan(0))).PostContent), await listed()]).toEqual([{ a: [10, 1] }, 1])
   await save(onPlan(4))
   expect([counted((await save(onPlan(0))).PostContent), await listed()]).toEqual([{ a: [0, 0] }, 0])
+})
+
+it('what was saved without a point counts nowhere, and hides nothing that was measured', async () => {
+  const MeasureItemID = idOf('砌筑工程')
+  const FloorID = floorOf('6')
+  const { RoomID } = store.table(rooms).where({ FloorID, BuildingUnitID: units[0] })[0]!
+  const shown = async () => {
+    const ask = async (action: string, content: object) => (await send<object[]>(OWNER, action, content)).PostContent
+    const { PostContent: work } = await company.sender('Statistics')<{ MeasureRecordNum: number }[]>(
+      OWNER,
+      'GetStaffWorkloadCount',
+      { ProID, OrgType: [3], StartTime: null, EndTime: null },
+    )
+    return {
+      list: (await ask('List', { ProID })).length,
+      report: await ask('GetMeasureCount', { ProjectID: ProID }),
+      floors: work.reduce((sum, { MeasureRecordNum }) => sum + MeasureRecordNum, 0),
+      room: await ask('GetMeasurePassRateChildListRoom', { RoomID }),
+      buildings: await ask('GetMeasurePassRateBuildingNew', { ProjectID: ProID, MeasureItemID }),
+      points: scoresOf(store, company.project.TopOrgID).length,
+    }
+  }
+  await send(SUPERVISOR, 'Save', record({ FloorID, RoomID, BuildingUnitID: units[0], MeasureItemID }, { a: [10, 1] }))
+  await send(OWNER, 'Save', record({ FloorID, BuildingUnitID: zeroId, MeasureItemID }, { a: [10, 5] }))
+  const before = await shown()
+  expect(before.report).toMatchObject({ ActualRecordCount: before.list })
+  const empty = { RoomID, BuildingUnitID: units[0], MeasureItemID }
+  await send(OWNER, 'Save', record({ FloorID, ...empty }, { a: [0, 0] }))
+  for (const BuildingUnitID of units) await send(OWNER, 'Save', record({ FloorID, BuildingUnitID, MeasureItemID }, {}))
+  expect(await shown()).toEqual(before)
 })
 
 it('a record whose answer got lost holds as it was sent last', async () => {

@@ -125,6 +125,9 @@ const said = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[])
 /** A plan may be saved without a point: nobody has measured there. */
 export const hasValue = ({ MeasureDetailList }: Measurement) => MeasureDetailList.some(({ Total }) => Total > 0)
 
+/** What is listed and counted. */
+export const measuredIn = (store: Store) => store.table(measurements).all().filter(hasValue)
+
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
   const known = new Map(pointsOf(store, MeasureID).map((row) => [row.MeasureChildItemID, row.ID]))
   for (const row of wanted) {

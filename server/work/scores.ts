@@ -5,7 +5,7 @@ import { readTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
 import { isSubmitted, pilingDeclarations } from './piles'
 import { materialAcceptances } from './materialAcceptances'
-import { measurements } from './measurements'
+import { measuredIn } from './measurements'
 import { processAcceptances } from './processAcceptances'
 
 /** Something that somebody has done. */
@@ -117,15 +117,12 @@ const rules: Rule[] = [
     score: 2,
     roles: [...checkers, ...builders],
     deeds: (store) =>
-      store
-        .table(measurements)
-        .all()
-        .map(({ MeasureID, ProID, MeasureModel: { CreaterID, CreateTime } }) => ({
-          key: MeasureID,
-          account: CreaterID,
-          project: ProID,
-          time: CreateTime,
-        })),
+      measuredIn(store).map(({ MeasureID, ProID, MeasureModel: { CreaterID, CreateTime } }) => ({
+        key: MeasureID,
+        account: CreaterID,
+        project: ProID,
+        time: CreateTime,
+      })),
   },
   {
     business: '材料验收',

@@ -4,7 +4,7 @@ import { measuredChildren } from '../../figures/homeFiles'
 import { measureBuildings, measureFigures, measurePlaces } from '../../figures/measurements'
 import { buildingRates, floorRates, roomRates, sectionRates } from '../../figures/measureRates'
 import { report } from '../../figures/report'
-import { hasValue, measurements, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measurements'
+import { measuredIn, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measurements'
 
 export const right = '800103'
 
@@ -29,11 +29,7 @@ function headsFor({ content, store }: SignedCall<Filter>) {
   const from = readTime(content?.CreateStarTime) ?? -Infinity
   const to = readTime(content?.CreateEndTime) ?? Infinity
   return filtered(
-    store
-      .table(measurements)
-      .all()
-      .filter(hasValue)
-      .map(({ MeasureModel }) => MeasureModel),
+    measuredIn(store).map(({ MeasureModel }) => MeasureModel),
     content,
   ).filter(({ CreateTime }) => Number(readTime(CreateTime)) >= from && Number(readTime(CreateTime)) < to + 1000)
 }
