@@ -4,7 +4,8 @@ import { groupBy } from '../../src/utils/lists'
 import { refuse, Reply, type SignedCall } from '../action'
 import { buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
 import { measureItems } from '../dictionaries/records'
-import { measuredIn, type Measurement, measurements } from '../work/measurements'
+import type { Store } from '../store/store'
+import { measuredIn, type Measurement } from '../work/measurements'
 
 interface Wish {
   MeasureItemID: string
@@ -39,7 +40,12 @@ const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.
 const placeOf = ({ MeasureModel: { FloorID, RoomID, CheckObj } }: Measurement) => `${FloorID} ${RoomID} ${CheckObj}`
 
 /** What holds for the units of a building; a record of the whole building steps back where each has its own. */
-function heldRecords(records: readonly Measurement[], units: readonly string[]): Measurement[] {
+function heldRecords(store: Store, BuildingID: string, records: readonly Measurement[]): Measurement[] {
+  const divided = store
+    .table(buildingUnits)
+    .where({ BuildingID })
+    .map(({ BuildingUnitID }) => BuildingUnitID)
+  const units = divided.length ? divided : [zeroId]
   const held = [...groupBy(records, placeOf).values()].flatMap((ofPlace) => {
     const heads = ofPlace.map((record) => ({ record, BuildingUnitID: record.MeasureModel.BuildingUnitID }))
     return units.flatMap((unit) => heldBy(heads, unit).map(({ record }) => record))
@@ -63,13 +69,9 @@ export function buildingRates(call: Call): Reply {
         (!PrimaryContractRangeID || building.PrimaryContractRangeID === PrimaryContractRangeID),
     )
     .sort(byIndex)
-  const rates = shown.flatMap(({ BuildingID }) => {
-    const units = store
-      .table(buildingUnits)
-      .where({ BuildingID })
-      .map(({ BuildingUnitID }) => BuildingUnitID)
-    return ratesOf({ BuildingID }, heldRecords(recordsIn(call, BuildingID), units.length ? units : [zeroId]))
-  })
+  const rates = shown.flatMap(({ BuildingID }) =>
+    ratesOf({ BuildingID }, heldRecords(store, BuildingID, recordsIn(call, BuildingID))),
+  )
   return new Reply({ PostContent: rates, Callback: shown })
 }
 
@@ -110,12 +112,12 @@ export function roomRates(call: Call): Reply {
   return new Reply({ PostContent: rates, Callback: shown })
 }
 
-/** Of each item that was measured in a section. */
+/** Of each item that was measured in a section: of what its buildings are told by, one by one. */
 export function sectionRates({
   store,
   content: { PrimaryContractRangeID },
 }: SignedCall<Pick<Wish, 'PrimaryContractRangeID'>>) {
-  const { ProID, PrimaryContractRangeID: id } =
+  const { PrimaryContractRangeID: id } =
     store.table(sections).get(PrimaryContractRangeID ?? '') ?? refuse('您不在此项目中')
   const own = new Set(
     store
@@ -123,12 +125,11 @@ export function sectionRates({
       .where({ PrimaryContractRangeID: id })
       .map(({ BuildingID }) => BuildingID),
   )
-  const records = store
-    .table(measurements)
-    .where({ ProID })
-    .filter(({ MeasureModel }) => own.has(MeasureModel.BuildingID))
-  const items = groupBy(records, ({ MeasureModel }) => MeasureModel.MeasureItemID)
-  return [...items].flatMap(([MeasureItemID, ofItem]) =>
-    ratesOf({ MeasureItemID, MeasureItemName: ofItem[0]!.MeasureModel.MeasureItemName }, ofItem),
-  )
+  const records = measuredIn(store).filter(({ MeasureModel }) => own.has(MeasureModel.BuildingID))
+  return [...groupBy(records, ({ MeasureModel }) => MeasureModel.MeasureItemID)].flatMap(([MeasureItemID, ofItem]) => {
+    const held = [...groupBy(ofItem, ({ MeasureModel }) => MeasureModel.BuildingID)].flatMap(([building, inBuilding]) =>
+      heldRecords(store, building, inBuilding),
+    )
+    return ratesOf({ MeasureItemID, MeasureItemName: ofItem[0]!.MeasureModel.MeasureItemName }, held)
+  })
 }

@@ -12,7 +12,9 @@ const {
 } = company
 const send = company.sender('Measure')
 /** Young, so that nobody has measured there yet. */
-const { BuildingID } = store.table(buildings).where({ ProjectID: ProID, BuildingName: '7#楼' })[0]!
+const { BuildingID, PrimaryContractRangeID } = store
+  .table(buildings)
+  .where({ ProjectID: ProID, BuildingName: '7#楼' })[0]!
 const units = store
   .table(buildingUnits)
   .where({ BuildingID })
@@ -173,4 +175,10 @@ it('a unit has its own record before that of the whole building', async () => {
     [units[1], 0.9],
     [zeroId, 0.5],
   ])
+  const section = async () =>
+    (await send<object[]>(OWNER, 'GetMeasurePassRate', { PrimaryContractRangeID })).PostContent
+  const rates = await section()
+  // It holds for neither unit any more.
+  await save(zeroId, 10, 10)
+  expect(await section()).toEqual(rates)
 })
