@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest'
 import type { StaffWork } from '../../src/services/workload'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
+import { buildings } from '../company/records'
+import { processItems } from '../dictionaries/records'
 import { slashTime } from '../times'
+import { scoresOf } from '../work/scores'
 
 const company = await SampleCompany.founded()
 const {
@@ -27,4 +30,33 @@ it('counts what somebody does for his party alone, in its period', async () => {
   ).toBeGreaterThan(0)
   expect((await ask(CONTRACTOR, 'GetStaffWorkloadCount', { ProID, OrgType: [3] })).State).toBe(7)
   expect((await ask(SUPERVISOR, 'GetStaffWorkloadCount', { ProID: 'other', OrgType: [3] })).Msg).toBe('您不在此项目中')
+})
+
+it("what was taken back is nobody's work, and earns no points", async () => {
+  const { store } = company
+  const item = store.table(processItems).where({ ProcessAcceptanceItemName: '墙砖铺贴' })[0]!
+  const { BuildingID } = store.table(buildings).where({ ProjectID: ProID })[0]!
+  const shown = async () => {
+    const { PostContent: work } = await company.sender('Statistics')<StaffWork[]>(OWNER, 'GetStaffWorkloadCount', {
+      ProID,
+      OrgType: [1, 5],
+      StartTime: null,
+      EndTime: null,
+    })
+    return { work, points: scoresOf(store, company.project.TopOrgID).length }
+  }
+  const before = await shown()
+  const acceptances = company.sender('ProcessAcceptance')
+  const { PostContent: id } = await acceptances<string>(CONTRACTOR, 'Create', {
+    ProcessAcceptanceModel: {
+      ProID,
+      ProcessAcceptanceItemID: item.ProcessAcceptanceItemID,
+      PositionStr: '楼顶',
+      AcceptanceAccountStr: company.accountOf(SUPERVISOR),
+    },
+    ProcessAcceptanceSiteList: [{ BuildingID }],
+  })
+  expect(await shown()).not.toEqual(before)
+  expect(await acceptances(SUPERVISOR, 'Abolished', id)).toMatchObject({ State: 1 })
+  expect(await shown()).toEqual(before)
 })

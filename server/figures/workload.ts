@@ -1,5 +1,5 @@
 import { STEP } from '../../src/services/checkProblems/actions'
-import { TRACK } from '../../src/services/materialAcceptance/rules'
+import { MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
 import type { StaffWork } from '../../src/services/workload'
 import { readTime, type SignedCall } from '../action'
 import { needProject } from '../company/access'
@@ -36,15 +36,14 @@ const counted: Record<Count, (store: Store) => Deed[]> = {
     store
       .table(materialAcceptances)
       .all()
+      .filter(({ Status }) => Status !== MATERIAL_STATUS.VOID)
       .flatMap(({ ProjectID, TrackList }) =>
-        TrackList.filter(({ TrackingModel }) => TrackingModel.MaterialAcceptanceType !== TRACK.VOID).map(
-          ({ TrackingModel: { MaterialAcceptanceID, CreaterID, CreateTime } }) => ({
-            key: MaterialAcceptanceID,
-            account: CreaterID,
-            project: ProjectID,
-            time: CreateTime,
-          }),
-        ),
+        TrackList.map(({ TrackingModel: { MaterialAcceptanceID, CreaterID, CreateTime } }) => ({
+          key: MaterialAcceptanceID,
+          account: CreaterID,
+          project: ProjectID,
+          time: CreateTime,
+        })),
       ),
 }
 

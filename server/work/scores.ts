@@ -37,6 +37,7 @@ export interface ScoreRecord {
   Score: number
 }
 
+/** Of a problem, an acceptance or a delivery: what was taken back counts for nobody. */
 const VOID = 255
 
 const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supervisor']
@@ -61,6 +62,7 @@ export const acceptanceDeeds =
     store
       .table(processAcceptances)
       .all()
+      .filter(({ ProcessAcceptanceModel: { Status } }) => Status !== VOID)
       .map(({ ProcessAcceptanceID, ProID, ProcessAcceptanceModel: model }): Deed => ({
         key: ProcessAcceptanceID,
         account: model[account],
@@ -133,6 +135,7 @@ const rules: Rule[] = [
       store
         .table(materialAcceptances)
         .all()
+        .filter(({ Status }) => Status !== VOID)
         .map(({ MaterialAcceptanceID, CreaterID, ProjectID, CreateTime }) => ({
           key: MaterialAcceptanceID,
           account: CreaterID,
