@@ -2,13 +2,17 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type App, createApp } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { ProblemTodoService } from '@/services/checkProblems'
 import Tasks from '../needHandle.vue'
+import { REFRESH_LIST_KEY } from './opening'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const { NETWORK, ENUMS } = EventUtil
 const asked = () => post.mock.calls.filter(([key]) => key === 'UserTaskGetMyPage').length
+/** The page takes it as it opens. */
+vi.spyOn(ProblemTodoService, 'ofUser').mockResolvedValue({ count: 0 } as never)
 let app: App
 let root: HTMLElement
 
@@ -36,6 +40,18 @@ it('what was done without a network is seen in the list once there is one', asyn
   NETWORK.NOW = NETWORK.WIFI
   EventUtil.trigger(ENUMS.NET_CHANGE)
   await vi.waitFor(() => expect(asked()).toBe(before + 1))
+})
+
+it('a problem that was settled from the list in a basement is no longer among those that wait there', async () => {
+  const text = () => root.querySelector('.offline')?.getAttribute('title')
+  const wait = (count: number) => vi.mocked(ProblemTodoService.ofUser).mockResolvedValue({ count } as never)
+  wait(2)
+  NETWORK.NOW = NETWORK.OFFLINE
+  EventUtil.trigger(ENUMS.NET_CHANGE)
+  await vi.waitFor(() => expect(text()).toContain(' 2 个'))
+  wait(1)
+  EventUtil.trigger(REFRESH_LIST_KEY)
+  await vi.waitFor(() => expect(text()).toContain(' 1 个'))
 })
 
 it('a task that comes while the list is on its way stands in it once its message is there', async () => {
