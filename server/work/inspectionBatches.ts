@@ -24,6 +24,7 @@ import {
   rollUp,
   weightedScore,
 } from '../../src/services/specialInspection/scores'
+import { fixedText } from '../../src/utils/decimals'
 import { refuse, type SignedCall, slashTime } from '../action'
 import { editedByOther, editNow } from '../company/edits'
 import { isAmong, without } from '../company/lists'
@@ -311,7 +312,7 @@ function totalOf(store: Store, batch: InspectionBatch): number {
     classState(store, batch.InspectionBatchID, id),
   )
   if (states.some((state) => state?.Status !== CLASS_STATUS.SUBMITTED)) refuse('分类未全部提交')
-  return Number(weightedScore(states as BatchClass[]).toFixed(3))
+  return Number(fixedText(weightedScore(states as BatchClass[]), 3))
 }
 
 function tellFinished(

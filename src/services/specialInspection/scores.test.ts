@@ -254,6 +254,7 @@ it.each([
   [3, 1, 5, '66.67', '3.33'],
   [7, 2, 8, '71.43', '5.71'],
   [23, 7, 15, '69.57', '10.44'],
+  [17, 3, 10, '82.35', '8.24'],
   ['10', '12', 5, '0.00', '0.00'],
   ['10.9', 0, 5, '100.00', '5.00'],
   [10, '', 5, 0, 0],
@@ -276,6 +277,7 @@ it.each<[string, ClassState[], number | string | null]>([
   ['84.500', [submitted(60, 90), submitted(40, 80), { Status: 1, Weights: 30, TotalScore: 100 }], -1.5],
   ['69.443', [submitted(40, '69.600'), submitted(60, 70.588)], '-0.75'],
   ['54.000', [submitted(60, 90), submitted(null, 80)], ''],
+  ['30.001', [submitted(50, 60.001)], ''],
 ])('the composite score %s', (score, states, FractionalFloating) => {
   expect(compositeScore({ Status: 1, FractionalFloating }, states)).toBe(score)
 })

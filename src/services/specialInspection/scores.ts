@@ -1,5 +1,6 @@
 import type { TreeNode } from '@/utils'
 import { byTime } from '@/utils/dates'
+import { fixedText, productOf, sumOf as exactSum } from '@/utils/decimals'
 import { isSet } from '@/utils/flags'
 import { groupBy } from '@/utils/lists'
 import type {
@@ -204,7 +205,7 @@ const totals: Readonly<Record<number, (tops: readonly CheckItemNode[]) => number
 
 /** A score with more than three decimals is told as a text with three. */
 export const roundedScore = (score: number): number | string => {
-  const text = score.toFixed(3)
+  const text = fixedText(score, 3)
   return Number(text) === score ? score : text
 }
 
@@ -234,16 +235,17 @@ export function measured(countEntry: Value, burstEntry: Value, fullScore?: Value
   const burst = wanted === null ? null : Math.min(wanted, count)
   if (burst === null || !count) return { count, burst, passRate: 0, actualScore: 0 }
   const passRate = (((count - burst) / count) * 100).toFixed(2)
-  const actualScore = fullScore === undefined ? 0 : ((Number(passRate) / 100) * numberOf(fullScore)).toFixed(2)
+  const actualScore = fullScore === undefined ? 0 : fixedText(productOf(passRate, numberOf(fullScore))! / 100)
   return { count, burst, passRate, actualScore }
 }
 
 /** What the submitted classes come to, by their weights. */
 export const weightedScore = (states: readonly ClassState[]): number =>
-  sumOf(
-    states.filter(({ Status }) => Status === CLASS_STATUS.SUBMITTED),
-    ({ TotalScore, Weights }) => (numberOf(TotalScore) * numberOf(Weights)) / 100,
-  )
+  exactSum(
+    states
+      .filter(({ Status }) => Status === CLASS_STATUS.SUBMITTED)
+      .map(({ TotalScore, Weights }) => productOf(numberOf(TotalScore), numberOf(Weights))),
+  )! / 100
 
 type Scored = Pick<InspectionBatchModel, 'Status' | 'TotalScore' | 'FractionalFloating'>
 
@@ -253,5 +255,5 @@ export function compositeScore(
   states: readonly ClassState[],
 ): string {
   const score = Status === BATCH_STATUS.OPEN ? weightedScore(states) : numberOf(TotalScore)
-  return (score + numberOf(FractionalFloating)).toFixed(3)
+  return fixedText(exactSum([score, numberOf(FractionalFloating)])!, 3)
 }
