@@ -55,6 +55,8 @@ export function useTaxLines(
     /** Of a deduction. */
     isNegative: computed(() => Number(amount()) < 0),
     canAdd: computed(() => isFilled(amount()) && categories().length > values.taxLines.length),
+    /** There is an amount to divide, but nothing by which. */
+    isStuck: computed(() => isFilled(amount()) && !categories().length && !values.taxLines.length),
     add() {
       const [only, ...others] = categories()
       const isSure = only && !others.length

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { type App, createApp, h, ref } from 'vue'
-import { Cell, Picker, Popup } from 'vant'
+import { Cell, Empty, Picker, Popup } from 'vant'
 import { pause } from '@/utils/pause'
 import '../../../../tests/support/memoryPhone'
 import CascadeField, { type Branch } from './CascadeField.vue'
@@ -13,9 +13,17 @@ it('a choice stays when there is nothing to choose from, and the next one is fro
   const chosen = vi.fn()
   const root = document.body.appendChild(document.createElement('div'))
   app = createApp({
-    render: () => h(CascadeField, { label: '工种', value: '木工', chosen: ['1'], tree: tree.value, onChoose: chosen }),
+    render: () =>
+      h(CascadeField, {
+        label: '工种',
+        value: '木工',
+        chosen: ['1'],
+        tree: tree.value,
+        empty: '没有工种',
+        onChoose: chosen,
+      }),
   })
-  for (const part of [Cell, Picker, Popup]) app.use(part)
+  for (const part of [Cell, Empty, Picker, Popup]) app.use(part)
   app.mount(root)
   const confirm = async () => {
     root.querySelector<HTMLElement>('.van-cell')!.click()
@@ -25,6 +33,7 @@ it('a choice stays when there is nothing to choose from, and the next one is fro
   }
   await confirm()
   expect(chosen).not.toHaveBeenCalled()
+  expect(document.querySelector('.van-picker')!.textContent).toContain('没有工种')
   tree.value = [{ text: '木工', value: '1', children: [{ text: '模板工', value: '2' }] }]
   await confirm()
   expect(chosen.mock.calls).toMatchObject([[[{ value: '1' }, { value: '2' }]]])
