@@ -71,7 +71,7 @@ const BUILD_STAGES = 'dd4dcbd3-bcc8-467b-919c-7886b2be6759'
 export async function buildStages(): Promise<BuildStage[]> {
   const [row] = await GetParameter({ ParameterID: BUILD_STAGES })
   if (!row) throw new Error('The server knows no build stages')
-  return JSON.parse(row.Value) as BuildStage[]
+  return (JSON.parse(row.Value) as BuildStage[] | null) ?? []
 }
 
 /** The projects that the user may look into. */

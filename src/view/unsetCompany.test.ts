@@ -6,12 +6,14 @@ import { EventUtil } from '@/app/events'
 import { useTaxLines } from '@/components/approval'
 import TaxFields from '@/components/approval/TaxFields.vue'
 import { PlanPicture } from '@/components/planMarks'
+import Projects from './home/selectMoreProject.vue'
 import Majors from './Visa/selectRelatedMajors.vue'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 const answers: Record<string, unknown> = {
   // A parameter that has its row, but was never given a value.
   GetParameter: [{ Value: null }],
+  GetAuthorityProjectList: [{ ProID: 'p', ProName: '望海苑', AreaOrgID: 'a', AreaOrgName: '华南区域' }],
 }
 vi.mock('@/app/request', async (original) => ({
   ...(await original<object>()),
@@ -28,13 +30,15 @@ it.each<[missing: string, page: Component, props: Record<string, unknown>, told:
   ['tax categories of a contract', TaxFields, { lines: [], taxes }, '还没有可选的税目'],
   ['the plan of a floor', PlanPicture, { address: '', marks: [] }, '还没有图纸'],
   ['majors', Majors, {}, '还没有设置专业'],
-])('whoever lacks %s is told so', async (_, page, props, told) => {
+  ['names of the stages', Projects, {}, '望海苑'],
+])('whoever lacks %s is told so, or goes on without them', async (_, page, props, told) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const root = document.body.appendChild(document.createElement('div'))
   const app = createApp(page, props).use(Vant)
   app.mount(root)
   memoryPhone.current.show()
   await vi.waitFor(() => {
+    root.querySelector<HTMLElement>('[aria-expanded="false"]')?.click()
     expect(document.body.textContent).toContain(told)
   })
   app.unmount()
