@@ -71,12 +71,13 @@ export interface TurnLimit {
 interface LimitOptions {
   /** `neededParameter` where a missing setting counts as a failure. */
   read?: typeof GetParameter
-  /** There is no list without it; otherwise whoever tries again after a failure gets his. */
-  isNeeded?: boolean
 }
 
-/** How long a turn may last, by which the server tells what is late. It is read once. */
-export function turnLimit({ read = GetParameter, isNeeded = false }: LimitOptions = {}): () => Promise<TurnLimit> {
+/**
+ * How long a turn may last, by which the server tells what is late. It is read once; whoever tries again after a failure
+ * gets his list without it.
+ */
+export function turnLimit({ read = GetParameter }: LimitOptions = {}): () => Promise<TurnLimit> {
   let limit: Promise<TurnLimit> | undefined
   let hasFailed = false
 
@@ -86,7 +87,7 @@ export function turnLimit({ read = GetParameter, isNeeded = false }: LimitOption
       return { Deadline, WorkDayEnum: await read({ ParameterID: SETTINGS.WORK_DAYS }) }
     } catch (error) {
       limit = undefined
-      if (hasFailed && !isNeeded) return {}
+      if (hasFailed) return {}
       hasFailed = true
       throw error
     }
