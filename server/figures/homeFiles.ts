@@ -73,7 +73,7 @@ export function measuredChildren({ content: { RoomID }, store }: SignedCall<Plac
     return records
       .filter(({ MeasureModel }) => MeasureModel.CheckObj === party)
       .flatMap(({ MeasureModel: { MeasureItemID, MeasureItemName, CheckObj }, MeasureDetailList }) =>
-        MeasureDetailList.map((row) => ({
+        MeasureDetailList.filter(({ Total }) => Total > 0).map((row) => ({
           MeasureItemID,
           MeasureItemName,
           CheckObj: CheckObj as MeasuredChild['CheckObj'],

@@ -100,12 +100,13 @@ it('what was saved without a point counts nowhere, and hides nothing that was me
       points: scoresOf(store, company.project.TopOrgID).length,
     }
   }
-  await send(SUPERVISOR, 'Save', record({ FloorID, RoomID, BuildingUnitID: units[0], MeasureItemID }, { a: [10, 1] }))
+  const inRoom = { FloorID, RoomID, BuildingUnitID: units[0], MeasureItemID }
+  await send(SUPERVISOR, 'Save', record(inRoom, { a: [10, 1], b: [0, 0] }))
   await send(OWNER, 'Save', record({ FloorID, BuildingUnitID: zeroId, MeasureItemID }, { a: [10, 5] }))
   const before = await shown()
   expect(before.report).toMatchObject({ ActualRecordCount: before.list })
-  const empty = { RoomID, BuildingUnitID: units[0], MeasureItemID }
-  await send(OWNER, 'Save', record({ FloorID, ...empty }, { a: [0, 0] }))
+  expect(before.room).toMatchObject([{ ChildID: 'a', SumTatal: 10 }])
+  await send(OWNER, 'Save', record(inRoom, { a: [0, 0] }))
   for (const BuildingUnitID of units) await send(OWNER, 'Save', record({ FloorID, BuildingUnitID, MeasureItemID }, {}))
   expect(await shown()).toEqual(before)
 })
