@@ -44,3 +44,24 @@ it.each([
   expect(vi.mocked(shell.handOver).mock.calls.map(([, name]) => name)).toEqual(given ? ['总平面图.dwg'] : [])
   expect(memoryPhone.toasts).toEqual(toasts)
 })
+
+it.each([
+  ['mp4', false, 0],
+  ['mp4', true, 1],
+  ['dwg', false, 1],
+])(
+  'whoever has put the layer away gets no film over what he does by then (%s, layer there: %s)',
+  async (type, isAwaited, times) => {
+    vi.spyOn(shell.files, 'exists').mockResolvedValue(false)
+    vi.spyOn(shell.files, 'read').mockResolvedValue(new Blob(['content']))
+    vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+    const play = vi.spyOn(NativeUI, 'showVideoMonitor').mockResolvedValue(memoryPhone.current)
+    vi.spyOn(shell.transfers, 'download').mockImplementation(() => {
+      if (!isAwaited) memoryPhone.views.at(-1)!.close()
+      return Promise.resolve(200)
+    })
+    await openFile(`https://a.test/5.${type}`)
+    expect(play.mock.calls.length + vi.mocked(shell.handOver).mock.calls.length).toBe(times)
+    expect(memoryPhone.toasts).toEqual([])
+  },
+)

@@ -30,17 +30,33 @@ export function openPictures(pictures: Json[], query: Record<string, QueryValue>
   NativeUtil.openPage('pictureView', { session, ...query })
 }
 
-async function download(address: string): Promise<boolean> {
-  if (!(await isConfirmed('操作确认', '该类型不允许在线查看，是否下载？'))) return false
-  const waiting = NativeUI.showWaiting('正在下载0%')
-  const { success } = await NativeUtil.downloadFile(address, (progress) =>
-    waiting.setText(`正在下载${transferPercent(progress)}%`),
-  ).finally(waiting.close)
-  if (!success.length) shell.toast('下载失败')
-  return success.length > 0
-}
-
 const VIDEO = /\.(?:mp4|m4v|mov|webm|3gp)$/i
+
+/**
+ * Fetches a file under a waiting layer; undefined where it doesn't come. Null for a film whose user has put the layer away:
+ * it would cover what he does by now, and the next tap has it at once.
+ */
+export async function fetchFile(
+  address: string,
+  text: string,
+  textOf?: (percent: number) => string,
+): Promise<string | null | undefined> {
+  const waiting = NativeUI.showWaiting(text)
+  let isAwaited = true
+  waiting.onClose(() => {
+    isAwaited = false
+  })
+  try {
+    const {
+      success: [file],
+    } = await NativeUtil.downloadFile(address, (progress) => {
+      if (textOf) waiting.setText(textOf(transferPercent(progress)))
+    })
+    return file && !isAwaited && VIDEO.test(file.file) ? null : file?.file
+  } finally {
+    await waiting.close()
+  }
+}
 
 /** The system goes by the ending, which the name that somebody has given may lack. */
 function withEnding(name: string, path: string): string {
@@ -56,7 +72,13 @@ export async function openStored(path: string, name: string) {
 
 async function openDownloaded(address: string, name: string) {
   const path = downloadedFile(address)
-  if ((await shell.files.exists(path)) || (await download(address))) await openStored(path, name)
+  if (!(await shell.files.exists(path))) {
+    if (!(await isConfirmed('操作确认', '该类型不允许在线查看，是否下载？'))) return
+    const fetched = await fetchFile(address, '正在下载0%', (percent) => `正在下载${percent}%`)
+    if (fetched === undefined) shell.toast('下载失败')
+    if (!fetched) return
+  }
+  await openStored(path, name)
 }
 
 /** Opens a file, at the address that its record holds, by its type. The name is the one that the user knows. */
