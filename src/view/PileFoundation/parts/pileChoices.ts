@@ -6,7 +6,7 @@ import { pictureAt } from '@/app/objectStorage'
 import { isOffline } from '@/app/online'
 import { awaited, useLoader } from '@/components/list'
 import { forOneTap, whileWaiting } from '@/components/waiting'
-import type { PhotoGroup } from '@/native/photos/gridPhotos'
+import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { pileDiameters, pilePhotoTypes, type PileType, pileTypes } from '@/services/pileFoundation'
 import type { ChosenPileType, PileValues } from '@/services/pileFoundation/drafts'
@@ -33,6 +33,25 @@ async function orNull<Answer>(load: Promise<Answer>, failure: string): Promise<A
 export const photoGroups = async (PilingTypeID: string): Promise<PhotoGroup[] | null> =>
   (await orNull(pilePhotoTypes(PilingTypeID), '获取照片类型失败'))?.map((type) => ({ ...type, imgs: [] })) ?? null
 
+/**
+ * The photos among the groups of another pile type. Those that it doesn't ask for wait in the list, out of sight where
+ * there are groups: nobody can take them anew, and their type may be chosen again.
+ */
+function regroup(groups: readonly PhotoGroup[], { imgTree, imgList }: Pick<PileValues, 'imgTree' | 'imgList'>) {
+  const taken: (GridPhoto & { ParameterExtID?: string })[] = [
+    ...imgList,
+    ...imgTree.flatMap(({ ParameterExtID, imgs }) => imgs.map((photo) => ({ ...photo, ParameterExtID }))),
+  ]
+  const wanted = new Set<string | undefined>(groups.map(({ ParameterExtID }) => ParameterExtID))
+  return {
+    imgTree: groups.map((group) => ({
+      ...group,
+      imgs: taken.filter(({ ParameterExtID }) => ParameterExtID === group.ParameterExtID),
+    })),
+    imgList: taken.filter(({ ParameterExtID }) => !wanted.has(ParameterExtID)),
+  }
+}
+
 /** What the user chooses for a pile from the lists of the server. */
 export function usePileChoices(values: () => PileValues) {
   const types = useLoader({
@@ -51,6 +70,7 @@ export function usePileChoices(values: () => PileValues) {
   const hasPhotos = () => photosOf(values()).length > 0
 
   const scope = getCurrentScope()
+  let stopAwaiting = () => {}
 
   /** The camera may have been open when the types came: its photo has none, and would lie out of sight. */
   function awaitPhoto() {
@@ -59,7 +79,8 @@ export function usePileChoices(values: () => PileValues) {
       lacksGroups = true
       values().imgTree = []
     }
-    scope?.run(() => watch(() => values().imgList.length, show, { flush: 'sync', once: true }))
+    stopAwaiting =
+      scope?.run(() => watch(() => values().imgList.length, show, { flush: 'sync', once: true })) ?? stopAwaiting
   }
 
   /** Until they come, photos are taken without a type. Those stay where the user has put them. */
@@ -85,15 +106,15 @@ export function usePileChoices(values: () => PileValues) {
     const PilingTypeID = String(type.id)
     // All at once: a phone that ends meanwhile would keep the photos of one type in a draft of the other.
     const groups = await whileWaiting(() => photoGroups(PilingTypeID))
-    const { form, imgTree, imgList } = values()
-    Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
-    lacksGroups = !groups
-    Object.assign(values(), {
-      pileTypeObj: withExample(type),
-      imgTree: groups ?? [],
-      // The former type's groups would name them wrongly.
-      ...(!groups && { imgList: [...imgList, ...imgTree.flatMap(({ imgs }) => imgs)] }),
+    stopAwaiting()
+    Object.assign(values().form, {
+      PilingTypeID,
+      PilingTypeName: type.type,
+      PilingRadiusID: null,
+      PilingRadiusName: null,
     })
+    lacksGroups = !groups
+    Object.assign(values(), { pileTypeObj: withExample(type), ...regroup(groups ?? [], values()) })
   }
 
   return {

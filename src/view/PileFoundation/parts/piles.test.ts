@@ -24,13 +24,19 @@ vi.mock('@/services/pileFoundation', async (load) => ({
     return server.isCut ? Promise.reject(new Error('cut')) : Promise.resolve()
   },
   pileDiameters: (type: string) => Promise.resolve([{ ParameterExtID: `${type}-800`, ParameterExtName: 'Φ800' }]),
-  pileTypes: () => Promise.resolve([{ id: 1, type: '管桩' }]),
-  pilePhotoTypes: async () => {
+  pileTypes: () =>
+    Promise.resolve([
+      { id: 1, type: '管桩' },
+      { id: 2, type: '灌注桩' },
+    ]),
+  pilePhotoTypes: async (type: string) => {
     if (server.comesLate)
       await new Promise((resolve) => {
         setTimeout(resolve, 20)
       })
-    return server.lacksTypes ? Promise.reject(new Error('cut')) : Promise.resolve([{ ParameterExtID: 'a' }])
+    return server.lacksTypes
+      ? Promise.reject(new Error('cut'))
+      : Promise.resolve([{ ParameterExtID: type === '2' ? 'b' : 'a' }])
   },
 }))
 
@@ -184,6 +190,27 @@ it("photos that were taken for another pile type stay, and are of no type, when 
     imgList: [{ source: '0' }, { source: '1' }, { source: '2' }],
   })
   expect(memoryPhone.toasts).toEqual(['获取照片类型失败'])
+  list.mockRestore()
+  scope.stop()
+})
+
+it('photos that were taken for another pile type are neither sent nor lost, and back once that one is chosen again', async () => {
+  const values = reactive(valuesOf({ imgTree: [group('a', ['1'])], imgList: [{ source: '0' }] }))
+  const scope = effectScope()
+  const choices = scope.run(() => usePileChoices(() => values))!
+  const list = vi.spyOn(NativeUI, 'showList')
+  const take = async (place: number) => {
+    list.mockImplementation((types) => Promise.resolve(types[place]!))
+    await choices.chooseType()
+    const sourcesOf = (photos: { source?: string }[]) => photos.map(({ source }) => source)
+    return [
+      values.imgTree.map(({ ParameterExtID, imgs }) => [ParameterExtID, sourcesOf(imgs)]),
+      sourcesOf(values.imgList),
+    ]
+  }
+  expect(await take(1)).toEqual([[['b', []]], ['0', '1']])
+  values.imgTree[0]!.imgs.push({ source: '2' })
+  expect(await take(0)).toEqual([[['a', ['1']]], ['0', '2']])
   list.mockRestore()
   scope.stop()
 })
