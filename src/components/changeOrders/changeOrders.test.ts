@@ -440,6 +440,25 @@ it("what was added to a notice stays when another one can't be read and the firs
   expect(values.photos).toHaveLength(1)
 })
 
+it('another notice brings its own photos and files in place of those of the former, and takes away none of the user', async () => {
+  const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
+  const category = { ParameterExtID: 'c', ParameterExtName: '验收资料' }
+  const { chooseNotice } = completionChoices(2, values, () => [category as never])
+  values.photos = [{ source: 'own.jpg' }]
+  values.groups = [{ ...category, list: [{ FileUrl: 'own.pdf', FileItemName: '验收资料' } as never] }]
+  for (const notice of ['first', 'second']) {
+    const CommonInfos = {
+      ImageList: [{ ID: '1', FileUrl: `${notice}.jpg` }],
+      FileItemList: [{ ID: '2', FileUrl: `${notice}.pdf`, FileItemName: '验收资料' }],
+    }
+    post.mockResolvedValue({ PostContent: { Contact: {}, CommonInfos } })
+    choose.mockResolvedValueOnce({ EngineeringContactID: notice })
+    await chooseNotice()
+  }
+  expect(values.photos.map(({ source, target }) => source ?? target)).toEqual(['second.jpg', 'own.jpg'])
+  expect(values.groups.flatMap(({ list }) => list!.map(({ FileUrl }) => FileUrl))).toEqual(['second.pdf', 'own.pdf'])
+})
+
 it('an owner decides also when the server answers nothing to the instructions', async () => {
   const instructions = [{ Content: '按图施工' }] as ShownNotice['instructions']
   post.mockResolvedValueOnce({ PostContent: null })

@@ -30,6 +30,8 @@ export function completionChoices(
   let newest = ''
   /** The one of which everything has come. */
   let taken = ''
+  /** Where the files lie that came with it. */
+  let givenFiles = new Set<string>()
 
   async function takeOrder(EngineeringContactID: string) {
     const [order] =
@@ -64,9 +66,13 @@ export function completionChoices(
     })
     if (takesNewestOrder) await takeOrder(EngineeringContactID)
     if (newest !== EngineeringContactID) return
-    values.photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
+    const photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
     const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))
-    values.groups = groupFilesByName(categories(), files)
+    // What the user has taken and attached himself is of the work, whichever notice it belongs to.
+    const ownFiles = values.groups.flatMap(({ list }) => list ?? []).filter(({ FileUrl }) => !givenFiles.has(FileUrl))
+    values.photos = [...photos, ...values.photos.filter(({ isFileUrl }) => !isFileUrl)]
+    values.groups = groupFilesByName(categories(), [...files, ...ownFiles])
+    givenFiles = new Set(files.map(({ FileUrl }) => FileUrl))
     taken = EngineeringContactID
   }
 
