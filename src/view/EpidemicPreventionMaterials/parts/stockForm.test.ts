@@ -27,7 +27,7 @@ beforeEach(() => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-it('whoever counts a day that a colleague has counted meanwhile is asked, and takes over her figures where he has typed none', async () => {
+const open = () => {
   service.neededMaterials.mockResolvedValue(
     ['0', '1'].map((AntiepidemicMaterialID) => ({
       AntiepidemicMaterialID,
@@ -36,11 +36,15 @@ it('whoever counts a day that a colleague has counted meanwhile is asked, and ta
       StockQuantity: null,
     })),
   )
-  service.stockToBegin.mockResolvedValueOnce(counted(false, 1, 2)).mockResolvedValue(counted(true, 3, 4))
-  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  const { form, stock } = scope.run(useStockForm)!
+  return scope.run(useStockForm)!
+}
+
+it('whoever counts a day that a colleague has counted meanwhile is asked, and takes over her figures where he has typed none', async () => {
+  service.stockToBegin.mockResolvedValueOnce(counted(false, 1, 2)).mockResolvedValue(counted(true, 3, 4))
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  const { form, stock } = open()
   await vi.waitFor(() => expect(stock.data).toBeTruthy())
   form.values.lines[0]!.StockQuantity = 7
   await form.submit()
@@ -48,4 +52,17 @@ it('whoever counts a day that a colleague has counted meanwhile is asked, and ta
   expect(service.MaterialInventoryBatchSave.mock.lastCall![0]).toMatchObject({
     DetailList: [{ StockQuantity: 7 }, { StockQuantity: 4 }],
   })
+})
+
+it('what somebody has counted stays when he corrects the day, as often as he does', async () => {
+  const days = [counted(false, 1, 2), counted(true, 3, 4), counted(true, 7, 5), counted(true, 8, 6)]
+  for (const day of days) service.stockToBegin.mockResolvedValueOnce(day)
+  const { form, stock } = open()
+  await vi.waitFor(() => expect(stock.data).toBe(days[0]))
+  form.values.lines[0]!.StockQuantity = 7
+  for (const [place, day] of days.slice(1).entries()) {
+    form.values.day = `2026-03-0${place + 3}`
+    await vi.waitFor(() => expect(stock.data).toBe(day))
+  }
+  expect(form.values.lines.map(({ StockQuantity }) => StockQuantity)).toEqual([7, 6])
 })

@@ -52,6 +52,8 @@ export function useStockForm() {
   const earlierNeeds = shallowRef(new Map<string, number | null>())
   /** What the day began with on this page. */
   let shown: Stock | undefined
+  /** By material, the stock that the page itself has filled in. Any other is what the user has counted, on whichever day. */
+  const given = new Map<string, number | null>()
   /** It may have arrived without an answer. */
   let sent: ReturnType<typeof sentLines> | undefined
   const withNeed = (line: MaterialLine): MaterialLine => ({
@@ -103,16 +105,24 @@ export function useStockForm() {
     )
   const isOfDay = (found: Stock) => found.isOfDay && values.lines.some((line) => countOf(found, line))
 
+  function fillIn(found: Stock) {
+    for (const line of values.lines) {
+      const { AntiepidemicMaterialID: id, StockQuantity } = line
+      if (StockQuantity !== (given.get(id) ?? null)) continue
+      line.StockQuantity = countOf(found, line)?.StockQuantity ?? null
+      given.set(id, line.StockQuantity)
+    }
+  }
+
   watch(
     () => stock.data,
     (found) => {
       if (!found) return
       isCounted.value = isOfDay(found)
-      for (const line of values.lines) line.StockQuantity = countOf(found, line)?.StockQuantity ?? null
+      fillIn(found)
       earlierNeeds.value = needsOf(found)
       shown = found
       sent = undefined
-      hasTyped.value = false
     },
   )
 
@@ -120,10 +130,7 @@ export function useStockForm() {
   async function catchUp() {
     const [before, found] = [shown!, await whileWaiting(() => stockToBegin(ProjectID, values.day))]
     if (sent && found.isOfDay && isSame(found.counts.map(quantitiesOf), sent.map(quantitiesOf))) return
-    for (const line of values.lines) {
-      const [old, now] = [before, found].map((each) => countOf(each, line)?.StockQuantity ?? null)
-      if (line.StockQuantity === old) line.StockQuantity = now!
-    }
+    fillIn(found)
     const [oldNeeds, needs] = [needsOf(before), needsOf(found)]
     const typed = [...earlierNeeds.value].filter(([id, need]) => need !== oldNeeds.get(id))
     earlierNeeds.value = new Map([...needs, ...typed])
