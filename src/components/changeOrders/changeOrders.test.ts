@@ -17,7 +17,7 @@ import { keepBill } from './completion'
 import { completionChoices } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
 import { sentDay } from './days'
-import { keepInstructions, type ShownNotice } from './notice'
+import { keepInstructions, loadNotice, type ShownNotice } from './notice'
 import { noticeChoices } from './noticeChoices'
 import { useNoticeSettings } from './noticeSettings'
 import { emptyNotice, noticeChecks } from './noticeValues'
@@ -464,6 +464,35 @@ it('an owner decides also when the server answers nothing to the instructions', 
   post.mockResolvedValueOnce({ PostContent: null })
   expect(await keepInstructions({ hasInstructions: true, instructions } as ShownNotice, 2, () => {})).toBe(true)
   expect(instructions).toHaveLength(1)
+})
+
+it.each([
+  ['as it was corrected', '砌200厚墙', '砌100厚墙'],
+  ["in the owner's own words", '按图施工', '按图施工'],
+])('after a notice was sent back the firms are told the change %s', async (_, words, told) => {
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 3 } }))
+  const Contact = { EngineeringContactID: 'N', Status: 2, ChangeContent: '砌200厚墙' }
+  let stored: object[] = []
+  const answers: Record<string, (content: object[]) => unknown> = {
+    GetEngineeringContactModel: () => ({
+      Contact: { ...Contact },
+      IncContractList: [{ IncContractID: 'C' }],
+      CommonInfos: { WorkFlow: { CurrentAccountID: 'me' } },
+    }),
+    EngineeringContactSynergyCommandList: () => stored,
+    SynergyCommandSaveOrUpdate: (content) => (stored = structuredClone(content)),
+  }
+  post.mockReset().mockImplementation((key, fields) => {
+    const { PostContent } = fields as { PostContent: object[] }
+    return Promise.resolve({ PostContent: answers[key]?.(PostContent) ?? [] })
+  })
+  const shown = async () => (await loadNotice(1, 'N')).record
+  const first = await shown()
+  first.instructions[0]!.Content = words
+  await keepInstructions(first, 3, () => {})
+  expect(first.instructions[0]!.Content).toBe(words)
+  Contact.ChangeContent = '砌100厚墙'
+  expect((await shown()).instructions).toMatchObject([{ IncContractID: 'C', Content: told }])
 })
 
 it('a completion that starts anew keeps what its author has corrected on another phone', async () => {

@@ -32,6 +32,8 @@ export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' |
   /** The user tells the firms what to do: he approves for the owner. */
   hasInstructions: boolean
   instructions: Instruction[]
+  /** With which they begin. */
+  announced: string
   /** What the server has of them: other words were typed since, and live on this page alone. */
   keptWords: (string | null)[]
   /** Its orders can be read. */
@@ -48,16 +50,15 @@ const unitsOf = (contracts: readonly NoticeContract[]) =>
 /** One for each contract. */
 async function newInstructions(
   type: ChangeType,
-  { EngineeringContactID, ChangeContent }: ChangeNotice & { EngineeringContactID: string },
+  { EngineeringContactID }: { EngineeringContactID: string },
   contracts: readonly NoticeContract[],
 ): Promise<Instruction[]> {
-  const { instructsAsAnnounced } = KINDS[type].notice
-  const units = instructsAsAnnounced ? await unitsOf(contracts) : contracts
+  const units = KINDS[type].notice.instructsAsAnnounced ? await unitsOf(contracts) : contracts
   return contracts.map(({ IncContractID, ContractName }) => ({
     EngineeringContactID,
     IncContractID,
     ContractName,
-    Content: instructsAsAnnounced ? ChangeContent : '',
+    Content: '',
     PartyBName: units?.find((unit) => unit.IncContractID === IncContractID)?.PartyBName ?? '',
   }))
 }
@@ -68,6 +69,10 @@ export const clerkOf = (BusinessTableID: string) =>
     logFailure(error, '167')
     return null
   })
+
+/** Where the owner has said nothing else. */
+const asAnnounced = (instructions: readonly Instruction[], announced: string) =>
+  instructions.map((entry) => ({ ...entry, Content: entry.Content || announced }))
 
 const wordsOf = (instructions: readonly Instruction[]) => instructions.map(({ Content }) => Content || null)
 
@@ -97,8 +102,11 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
   const stored = hasInstructions
     ? ((await EngineeringContactSynergyCommandList({ EngineeringContactID: ID })) ?? [])
     : []
-  const instructions =
-    hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored
+  const announced = (KINDS[type].notice.instructsAsAnnounced && Contact.ChangeContent) || ''
+  const instructions = asAnnounced(
+    hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
+    announced,
+  )
   const keptWords = wordsOf(instructions)
   if (before) takeOverWords(instructions, before)
   const record: ShownNotice = {
@@ -109,23 +117,31 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
     clerk,
     hasInstructions,
     instructions,
+    announced,
     keptWords,
     isIssued: Status === ISSUED,
   }
   return { record, infos }
 }
 
-/** What the owner tells the firms is stored before he decides; false where something is missing or it can't be stored. */
+/**
+ * What the owner tells the firms is stored before he decides; false where something is missing or it can't be stored. A notice
+ * that goes back may come again with other content: what was only announced isn't stored with it as his words.
+ */
 export async function keepInstructions(notice: ShownNotice, status: number, reload: () => void): Promise<boolean> {
-  const { EngineeringContactID, hasInstructions, instructions } = notice
+  const { EngineeringContactID, hasInstructions, instructions, announced } = notice
   if (!hasInstructions) return true
   if (status === FLOW_ACTION.APPROVE && !instructions.every(({ Content }) => Content)) {
     shell.toast('请填写指令内容')
     return false
   }
+  const sent =
+    status === FLOW_ACTION.APPROVE
+      ? instructions
+      : instructions.map((entry) => (entry.Content === announced ? { ...entry, Content: '' } : entry))
   return whileWaiting(async () => {
-    const stored = await SynergyCommandSaveOrUpdate(instructions)
-    if (stored) instructions.splice(0, instructions.length, ...stored)
+    const stored = await SynergyCommandSaveOrUpdate(sent)
+    if (stored) instructions.splice(0, instructions.length, ...asAnnounced(stored, announced))
     notice.keptWords = wordsOf(instructions)
     return true
   }).catch(reloadIfOvertaken(EngineeringContactID, reload))
