@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { isOwner } from '@/config/organisations'
-import { checkAuthCode, userPermission, type UserRecord } from './permissions'
+import { checkAuthCode, signedInUser, userPermission, type UserRecord } from './permissions'
 
 const userWith = (OrgType: unknown, ...codes: string[]) =>
   ({ ID: 'u1', AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })), OrgModel: { OrgType } }) as UserRecord
@@ -19,6 +19,11 @@ it.each([
 
 it("knows the owner's people by a number that came as text, too", () => {
   expect([3, '3', 4, undefined].map((OrgType) => isOwner(userWith(OrgType)))).toEqual([true, true, false, false])
+})
+
+it('lets somebody without an organisation pass for one whose is unknown', () => {
+  memoryPhone.storage.set('UserInfo', '{"ID":"u1","OrgModel":null}')
+  expect(signedInUser()!.OrgModel.OrgType).toBeUndefined()
 })
 
 describe('checkAuthCode', () => {

@@ -31,7 +31,12 @@ export function userPermission(user: UserRecord): UserInfo['permission'] {
   return { home, report }
 }
 
-export const signedInUser = () => storage<UserInfo>('UserInfo')
+/** Somebody who belongs to no organisation yet has one without a name: pages read of which kind it is. */
+export function signedInUser(): UserInfo | null {
+  const user = storage<UserInfo>('UserInfo')
+  if (!user || user.OrgModel) return user
+  return { ...user, OrgModel: { id: '', name: '' } as UserRecord['OrgModel'] }
+}
 
 /** Whether the user holds one of the authority codes, given as one text: "800150,800151". */
 export function checkAuthCode(codes?: string): boolean {
