@@ -60,7 +60,7 @@ const ENDS: readonly number[] = [ACCEPTED, LEFT, DOWNGRADED]
 type StepWish = MaterialStep & { IsInspection?: unknown }
 type ChangesOf = (record: MaterialAcceptance) => Partial<MaterialAcceptance>
 
-const trackId = ({ TrackingModel }: MaterialTrack) => TrackingModel.MaterialAcceptanceTrackingID
+const trackId = ({ TrackingModel }: MaterialTrack) => TrackingModel.MaterialAcceptanceTrackingID!
 
 /** A step that comes too late is refused, and its author hears who was faster. */
 export function takeStep(call: SignedCall, step: StepName, wish: StepWish, changesOf: ChangesOf = () => ({})): string {

@@ -5,7 +5,8 @@ import { isTestResult } from './rules'
 
 const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): Happening => ({
   ...step,
-  id: step.MaterialAcceptanceTrackingID,
+  // A server may give its steps no ids: two of one kind by one person at one time are the same.
+  id: step.MaterialAcceptanceTrackingID ?? [step.CreaterName, step.CreateTime, step.MaterialAcceptanceType].join(),
   text: step.Content,
   kind: ENUMS.MATERIAL_ACCEPTANCE_TRACK_STATUS[step.MaterialAcceptanceType] ?? { text: '处理' },
   pictures: (ImageList ?? []).map(({ FileUrl }) => FileUrl),

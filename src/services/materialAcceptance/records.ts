@@ -72,9 +72,9 @@ export interface MaterialImage {
 /** One step that somebody has taken. */
 export interface MaterialTrack {
   TrackingModel: {
-    MaterialAcceptanceTrackingID: string
+    MaterialAcceptanceTrackingID?: string
     MaterialAcceptanceID: string
-    CreaterID: string
+    CreaterID?: string
     CreaterName: string
     CreateTime: string
     /** The firm of that person. */

@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest'
+import { assertSeen } from '@/sync/seen'
+import { happenedToBatch, seenTracks } from './happenings'
+import type { MaterialTrack } from './records'
+
+const track = (MaterialAcceptanceType: number, CreateTime: string) =>
+  ({ TrackingModel: { MaterialAcceptanceType, CreaterName: '高建军', CreateTime }, ImageList: null }) as MaterialTrack
+
+it('a batch whose steps have no ids takes the next one, unless somebody has gone on with it', async () => {
+  const arrival = track(1, '2026-03-02 08:00:00')
+  const seen = seenTracks([arrival])
+  const check = (tracks: MaterialTrack[]) => assertSeen(seen, () => Promise.resolve(happenedToBatch(tracks)))
+  await check([arrival])
+  await expect(check([arrival, track(2, '2026-03-02 09:00:00')])).rejects.toThrow('高建军已于03-02 09:00初验合格')
+})
