@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { nextTask } from '@shell/tasks'
-import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
-import { http, type ResponseObject, tidyAnswer } from '@/app/request'
+import axios, { type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
+import { http, type ResponseObject, sendPatiently, tidyAnswer } from '@/app/request'
 import { inOneForm } from '@/utils/oneForm'
 
 /**
@@ -259,32 +259,8 @@ async function bytesOf(content: Blob): Promise<Uint8Array> {
  * On a weak line a whole project may take longer than any other answer: the line is dead only when nothing has come for
  * as long as these may take in all.
  */
-async function receive(config: InternalAxiosRequestConfig): Promise<AxiosResponse<Blob>> {
-  const silence = new AbortController()
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const wait = () => {
-    clearTimeout(timer)
-    timer = setTimeout(() => silence.abort(), config.timeout)
-  }
-  wait()
-  try {
-    const send = axios.getAdapter(http.defaults.adapter)
-    return await send({
-      ...config,
-      responseType: 'blob',
-      timeout: 0,
-      signal: silence.signal,
-      onDownloadProgress(state) {
-        wait()
-        config.onDownloadProgress?.(state)
-      },
-    })
-  } catch (error) {
-    throw silence.signal.aborted ? new AxiosError('The answer has stopped coming', AxiosError.ETIMEDOUT, config) : error
-  } finally {
-    clearTimeout(timer)
-  }
-}
+const receive = (config: InternalAxiosRequestConfig): Promise<AxiosResponse<Blob>> =>
+  sendPatiently(axios.getAdapter(http.defaults.adapter), { ...config, responseType: 'blob' }, true)
 
 const slicedAdapter =
   (pause: Pause = nextTask) =>

@@ -1,4 +1,12 @@
-import axios, { type AxiosResponseTransformer } from 'axios'
+import axios, {
+  type AxiosAdapter,
+  AxiosError,
+  type AxiosProgressEvent,
+  type AxiosResponse,
+  type AxiosResponseTransformer,
+  type InternalAxiosRequestConfig,
+} from 'axios'
+import { whenAwake } from '@/utils/awake'
 import { inOneForm } from '@/utils/oneForm'
 import type { ResponseObject } from './answers'
 
@@ -10,13 +18,48 @@ export function tidyAnswer<Answer extends Partial<ResponseObject> | string | nul
   return answer
 }
 
+/**
+ * Gives the request up once its time is over: for the whole answer or, where that may be long, for a silence in it. The
+ * browser's own time-out also counts while its user is away, and would drop an answer that has come meanwhile.
+ */
+export async function sendPatiently(
+  send: AxiosAdapter,
+  config: InternalAxiosRequestConfig,
+  isLong = false,
+): Promise<AxiosResponse> {
+  if (!config.timeout) return send(config)
+  const givingUp = new AbortController()
+  const wait = () => whenAwake(() => givingUp.abort(), config.timeout!)
+  let stop = wait()
+  function goOn(state: AxiosProgressEvent) {
+    stop()
+    stop = wait()
+    config.onDownloadProgress?.(state)
+  }
+  try {
+    const answer = await send({
+      ...config,
+      timeout: 0,
+      signal: givingUp.signal,
+      ...(isLong && { onDownloadProgress: goOn }),
+    })
+    return { ...answer, config }
+  } catch (error) {
+    throw givingUp.signal.aborted ? new AxiosError('No answer came in time', AxiosError.ETIMEDOUT, config) : error
+  } finally {
+    stop()
+  }
+}
+
+const network = axios.getAdapter(axios.defaults.adapter!)
+
 /** The client through which every action is posted. */
 export const http = axios.create({
   timeout: 120_000,
+  adapter: (config) => sendPatiently(network, config),
   // No server sets that cookie, and looking for it would delay every request.
   withXSRFToken: false,
   transformResponse: [...(axios.defaults.transformResponse as AxiosResponseTransformer[]), tidyAnswer],
-  transitional: { ...axios.defaults.transitional, clarifyTimeoutError: true },
 })
 
 let held: Promise<unknown> | null = null

@@ -26,7 +26,7 @@ export {
   wasRefusalTold,
 } from './answers'
 export { installRequestLayer } from './checks'
-export { holdRequests, http, tidyAnswer } from './http'
+export { holdRequests, http, sendPatiently, tidyAnswer } from './http'
 export { forgetLogin, loginDevice, storeLogin } from './login'
 export { renewalEnded } from './renewal'
 export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'

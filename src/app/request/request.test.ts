@@ -1,4 +1,4 @@
-import { AxiosError, type InternalAxiosRequestConfig } from 'axios'
+import { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { signedInUser } from '@/app/permissions'
@@ -13,6 +13,7 @@ import {
   refusalOf,
   renewalEnded,
   type RequestObject,
+  sendPatiently,
 } from '.'
 import { listOf, paged } from './actions'
 
@@ -100,6 +101,36 @@ it('requests wait for the picture of the page that sends them, and go in their o
   await Promise.all(early)
   await call(3)
   expect(sent.map(({ PostContent }) => PostContent)).toEqual([1, 2, 3])
+})
+
+it('an answer is awaited for its time, in which a user who has left the browser finds it when he comes back', async () => {
+  vi.useFakeTimers()
+  const time = http.defaults.timeout!
+  const config = { timeout: time, headers: {} } as InternalAxiosRequestConfig
+  let come!: (answer: AxiosResponse) => void
+  const outcome = () =>
+    sendPatiently(
+      ({ signal }) =>
+        new Promise((resolve, reject) => {
+          come = resolve
+          signal!.addEventListener!('abort', () => reject(new AxiosError('canceled', AxiosError.ERR_CANCELED)))
+        }),
+      config,
+    ).then(
+      ({ data }) => data as unknown,
+      ({ code }: AxiosError) => code,
+    )
+  const away = outcome()
+  const now = performance.now()
+  vi.spyOn(performance, 'now').mockReturnValue(now + 2 * time)
+  vi.advanceTimersByTime(time)
+  vi.mocked(performance.now).mockRestore()
+  come({ data: 'saved' } as AxiosResponse)
+  expect(await away).toBe('saved')
+  const silent = outcome()
+  vi.advanceTimersByTime(time)
+  expect(await silent).toBe(AxiosError.ETIMEDOUT)
+  vi.useRealTimers()
 })
 
 describe('an answer', () => {
