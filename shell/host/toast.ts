@@ -43,6 +43,12 @@ function standClear(area: HTMLElement) {
   area.style.bottom = `${[now, ...places].find(isFree) ?? LOWEST}px`
 }
 
+/** What was sent while its user took a call has ended by the time he comes back, and nothing else tells him how. */
+function onceSeen(act: () => void) {
+  if (document.hidden) document.addEventListener('visibilitychange', () => onceSeen(act), { once: true })
+  else act()
+}
+
 /** The newest two stand above each other: the second often tells only what follows from the first. */
 export function showToast(text: string) {
   const area = toastArea()
@@ -56,11 +62,9 @@ export function showToast(text: string) {
   area.style.bottom = `${LOWEST}px`
   // The page may still slide in, and shows what has failed a moment later.
   const looking = setInterval(() => standClear(area), LOOKING)
-  setTimeout(
-    () => {
-      clearInterval(looking)
-      toast.remove()
-    },
-    (SECONDS + Math.min(text.length, LETTERS) / LETTERS_A_SECOND) * 1000,
-  )
+  const remove = () => {
+    clearInterval(looking)
+    toast.remove()
+  }
+  onceSeen(() => setTimeout(remove, (SECONDS + Math.min(text.length, LETTERS) / LETTERS_A_SECOND) * 1000))
 }
