@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
 import { COST_DICTIONARIES, GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
-import { forOneTap, whileWaiting } from './waiting'
+import { forOneTap, whileWanted } from './waiting'
 
 /** One of the cost dictionaries, for a form that lets the user choose from it. Where it didn't come, the tap asks again. */
 export function useCostEntries(ItemName: string) {
@@ -15,7 +15,7 @@ export function useCostEntries(ItemName: string) {
 
   /** Null when nothing was chosen. */
   return async (): Promise<ParameterSettingExt | null> => {
-    const known = await once(() => whileWaiting(async () => (await entries) ?? (await (entries = read()))))
+    const known = await once(() => whileWanted(async () => (await entries) ?? (await (entries = read()))))
     return known && NativeUI.showList(known, 'ParameterExtName')
   }
 }

@@ -1,4 +1,4 @@
-import { whileWaiting } from '@/components/waiting'
+import { whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
@@ -17,9 +17,9 @@ const LIST_GONE = 300
 
 /** Null when the user has put the choice away. */
 async function chooseUnit({ BuildingID, BuildingName }: Building) {
-  const units = byIndex(
-    await whileWaiting(() => MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false })),
-  )
+  const found = await whileWanted(() => MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false }))
+  if (!found) return null
+  const units = byIndex(found)
   if (units.length < 2) return { BuildingName, BuildingUnitID: units[0]?.BuildingUnitID ?? NO_ID }
   const unit = await NativeUI.showList(units, 'UnitName')
   return unit && { BuildingName: `${BuildingName}-${unit.UnitName}`, BuildingUnitID: unit.BuildingUnitID }

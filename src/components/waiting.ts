@@ -10,19 +10,25 @@ interface Wait {
 const waits = new Set<Wait>()
 
 /** Covers the page while the task runs; the task may tell how far it is. */
-export async function whileWaiting<T>(task: (tell: (progress: string) => void) => Promise<T>, text = ''): Promise<T> {
+export async function whileWaiting<T>(
+  task: (tell: (progress: string) => void) => Promise<T>,
+  text = '',
+  putAway?: () => void,
+): Promise<T> {
   let layer: WaitingHandle | undefined
   let timer: ReturnType<typeof setTimeout>
   const wait: Wait = {
     cover() {
       timer = setTimeout(() => {
-        layer = NativeUI.showWaiting(text)
+        const opened = (layer = NativeUI.showWaiting(text))
+        if (putAway) opened.onClose(() => layer === opened && putAway())
       }, PATIENCE)
     },
     async uncover() {
       clearTimeout(timer)
-      await layer?.close()
+      const opened = layer
       layer = undefined
+      await opened?.close()
     },
   }
   waits.add(wait)
@@ -37,6 +43,15 @@ export async function whileWaiting<T>(task: (tell: (progress: string) => void) =
     await wait.uncover()
   }
 }
+
+/**
+ * The same for what leads on to a page, a list or a question: null as soon as its user has put the layer away. On a slow line
+ * that would come up over whatever he does next, and take a dialog down in which he types.
+ */
+export const whileWanted = <T>(task: () => Promise<T>): Promise<T | null> =>
+  new Promise((resolve, reject) => {
+    whileWaiting(task, '', () => resolve(null)).then(resolve, reject)
+  })
 
 /** A question in the middle of a task: whoever is to answer must see it, and no waiting layer over it. */
 export async function askWhileWaiting<Answer>(ask: () => Promise<Answer>): Promise<Answer> {

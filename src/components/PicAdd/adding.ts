@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { choose, isChoosing } from '@/components/choose'
-import { forOneTap, whileWaiting } from '@/components/waiting'
+import { forOneTap, whileWanted } from '@/components/waiting'
 import { NConfig } from '@/config/native'
 import { NativeUtil } from '@/native'
 import { ALBUM_FOLDER } from '@/native/photos/album'
@@ -173,8 +173,8 @@ export function usePhotoAdding(options: PhotoOptions) {
   /** The editor's answer names no photo: two of them open at once would share the first drawing. */
   const edit = (photo: GridPhoto) =>
     once(async () => {
-      const shown = photo.isOnlineEdit ? await whileWaiting(() => fetched(photo)) : photo
-      if (isChoosing()) return
+      const shown = photo.isOnlineEdit ? await whileWanted(() => fetched(photo)) : photo
+      if (!shown || isChoosing()) return
       const drawn = await draw(shown)
       if (drawn) replace(photo, withDrawing(photo, drawn))
     })

@@ -10,7 +10,7 @@ import { NativeUtil } from '@/native'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { Overtaken } from '@/sync/seen'
 import type { FailureText } from '../failure'
-import { whileWaiting } from '../waiting'
+import { whileWanted } from '../waiting'
 import {
   approvalState,
   type ApprovalState,
@@ -127,15 +127,19 @@ export function decisionsOf<Record>({
   const seen = seenInfos(shown.infos)
 
   /** Preparing the document may change it. What can't be read now is read again when the decision is sent. */
-  async function isOvertaken() {
+  async function isOvertaken(): Promise<boolean> {
     try {
       await assertDocumentSeen(id, seen)
     } catch (error) {
-      if (!(error instanceof Overtaken)) return void logFailure(error)
+      if (!(error instanceof Overtaken)) {
+        logFailure(error)
+        return false
+      }
       shell.toast(recheckText(error))
       detail.reload()
       return true
     }
+    return false
   }
 
   async function decide(Status: number) {
@@ -144,7 +148,7 @@ export function decisionsOf<Record>({
     if (detail.failure) return detail.retry()
     isBusy = true
     try {
-      if (prepare && (await whileWaiting(isOvertaken))) return
+      if (prepare && (await whileWanted(isOvertaken)) !== false) return
       const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
       if (preparesFirst && !(await isPrepared())) return
       if (lacksFile(shown!.groups)) {

@@ -2,7 +2,7 @@ import { watchEffect } from 'vue'
 import { shell } from '@shell'
 import { noteFailedTap } from '@/app/errorLog'
 import { EventUtil, useEvent } from '@/app/events'
-import { whileWaiting } from '@/components/waiting'
+import { whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { type MenuHolder, NativeUI } from '@/native/ui'
 import { SynergyCommandList } from '@/services/changeOrders'
@@ -33,7 +33,8 @@ export function useTitleMenu(entries: () => readonly Entry[]) {
 }
 
 async function openOrders({ EngineeringContactID }: ShownNotice) {
-  const orders = (await whileWaiting(() => SynergyCommandList({ EngineeringContactID }))) ?? []
+  const orders = await whileWanted(async () => (await SynergyCommandList({ EngineeringContactID })) ?? [])
+  if (!orders) return
   const [only, ...others] = orders
   if (!only) shell.toast('暂无指令单')
   else if (others.length) NativeUtil.openPage('synergyCommandList', { EngineeringContactID })

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { noteFailedTap } from '@/app/errorLog'
 import { useList, useLoader } from '@/components/list'
-import { whileWaiting } from '@/components/waiting'
+import { whileWanted } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
 import {
   type ContractSection,
@@ -52,7 +52,8 @@ function useDrawing(inSight: () => boolean) {
     shown,
     async show(id: string, points: Points) {
       try {
-        const address = await whileWaiting(() => addressOf(id))
+        const address = await whileWanted(() => addressOf(id))
+        if (address === null) return
         if (address) shown.value = { address, points }
         else shell.toast('无施工图信息')
       } catch (error) {

@@ -4,7 +4,7 @@ import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { usePanel } from '@/components/panel'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting, whileWanted } from '@/components/waiting'
 import { type HomeBuilding, HomeFileService, type HomeUnit, passThreshold } from '@/services/homeFiles'
 import { currentProject } from '@/services/projects'
 import { NO_ID } from '@/utils/noId'
@@ -82,7 +82,8 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
     if (buildings.value) return hide()
     isAsking = true
     try {
-      const found = await whileWaiting(() => HomeFileService.BuildingList(ProjectID()))
+      const found = await whileWanted(() => HomeFileService.BuildingList(ProjectID()))
+      if (!found) return
       if (!found.length) return shell.toast('无楼栋信息！')
       units.value = []
       building.value = unit.value = undefined

@@ -5,7 +5,7 @@ import { answerTo } from '@/components/chooser'
 import { useSending } from '@/components/form/sending'
 import { awaited, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
-import { forOneTap, whileWaiting } from '@/components/waiting'
+import { forOneTap, whileWanted } from '@/components/waiting'
 import { isLossConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -58,7 +58,7 @@ export function usePointEditor() {
 
   async function addAt({ left, top }: PlanPlace) {
     // Without the saved points a number could be given twice.
-    if (!(await whileWaiting(async () => (await Promise.all([awaited(saved), awaited(buildings)]))[0]))) return
+    if (!(await whileWanted(async () => (await Promise.all([awaited(saved), awaited(buildings)]))[0]))) return
     let Point = ''
     const check = (entry: string) => {
       const mistake = mistakeIn((Point = entry), markers.value)

@@ -3,7 +3,7 @@ import { EventUtil } from '@/app/events'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
 import { type Check, type Form, keptRecord, needs, type Outcome, useForm, withReason } from '@/components/form'
-import { whileWaiting } from '@/components/waiting'
+import { whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { GetPageListPrimaryContractRange, type LocalProgressReport, progressReports } from '@/services/imageProgress'
@@ -66,7 +66,8 @@ export function useReportForm() {
   async function findSection() {
     const { ContractRangeID: id, ProjectID: ProID } = values
     if (!query.saveLocalTime) return { id, name: query.name, pid: query.pid }
-    const sections = await whileWaiting(() => GetPageListPrimaryContractRange({ ProID }))
+    const sections = await whileWanted(() => GetPageListPrimaryContractRange({ ProID }))
+    if (!sections) return null
     const section = sections.find(({ PrimaryContractRangeID }) => PrimaryContractRangeID === id)
     return { id, name: section?.PrimaryContractRangeName ?? '', pid: section?.ProjectPicID ?? '' }
   }
@@ -77,11 +78,10 @@ export function useReportForm() {
     if (isChoosing) return
     isChoosing = true
     try {
-      const marker = await choose<PointMarker>(
-        'imageProgressSettingPoint',
-        { ...(await findSection()), select: true },
-        '_i_r_s_p_c_b_k_',
-      )
+      const section = await findSection()
+      const marker =
+        section &&
+        (await choose<PointMarker>('imageProgressSettingPoint', { ...section, select: true }, '_i_r_s_p_c_b_k_'))
       if (!marker) return
       const { Point, ReportPointID = '', buildingData } = marker
       Object.assign(values, {

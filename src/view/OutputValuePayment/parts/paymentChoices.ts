@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting, whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { type BankCard, ZavivivuvuGetBrankList } from '@/services/bankCards'
@@ -29,7 +29,7 @@ function useBankCards(values: PaymentValues) {
   return {
     read,
     async choose() {
-      if (missing) await whileWaiting(() => read(missing))
+      if (missing && !(await whileWanted(() => read(missing).then(() => true)))) return
       if (!cards.value.length) return shell.toast('未获取到银行卡号列表')
       const card = await NativeUI.showList(
         cards.value.map((each) => ({ ...each, text: `${each.BankNumber} ${each.BankName}` })),

@@ -5,7 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { pictureAt } from '@/app/objectStorage'
 import { isOffline } from '@/app/online'
 import { awaited, useLoader } from '@/components/list'
-import { forOneTap, whileWaiting } from '@/components/waiting'
+import { forOneTap, whileWaiting, whileWanted } from '@/components/waiting'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { pileDiameters, pilePhotoTypes, type PileType, pileTypes } from '@/services/pileFoundation'
@@ -126,7 +126,7 @@ export function usePileChoices(values: () => PileValues) {
     async chooseType() {
       await taking
       const type = await once(async () => {
-        const list = await whileWaiting(() => awaited(types))
+        const list = await whileWanted(() => awaited(types))
         return list && (await NativeUI.showList(list, 'type'))
       })
       if (type && String(type.id) !== values().form.PilingTypeID) await (taking = take(type))
@@ -137,7 +137,7 @@ export function usePileChoices(values: () => PileValues) {
       const { form } = values()
       if (!form.PilingTypeID) return shell.toast('请先选择桩基类型')
       const diameters = await once(() =>
-        whileWaiting(() => orNull(pileDiameters(form.PilingTypeID!), '获取桩基类型失败')),
+        whileWanted(() => orNull(pileDiameters(form.PilingTypeID!), '获取桩基类型失败')),
       )
       if (!diameters) return
       if (!diameters.length) return shell.toast('无桩径信息')

@@ -2,8 +2,8 @@ import { computed, ref, watch } from 'vue'
 import { noteFailedTap } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
+import { whileWanted } from '@/components/waiting'
 import { ENUMS } from '@/config/enums'
-import { NativeUI } from '@/native/ui'
 import {
   BY_FLOOR,
   BY_ROOM,
@@ -100,21 +100,21 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
     const room = type === BY_ROOM ? await chooseRoom(floor.FloorID, ProcessAcceptanceItemID, choose) : undefined
     if (room === null) return null
     const site = { BuildingID, BuildingUnitID: cell.unit, FloorID: floor.FloorID, ...(room && { RoomID: room.RoomID }) }
-    const waiting = NativeUI.showWaiting()
     try {
-      const found = await GetProcessAcceptanceList({
-        ProID: floor.ProjectID ?? ProID,
-        ProcessAcceptanceItemID,
-        SiteQueryList: [site],
-      })
+      const found = await whileWanted(() =>
+        GetProcessAcceptanceList({
+          ProID: floor.ProjectID ?? ProID,
+          ProcessAcceptanceItemID,
+          SiteQueryList: [site],
+        }),
+      )
+      if (!found) return null
       const [newest] = found.sort((one, other) => momentOf(other.UpdateTime) - momentOf(one.UpdateTime))
       if (!newest) throw new Error('no acceptance behind the cell')
       return newest.ProcessAcceptanceID
     } catch (error) {
       noteFailedTap(error)
       return null
-    } finally {
-      await waiting.close()
     }
   }
 

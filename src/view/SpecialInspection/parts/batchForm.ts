@@ -6,7 +6,7 @@ import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm } from '@/components/form'
 import type { Newest } from '@/components/form/newest'
 import { choosePeopleOf, choosePersonOf, joinPeople, splitPeople } from '@/components/recordForm'
-import { whileWaiting } from '@/components/waiting'
+import { whileWanted } from '@/components/waiting'
 import { isOwner } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -140,7 +140,9 @@ function useChoices(values: BatchValues) {
 
   return {
     async chooseTemplate() {
-      const [offered, isBound] = await whileWaiting(() => Promise.all([templates(), hasScores(values)]))
+      const found = await whileWanted(() => Promise.all([templates(), hasScores(values)]))
+      if (!found) return
+      const [offered, isBound] = found
       if (isBound) return shell.toast('该批次已有评分，不能更换模板')
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')

@@ -8,7 +8,7 @@ import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/components/detail'
 import { DELETED } from '@/components/recordForm'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting, whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { isLossConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -122,7 +122,7 @@ async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolea
 async function keepPicture(picture: GridPhoto) {
   const { path } = picture
   if (!path?.startsWith('http') || isOffline()) return
-  await whileWaiting(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path)).catch(
+  return whileWanted(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path)).catch(
     (error: unknown) => Utils.showErrorTips(error, OWN),
   )
 }

@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { whileWanted } from './waiting'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  memoryPhone.reset()
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+it.each([
+  ['leads on once it has come', false, 'rooms'],
+  ['leads nowhere once its user has put the waiting away', true, null],
+])('a slow answer %s', async (_, isPutAway, expected) => {
+  const settled = vi.fn()
+  whileWanted(
+    () =>
+      new Promise((resolve) => {
+        setTimeout(() => resolve('rooms'), 20_000)
+      }),
+  ).then(settled, settled)
+  await vi.advanceTimersByTimeAsync(5000)
+  const layer = memoryPhone.views.find((view) => view.layer)!
+  if (isPutAway) {
+    layer.close()
+    await vi.advanceTimersByTimeAsync(0)
+    // The next tap counts at once.
+    expect(settled).toHaveBeenCalledOnce()
+  }
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(settled.mock.calls).toEqual([[expected]])
+  expect(layer.closed).toBe(true)
+})
