@@ -1,7 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
+import { chooseOption, type ListItem } from '@/components/filterBar/items'
+import { type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { useAcceptanceFilter } from './acceptanceFilter'
 
 http.defaults.adapter = () => new Promise(() => {})
@@ -21,5 +23,25 @@ it('who is concerned and what is late count with the next load, a period once th
   expect(filter.value).toMatchObject({ dataSelect: 0, StarCreateTime: expect.stringMatching(/ 00:00:00$/) as string })
   reset()
   expect(filter.value).toEqual({ IsDeleted: false, OrderBy: 'CreateTime desc', ProID: 'here' })
+  scope.stop()
+})
+
+it('the building of a report holds until it stands in the bar, whatever is chosen before', async () => {
+  const scope = effectScope()
+  const SiteQueryList = [{ BuildingID: 'b' }]
+  let answer: (buildings: PlaceNode[]) => void = () => {}
+  vi.spyOn(ProblemListService, 'BuildingGetBuildingDetailList').mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve
+    }),
+  )
+  const { items, filter, take } = scope.run(() => useAcceptanceFilter({ SiteQueryList }, 'here'))!
+  chooseOption(items[0] as ListItem, 0)
+  take()
+  expect(filter.value).toMatchObject({ Status: expect.anything() as unknown, SiteQueryList })
+  answer([{ BuildingID: 'b', title: '2栋', children: [] } as unknown as PlaceNode])
+  await vi.waitFor(() => expect(items[1]!.title).toBe('2栋'))
+  take()
+  expect(filter.value).toMatchObject({ SiteQueryList })
   scope.stop()
 })

@@ -75,7 +75,7 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
   const place = reactive(cascaderItem<PlaceNode>('部位', [], { showConfirm: true }))
   const panel = ref(noFilters())
   const preset = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...special, ProName: null }
-  const confirmed = shallowRef<{ dataSelect?: number | null }>({})
+  const confirmed = shallowRef<{ dataSelect?: number | null; SiteQueryList?: SiteQuery[] | null }>({})
   const tapped = shallowRef(noFilters())
 
   const places = useLoader({
@@ -95,6 +95,9 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
     },
   )
 
+  /** The bar will show it as soon as the buildings are there: until then it holds, whatever else is chosen. */
+  const presetPlace = () => !places.data && { SiteQueryList: { ...special, ...confirmed.value }.SiteQueryList ?? null }
+
   /** The relation and the lateness count with the next load, whatever starts it; the period waits for the bar. */
   function follow() {
     const { type, IsOverdue } = panel.value
@@ -107,7 +110,7 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
     confirmed.value = {
       ...NOTHING_CHOSEN,
       ...(option && { Status: option.Status }),
-      ...(chosen && { SiteQueryList: [siteOf(chosen)] }),
+      ...(chosen ? { SiteQueryList: [siteOf(chosen)] } : presetPlace()),
       dataSelect,
       ...(dataSelect !== null && periods[dataSelect]),
     }
