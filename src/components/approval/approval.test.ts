@@ -6,7 +6,7 @@ import type { FileItem } from '@/services/attachments'
 import type { CommonInfos, TaxCategory, TaxLine } from '@/services/workflow'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
-import { decisionsOf } from './document'
+import { decisionsOf, useDocument } from './document'
 import { groupFiles, groupFilesByName } from './files'
 import { useDocumentForm } from './form'
 import { newRoute, rememberRoute, useApprovers } from './people'
@@ -463,4 +463,32 @@ it('a draft that was submitted on another phone, and has come back since, keeps 
   status = 2
   await form.submit()
   expect(sentNodes(send.mock.lastCall![0], false)).toEqual([])
+})
+
+it('an older answer that comes last takes nothing from what was typed into the document in sight', async () => {
+  vi.useFakeTimers()
+  post.mockResolvedValue({ PostContent: [] })
+  type Notice = { Status: number; words: string }
+  const answers: ((record: Notice) => void)[] = []
+  const load = vi.fn<(before?: Notice) => Promise<{ record: Notice }>>(
+    () =>
+      new Promise((resolve) => {
+        answers.push((record) => resolve({ record }))
+      }),
+  )
+  const scope = effectScope()
+  const document = scope.run(() => useDocument({ itemName: 'item', load, silent: true }))!
+  await vi.advanceTimersByTimeAsync(0)
+  document.reload()
+  await vi.advanceTimersByTimeAsync(1000)
+  answers[1]!({ Status: 2, words: 'newer' })
+  await vi.advanceTimersByTimeAsync(0)
+  answers[0]!({ Status: 2, words: 'older' })
+  await vi.advanceTimersByTimeAsync(0)
+  document.data!.record.words = 'typed'
+  document.reload()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(load.mock.lastCall![0]).toMatchObject({ words: 'typed' })
+  scope.stop()
+  vi.useRealTimers()
 })

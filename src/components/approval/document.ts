@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { reactive, watch } from 'vue'
 import { shell, type WebView } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
@@ -60,8 +60,9 @@ export function useDocument<Record extends { Status: number }>({
   coversOnce,
   ...manners
 }: Options<Record>): Loader<ShownDocument<Record>> {
+  /** In sight: answers that were overtaken never come there. */
   let before: Record | undefined
-  return useLoader({
+  const loader = useLoader({
     waiting: () => (coversOnce && before ? null : ''),
     reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
     ...manners,
@@ -81,10 +82,17 @@ export function useDocument<Record extends { Status: number }>({
           shown.groups = groups
         },
       }
-      before = shown.record
       return shown
     },
   })
+  watch(
+    () => loader.data,
+    (shown) => {
+      before = shown?.record
+    },
+    { flush: 'sync' },
+  )
+  return loader
 }
 
 export const recheckText = ({ message }: Overtaken) => `${message}，请先核对单据`
