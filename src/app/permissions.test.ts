@@ -23,7 +23,9 @@ it("knows the owner's people by a number that came as text, too", () => {
 
 it('lets somebody without an organisation pass for one whose is unknown', () => {
   memoryPhone.storage.set('UserInfo', '{"ID":"u1","OrgModel":null}')
-  expect(signedInUser()!.OrgModel.OrgType).toBeUndefined()
+  const { OrgType, id } = signedInUser()!.OrgModel
+  // Records without a firm name an empty one.
+  expect([OrgType, id]).toEqual([undefined, undefined])
 })
 
 describe('checkAuthCode', () => {

@@ -31,11 +31,14 @@ export function userPermission(user: UserRecord): UserInfo['permission'] {
   return { home, report }
 }
 
-/** Somebody who belongs to no organisation yet has one without a name: pages read of which kind it is. */
+/**
+ * Somebody who belongs to no organisation yet has one without a name: pages read of which kind it is. It has no id either:
+ * with an empty one he would belong to the firm of every record that names none.
+ */
 export function signedInUser(): UserInfo | null {
   const user = storage<UserInfo>('UserInfo')
   if (!user || user.OrgModel) return user
-  return { ...user, OrgModel: { id: '', name: '' } as UserRecord['OrgModel'] }
+  return { ...user, OrgModel: { name: '' } as UserRecord['OrgModel'] }
 }
 
 /** Whether the user holds one of the authority codes, given as one text: "800150,800151". */
