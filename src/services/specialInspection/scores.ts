@@ -203,9 +203,9 @@ const totals: Readonly<Record<number, (tops: readonly CheckItemNode[]) => number
   [AWARDING]: (tops) => meanOfTops(tops, awarded),
 }
 
-/** A score with more than three decimals is told as a text with three. */
+/** A score with more than three decimals is told as a text with three. The number as the machine holds it decides. */
 export const roundedScore = (score: number): number | string => {
-  const text = fixedText(score, 3)
+  const text = score.toFixed(3)
   return Number(text) === score ? score : text
 }
 
@@ -234,7 +234,7 @@ export function measured(countEntry: Value, burstEntry: Value, fullScore?: Value
   const wanted = entered(burstEntry)
   const burst = wanted === null ? null : Math.min(wanted, count)
   if (burst === null || !count) return { count, burst, passRate: 0, actualScore: 0 }
-  const passRate = (((count - burst) / count) * 100).toFixed(2)
+  const passRate = fixedText(((count - burst) * 100) / count)
   const actualScore = fullScore === undefined ? 0 : fixedText(productOf(passRate, numberOf(fullScore))! / 100)
   return { count, burst, passRate, actualScore }
 }
