@@ -57,15 +57,6 @@ const asDeclared = (line: BillLine): BillLine => ({ ...line, ReceiptNumber: line
 export const withReceipts = (lines: readonly BillLine[]): BillLine[] =>
   lines.map((line) => (isUnverified(line) ? asDeclared(line) : line))
 
-const NOTHING_FOUND = '核实为0'
-
-/** Nobody could tell a quantity that was found to be 0 from one that nobody has verified: it gets a word for as long. */
-export const withWords = (lines: readonly BillLine[]): BillLine[] =>
-  lines.map((line) => {
-    const words = line.ReceiptContent === NOTHING_FOUND ? null : line.ReceiptContent
-    return { ...line, ReceiptContent: Number(line.ReceiptNumber) ? words : words || NOTHING_FOUND }
-  })
-
 /** Whoever verifies begins with what was declared, or with what was found before, be it nothing. */
 export const toVerify = (lines: readonly BillLine[]): BillLine[] =>
   lines.map((line) => (isFilled(line.ReceiptNumber) ? line : asDeclared(line)))

@@ -12,7 +12,6 @@ import {
   receiptMistake,
   toVerify,
   withReceipts,
-  withWords,
 } from './bill'
 import { keepBill } from './completion'
 import { completionChoices } from './completionChoices'
@@ -88,12 +87,6 @@ it.each<[BillLine['ReceiptNumber'], string | null, BillLine['ReceiptNumber'], Bi
     expect([withReceipts(lines)[0]!.ReceiptNumber, toVerify(lines)[0]!.ReceiptNumber]).toEqual([counted, offered])
   },
 )
-
-it('a quantity that somebody has found to be 0 stays that for whoever approves next, until it is corrected', () => {
-  const [found] = withWords([line({ ReceiptNumber: '0' })])
-  expect(withReceipts([found!])[0]!.ReceiptNumber).toBe('0')
-  expect(withWords([{ ...found!, ReceiptNumber: '2' }])[0]!.ReceiptContent).toBeNull()
-})
 
 it.each([
   ['3', '3', undefined],
