@@ -60,6 +60,7 @@ it('what somebody has counted stays when he corrects the day, as often as he doe
   const { form, stock } = open()
   await vi.waitFor(() => expect(stock.data).toBe(days[0]))
   form.values.lines[0]!.StockQuantity = 7
+  form.values.lines[1]!.StockQuantity = null
   for (const [place, day] of days.slice(1).entries()) {
     form.values.day = `2026-03-0${place + 3}`
     await vi.waitFor(() => expect(stock.data).toBe(day))

@@ -119,6 +119,8 @@ export function useStockForm() {
     (found) => {
       if (!found) return
       isCounted.value = isOfDay(found)
+      // An emptied field holds no count that could be kept: saved without it, the day would lose its own.
+      for (const line of values.lines) if (line.StockQuantity === null) given.delete(line.AntiepidemicMaterialID)
       fillIn(found)
       earlierNeeds.value = needsOf(found)
       shown = found
