@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { whileWanted } from './waiting'
+import { askWhileWaiting, whileWanted } from './waiting'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -28,6 +28,9 @@ it.each([
     await vi.advanceTimersByTimeAsync(0)
     // The next tap counts at once.
     expect(settled).toHaveBeenCalledOnce()
+    void askWhileWaiting(() => Promise.resolve())
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(memoryPhone.views.filter((view) => view.layer)).toEqual([])
   }
   await vi.advanceTimersByTimeAsync(20_000)
   expect(settled.mock.calls).toEqual([[expected]])

@@ -21,7 +21,13 @@ export async function whileWaiting<T>(
     cover() {
       timer = setTimeout(() => {
         const opened = (layer = NativeUI.showWaiting(text))
-        if (putAway) opened.onClose(() => layer === opened && putAway())
+        if (!putAway) return
+        opened.onClose(() => {
+          if (layer !== opened) return
+          // No later question brings the layer back.
+          waits.delete(wait)
+          putAway()
+        })
       }, PATIENCE)
     },
     async uncover() {
