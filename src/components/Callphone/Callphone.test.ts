@@ -63,3 +63,16 @@ it('calls nobody who was cancelled, and is not there for nobody', async () => {
   app?.unmount()
   expect(show({ value: '00000000-0000-0000-0000-000000000000' })).toBeNull()
 })
+
+it('asks anew at the next tap once its user has put the waiting away', async () => {
+  vi.useFakeTimers()
+  post.mockReturnValue(new Promise(() => {}))
+  const button = show({ value: 'a' })!
+  button.click()
+  await vi.advanceTimersByTimeAsync(1000)
+  memoryPhone.views.find((view) => view.layer)!.close()
+  await vi.advanceTimersByTimeAsync(0)
+  button.click()
+  expect(post).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
+})
