@@ -13,17 +13,17 @@ import { contractFields, type PaymentValues } from './paymentValues'
 /** To which accounts the contract's firm can be paid. */
 function useBankCards(values: PaymentValues) {
   const cards = ref<BankCard[]>([])
-  /** The firm whose accounts didn't come. */
+  /** The firm whose accounts haven't come. */
   let missing = ''
 
   /** A failure stays without a word: the empty list is told when it is opened. */
   async function read(firm: string) {
     cards.value = []
-    missing = ''
+    missing = firm
     const found = await ZavivivuvuGetBrankList(firm).catch(() => null)
-    if (values.record.PartyBOrgID !== firm) return
-    cards.value = found ?? []
-    if (!found) missing = firm
+    if (!found || values.record.PartyBOrgID !== firm) return
+    cards.value = found
+    missing = ''
   }
 
   return {

@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { emptyDocument } from '@/components/approval'
+import { EventUtil } from '@/app/events'
+import { NativeUI } from '@/native/ui'
 import type { IncContract } from '@/services/contracts'
 import { isSame } from '@/utils/threeWay'
 import { nothingAttached } from './attached'
@@ -85,6 +87,18 @@ it.each([
   await vi.waitFor(() => expect(values.record.PaymentID).toBe('name'))
   await choices.settled()
   expect(values.record.attached.deductions).toEqual(taken)
+})
+
+it('a tap that comes before the accounts of the firm waits for them', async () => {
+  const choices = paymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
+  const list = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
+  post.mockReturnValue(new Promise(() => {}))
+  void choices.chooseContract()
+  EventUtil.trigger('_o_a_s_c_', { IncContractID: 'contract', PartyBID: 'firm' })
+  await vi.waitFor(() => expect(post).toHaveBeenCalledWith('ZavivivuvuGetBrankList', expect.anything()))
+  post.mockResolvedValue({ PostContent: [{ BankNumber: '6222' }] })
+  await choices.chooseCard()
+  expect(list).toHaveBeenCalledWith([expect.objectContaining({ BankNumber: '6222' })], 'text')
 })
 
 it.each([
