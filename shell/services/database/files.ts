@@ -1,9 +1,9 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import type { Statement } from '../../types'
 import { type AccessHandle, DIRECTORY, openBeside } from './accessHandle'
 import { Connection } from './connection'
 import type { DatabaseFile } from './protocol'
 import { Reserve } from './reserve'
-import type { Retry } from './sessions'
 
 /** Without the last two, a failed opening would delete the stored files, and every further one would fail alike. */
 const POOL = {
@@ -83,7 +83,7 @@ export async function filesExist(): Promise<boolean> {
 /** The phone's databases, as long as the browser leaves their files open. */
 export class OpenFiles {
   readonly connections: Record<DatabaseFile, Connection>
-  private readonly reserve = new Reserve()
+  private readonly reserves = { zelmora: new Reserve('reserve'), storage: new Reserve('storage-reserve') }
 
   private constructor(
     sqlite: Sqlite3Static,
@@ -96,7 +96,7 @@ export class OpenFiles {
       return connection
     }
     this.connections = { zelmora: open('zelmora'), storage: open('storage') }
-    void this.reserve.fill()
+    for (const reserve of Object.values(this.reserves)) void reserve.fill()
   }
 
   static async open(): Promise<OpenFiles> {
@@ -107,20 +107,28 @@ export class OpenFiles {
   }
 
   /** Does work once more that has found no room. */
-  readonly retry: Retry = (statements, work) => {
+  retry<Results>(file: DatabaseFile, statements: readonly Statement[], work: () => Results): Results {
     const only = (removal: RegExp) => statements.every(({ sql }) => removal.test(sql))
-    if (only(/^(DELETE|DROP) /)) this.reserve.give()
-    this.shortenLogs()
     try {
-      return work()
+      return only(/^(DELETE|DROP) /) ? this.removeIn(file, work) : this.withShortLogs(work)
     } finally {
       // A dropped table leaves its room inside the file: whoever has cleared the phone needs the reserve to go on.
-      if (only(/^DELETE /)) void this.reserve.fill()
+      if (only(/^DELETE /)) void this.reserves[file].fill()
+    }
+  }
+
+  /** Settling the logs first would use up the reserve. */
+  private removeIn<Results>(file: DatabaseFile, work: () => Results): Results {
+    this.reserves[file].give()
+    try {
+      return work()
+    } catch {
+      return this.withShortLogs(work)
     }
   }
 
   /** They keep their length when their content has long been in the tables: on a full phone that may be all the room. */
-  private shortenLogs() {
+  private withShortLogs<Results>(work: () => Results): Results {
     for (const connection of Object.values(this.connections)) {
       try {
         connection.run({ sql: 'PRAGMA wal_checkpoint(TRUNCATE)' })
@@ -128,6 +136,7 @@ export class OpenFiles {
         /* Somebody is writing there, or it finds no room itself. */
       }
     }
+    return work()
   }
 
   areOpen = () => !this.sample || isOpen(this.sample)
@@ -136,6 +145,6 @@ export class OpenFiles {
     for (const connection of Object.values(this.connections)) connection.close()
     this.pool.pauseVfs()
     this.sample?.close()
-    this.reserve.close()
+    for (const reserve of Object.values(this.reserves)) reserve.close()
   }
 }

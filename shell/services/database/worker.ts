@@ -1,7 +1,7 @@
 import { DatabaseError } from './connection'
 import { filesExist, OpenFiles, wait } from './files'
 import { CLEARED, type DatabaseFile, type Order, type Report } from './protocol'
-import { type FileKeeper, type Retry, servePort, SessionQueue } from './sessions'
+import { type FileKeeper, servePort, SessionQueue } from './sessions'
 
 declare const self: {
   onmessage: (event: MessageEvent<Order>) => Promise<void>
@@ -49,9 +49,9 @@ const keeper: FileKeeper = {
 
 async function open() {
   files = await OpenFiles.open()
-  const { zelmora, storage } = files.connections
-  const retry: Retry = (statements, work) => files.retry(statements, work)
-  queues = { zelmora: new SessionQueue(zelmora, retry), storage: new SessionQueue(storage, retry) }
+  const queueOf = (file: DatabaseFile) =>
+    new SessionQueue(files.connections[file], (statements, work) => files.retry(file, statements, work))
+  queues = { zelmora: queueOf('zelmora'), storage: queueOf('storage') }
 }
 
 const opened = open()
