@@ -147,12 +147,14 @@ it('its completion follows from the order, and ends with the quantities that the
   await completion.getByText('3条明细,合计：1,495.6425').click()
   const found = await owner.page('completeItemList')
   const fields = (label: string) => found.locator('.van-field').filter({ hasText: label })
-  for (const [place, text] of ['与现场一致', '未施工', '与现场一致'].entries()) {
-    await fields('核实内容').nth(place).locator('textarea').fill(text)
-  }
+  const words = (place: number) => fields('核实内容').nth(place).locator('textarea')
+  for (const place of [0, 2]) await words(place).fill('与现场一致')
   // Typed as people do, and saved without leaving the field.
   await fields('核实工程量').nth(1).locator('input').selectText()
   await owner.phone.page.keyboard.type('0')
+  await owner.confirm('保存')
+  await owner.phone.hears('核实为0，请写明原因')
+  await words(1).fill('未施工')
   await owner.confirm('保存')
   await owner.decide(COMPLETION, '审批通过')
   await office.goBack('businessApproval')

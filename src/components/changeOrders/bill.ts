@@ -49,7 +49,7 @@ export function receiptMistake({ EntryNumber }: BillLine, receipt: string): stri
 }
 
 /** Nobody has looked at the quantity yet: an empty one, or a 0 without a word. */
-const isUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine) => !Number(ReceiptNumber) && !ReceiptContent
+export const isUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine) => !Number(ReceiptNumber) && !ReceiptContent
 
 const asDeclared = (line: BillLine): BillLine => ({ ...line, ReceiptNumber: line.EntryNumber })
 
