@@ -2,6 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { choose } from '@/components/choose'
+import { NativeUtil } from '@/native'
 import type { FileItem } from '@/services/attachments'
 import type { CommonInfos, TaxCategory, TaxLine } from '@/services/workflow'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
@@ -414,6 +416,19 @@ it.each([
   post.mockResolvedValueOnce(newer)
   const again = await assertDocumentSeen('D', seenInfos(infos), true).catch((error: Error) => error.message)
   expect(again).toBe(step.AccountID === 'me' ? undefined : news)
+})
+
+it('a decision that was prepared slowly stays away from what its user corrects meanwhile', async () => {
+  const approval = { workFlowShow: true, workFlowNodeShow: false, FlowID: 'F', routeList: [] }
+  const detail = { data: { record: {}, groups: [], approval } } as never
+  const openPage = vi.spyOn(NativeUtil, 'openPage')
+  const prepare = () => {
+    void choose('completeItemList')
+    return true
+  }
+  await decisionsOf({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).at(-1)!.run()
+  expect(openPage.mock.calls.map(([route]) => route)).toEqual(['completeItemList'])
+  openPage.mockRestore()
 })
 
 it('a draft whose answer got lost is corrected without a question, and what it brought stands there once', async () => {

@@ -10,6 +10,7 @@ import { NativeUtil } from '@/native'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { Overtaken } from '@/sync/seen'
 import type { FailureText } from '../failure'
+import { isChoosing } from '../choose'
 import { whileWanted } from '../waiting'
 import {
   approvalState,
@@ -165,6 +166,8 @@ export function decisionsOf<Record>({
         return shell.toast(missing)
       }
       if (!preparesFirst && !(await isPrepared())) return
+      // Whoever has put a slow preparation away corrects something by now, and decides once he has done so.
+      if (isChoosing()) return
       const { FlowID, routeList } = shown!.approval
       if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
       NativeUtil.openPage('communicate', { FlowID, Status, page, document: id, seen, ...more?.(shown!) })
