@@ -124,6 +124,8 @@ it('a report without a network is a draft that outlives the browser, and another
   await badge(contractor, 1)
   const chooser = await contractor.openProjects('滨江澜庭')
   await chooser.getByRole('button', { name: '华东区域' }).click()
+  // While the area unfolds, its projects lie under the finger, which may only have touched twice.
+  await contractor.phone.inFront('selectProject')
   await chooser.getByRole('button', { name: '云栖华府' }).click()
   await contractor.phone.inFront('#/index')
 })

@@ -17,6 +17,7 @@ test('somebody chooses a project, opens an area and comes back, without a networ
   const chooser = await new Person(phone).openProjects('滨江澜庭')
   await chooser.getByPlaceholder('输入项目名可快速搜索').fill('云栖')
   await chooser.getByRole('button', { name: '华东区域' }).click()
+  await phone.inFront('selectProject')
   await chooser.getByRole('button', { name: '云栖华府' }).click()
   await phone.inFront('console')
   await workbench.getByRole('button', { name: '云栖华府' }).waitFor()

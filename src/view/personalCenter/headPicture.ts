@@ -29,7 +29,7 @@ export function useHeadPicture() {
     await UpdateAccount({ headimg: file.Address })
     if (user.value) user.value.HeadImg = file.Address
     // The next start of the application reads it there.
-    NativeUtil.storage('UserInfo', { ...signedInUser(), HeadImg: file.Address })
+    NativeUtil.storage('UserInfo', { ...NativeUtil.storage<object>('UserInfo'), HeadImg: file.Address })
     // Without its copy the picture is only fetched again.
     await NativeUtil.saveImageSource(path, file.Address, true).catch(() => undefined)
     await refresh()
