@@ -92,7 +92,7 @@ function loadedBy(pages: string[], group: string) {
 }
 
 /** What the phone's own page or a small one has in common with the application. */
-const sharedShell = ['client', 'tasks'].map((name) => path(`./shell/${name}.ts`))
+const sharedShell = ['awake', 'client', 'tasks'].map((name) => path(`./shell/${name}.ts`))
 
 /**
  * A small page loads the whole file in which a module of its own lies, so what it has in common with the application

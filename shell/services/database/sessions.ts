@@ -22,7 +22,7 @@ interface Job {
 }
 
 /** Makes room for statements that have found none, and does their work again. */
-export type Retry = (statements: readonly Statement[], work: () => StatementResult[]) => StatementResult[]
+type Retry = (statements: readonly Statement[], work: () => StatementResult[]) => StatementResult[]
 
 /** Lets several sessions use one connection: an open transaction holds it, and the others wait for their turn. */
 export class SessionQueue {

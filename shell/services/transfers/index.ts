@@ -1,3 +1,4 @@
+import { whenAwake } from '../../awake'
 import type { Files } from '../../types'
 import { fullPhone } from '../fullPhone'
 
@@ -51,20 +52,12 @@ const SLOWEST = 4_000
 const MINUTE = 60_000
 /** Once everything is sent, the server may have pictures to merge, and the phone's own buffers to wait for. */
 const ANSWER_WITHIN = 120_000
-/** A phone stops the pages of a browser that its user has left; their transfers go on. */
-const STOPPED_FOR = 2_000
 
 function patience(giveUp: () => void) {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const end = () => clearTimeout(timer)
+  let end = whenAwake(giveUp, STILL_FOR)
   const renew = (time = STILL_FOR) => {
     end()
-    const due = performance.now() + time
-    timer = setTimeout(() => {
-      // What has come meanwhile is heard only now.
-      if (performance.now() - due > STOPPED_FOR) renew(time)
-      else giveUp()
-    }, time)
+    end = whenAwake(giveUp, time)
   }
   let minute = { from: Date.now(), done: 0 }
   /** Hears of all bytes so far. */
@@ -75,8 +68,7 @@ function patience(giveUp: () => void) {
     minute = { from: now, done }
     renew()
   }
-  renew()
-  return { renew, moved, end }
+  return { renew, moved, end: () => end() }
 }
 
 const TOO_LARGE = 413

@@ -1,3 +1,4 @@
+import { whenAwake } from '@shell/awake'
 import axios, {
   type AxiosAdapter,
   AxiosError,
@@ -6,7 +7,6 @@ import axios, {
   type AxiosResponseTransformer,
   type InternalAxiosRequestConfig,
 } from 'axios'
-import { whenAwake } from '@/utils/awake'
 import { inOneForm } from '@/utils/oneForm'
 import type { ResponseObject } from './answers'
 

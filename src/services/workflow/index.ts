@@ -68,16 +68,11 @@ export interface TurnLimit {
   WorkDayEnum?: unknown
 }
 
-interface LimitOptions {
-  /** `neededParameter` where a missing setting counts as a failure. */
-  read?: typeof GetParameter
-}
-
 /**
  * How long a turn may last, by which the server tells what is late. It is read once; whoever tries again after a failure
- * gets his list without it.
+ * gets his list without it. `neededParameter` reads it where a missing setting counts as a failure.
  */
-export function turnLimit({ read = GetParameter }: LimitOptions = {}): () => Promise<TurnLimit> {
+export function turnLimit(read = GetParameter): () => Promise<TurnLimit> {
   let limit: Promise<TurnLimit> | undefined
   let hasFailed = false
 

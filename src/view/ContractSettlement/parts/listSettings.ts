@@ -13,7 +13,7 @@ async function jsonParameter<Value>(wish: { ParameterID: string }): Promise<Valu
 /** What the list of settlements has to know first. When that fails, a list that is begun anew does without it. */
 export function useListSettings() {
   const types = ref<ParameterSettingExt[]>()
-  const turn = turnLimit({ read: jsonParameter })
+  const turn = turnLimit(jsonParameter)
   let hasFailed = false
 
   return {

@@ -76,23 +76,20 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   }
   const { send } = useSending({ done: leaveLost })
 
+  const closeAfter = (store: () => Promise<unknown>, failure: string) => async () => {
+    await store().catch((cause: unknown) => {
+      throw new UserError(failure, { cause })
+    })
+    await close(true)
+  }
+
   return {
     busy,
     close,
     /** Closes the form over its draft. */
-    async keep() {
-      await saveDraft().catch((cause: unknown) => {
-        throw new UserError('保存失败', { cause })
-      })
-      await close(true)
-    },
+    keep: closeAfter(saveDraft, '保存失败'),
     /** The same without it. */
-    async drop() {
-      await deleteDraft().catch((cause: unknown) => {
-        throw new UserError('删除失败', { cause })
-      })
-      await close(true)
-    },
+    drop: closeAfter(deleteDraft, '删除失败'),
     /** Runs one thing at a time, behind a layer where it waits for the server. */
     async run(task: () => Promise<void>, withLayer = true) {
       if (busy.value) return
