@@ -39,7 +39,7 @@ const contentPolicy: Plugin = {
   ],
 }
 
-/** Each of them runs in a task of its own, before the application: a view that starts holds the others up for less. */
+/** The script that runs the libraries before the application stands in for its entry. */
 const librariesFirst: Plugin = {
   name: 'libraries-first',
   apply: 'build',
@@ -47,10 +47,12 @@ const librariesFirst: Plugin = {
     order: 'post',
     handler: (html, { path }) =>
       path === '/application/index.html'
-        ? html.replace(
-            /<link rel="modulepreload" crossorigin href="([^"]*\/(?:framework|ui-kit)-[^"]*)">/g,
-            '<script type="module" async crossorigin src="$1"></script>',
-          )
+        ? html
+            .replace(/(<script type="module" crossorigin) src="/, '$1 src="/application/begin.js" data-entry="')
+            .replace(
+              /(<link rel="modulepreload") (crossorigin href="[^"]*\/(?:framework|ui-kit)-)/g,
+              '$1 data-library $2',
+            )
         : html,
   },
 }

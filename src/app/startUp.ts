@@ -2,6 +2,7 @@ import { type App, nextTick } from 'vue'
 import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { router } from '@/router'
+import { goTo } from '@/router/pageRoutes'
 import { installBackKey } from './backKey'
 import { logUncaughtErrors } from './errorLog'
 import { connectNetwork } from './events'
@@ -39,7 +40,7 @@ export function startUp(app: App) {
   logUncaughtErrors(app)
   installMembers(app)
   app.use(router)
-  void router.push(location.hash.slice(1) || '/')
+  void goTo(router, location.hash.slice(1) || '/')
   app.mount('#app')
   followWidth()
   installBackKey()

@@ -7,18 +7,27 @@ export const files = import.meta.glob<Component>(
   { import: 'default' },
 )
 
-export const fileOf = (folder: string, [route, , page = route.split('/').at(-1)!]: PageRow) =>
+const fileOf = (folder: string, [route, , page = route.split('/').at(-1)!]: PageRow) =>
   ['../view', folder, `${page}.vue`].filter(Boolean).join('/')
 
-const named = (route: string) =>
-  Object.entries(pages)
-    .flatMap(([folder, rows]) => rows.map((row) => ({ row, file: fileOf(folder, row) })))
-    // The router doesn't regard case either.
-    .find(({ row }) => row[0].toLowerCase() === route.toLowerCase())
+export interface NamedPage {
+  row: PageRow
+  file: string
+}
 
-const fileOfRoute = (route: string) => named(route)?.file ?? ''
+export function pageOf(route: string): NamedPage | undefined {
+  // Neither does the router regard case.
+  const name = route.toLowerCase()
+  for (const [folder, rows] of Object.entries(pages)) {
+    const row = rows.find(([each]) => each.toLowerCase() === name)
+    if (row) return { row, file: fileOf(folder, row) }
+  }
+  return undefined
+}
+
+const fileOfRoute = (route: string) => pageOf(route)?.file ?? ''
 
 /** Addresses that come from the server may name a page that this version lacks. */
 export const hasPage = (route: string) => fileOfRoute(route) in files
 
-export const titleOf = (route: string) => named(route)?.row[1]?.trim() ?? ''
+export const titleOf = (route: string) => pageOf(route)?.row[1]?.trim() ?? ''

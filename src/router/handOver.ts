@@ -4,6 +4,7 @@ import { shell } from '@shell'
 import { holdRequests } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { nextPaint } from '@/utils/nextPaint'
+import { goTo } from './pageRoutes'
 
 const RETRY = 100
 const PAGE_READY = 80
@@ -36,7 +37,7 @@ function awaitInSight(router: Router, path: string) {
 async function takeRoute(router: Router, route: string, show = true) {
   const path = `/${route.replace(/^\//, '')}`
   const late = new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PAGE_READY))
-  const come = Promise.race([router.push(path), late])
+  const come = Promise.race([goTo(router, path), late])
   if (show) holdRequests(come.then(nextPaint, nextPaint))
   if ((await come) === 'late') awaitInSight(router, path)
   if (show) shell.views.current().show('pop-in')

@@ -1,4 +1,5 @@
 import { computed, nextTick, onBeforeUnmount, onMounted, type Ref, ref, shallowRef } from 'vue'
+import { nextPaint } from '@/utils/nextPaint'
 
 /** Drawn beyond the part in sight, in px: ahead of a fast thumb, and for a screen reader's next row. */
 const MARGIN = 1200
@@ -58,22 +59,32 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     return true
   }
 
-  /** What is in sight is drawn at once, and what is near it block by block: a block may take as long as a frame. */
+  /** Block by block, those in sight first: a block may take as long as a frame. Only a leap draws all in sight at once. */
   function look() {
     if (!root.value?.offsetParent) return
     measure()
     const [near, seen] = [blocksWithin(MARGIN), blocksWithin(0)]
-    const kept = { first: Math.max(near.first, range.value.first), end: Math.min(near.end, range.value.end) }
-    const isFarOff = kept.first > seen.end || kept.end < seen.first
-    const next = isFarOff ? seen : { first: Math.min(kept.first, seen.first), end: Math.max(kept.end, seen.end) }
-    if (next.first === kept.first && next.end === kept.end) {
-      if (next.end < near.end) next.end++
-      else if (next.first > near.first) next.first--
-    }
-    if (show(next)) requestAnimationFrame(look)
+    let { first, end } = range.value
+    first = Math.max(near.first, first)
+    end = Math.min(near.end, end)
+    if (first > seen.end || end < seen.first) ({ first, end } = seen)
+    else if (first > seen.first) first--
+    else if (end < near.end) end++
+    else if (first > near.first) first--
+    if (show({ first, end })) lookSoon()
   }
 
-  const observer = new ResizeObserver(() => requestAnimationFrame(look))
+  let isDue = false
+  function lookSoon() {
+    if (isDue) return
+    isDue = true
+    requestAnimationFrame(() => {
+      isDue = false
+      look()
+    })
+  }
+
+  const observer = new ResizeObserver(lookSoon)
   onMounted(() => {
     observer.observe(root.value!)
     // Whatever scrolls around the rows is heard on its way down.
@@ -96,7 +107,7 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     /** For other rows in the place of these: a letter that was typed shows before all of them are drawn. */
     restart() {
       show({ first: 0, end: 1 })
-      requestAnimationFrame(look)
+      void nextPaint().then(lookSoon)
     },
     async draw(block: number) {
       show({ first: block, end: Math.min(block + 2, blockCount()) })

@@ -4,6 +4,7 @@ import vant from 'vant'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { NativeUtil } from '@/native'
 import { router } from '@/router'
+import { goTo } from '@/router/pageRoutes'
 import { MeasureService } from '@/services/measuredQuantity'
 import Result from './onlineRealQuantity.vue'
 
@@ -27,7 +28,7 @@ async function open() {
     measureItem: { MeasureItemID: 'i', MeasureItemName: '抹灰' },
     title: '',
   })
-  await router.push('/onlineRealQuantity?session=result')
+  await goTo(router, '/onlineRealQuantity?session=result')
   const root = document.createElement('div')
   createApp(Result).use(vant).use(router).mount(root)
   return { root, look: (party = 0) => root.querySelectorAll<HTMLElement>('[role=tab]')[party]!.click() }
