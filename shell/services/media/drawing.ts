@@ -21,6 +21,8 @@ function failure(name: string, message: string, cause?: unknown): Error {
   return Object.assign(new Error(message, { cause }), { name })
 }
 
+const outOfMemory = () => failure('NotReadableError', '手机内存不足，无法处理图片')
+
 /** The picture as the camera stored it: browsers turn whatever tells how it was held. */
 async function unturned(picture: Blob): Promise<Blob> {
   const beginning = new TextDecoder('latin1').decode(await picture.slice(0, 65_536).arrayBuffer())
@@ -77,22 +79,17 @@ function createCanvas({ width, height }: Size): [Canvas, Context] {
       ? Object.assign(document.createElement('canvas'), { width, height })
       : new OffscreenCanvas(width, height)
   const context = canvas.getContext('2d', { willReadFrequently: true }) as Context | null
-  if (!context) throw failure('NotReadableError', '手机内存不足，无法处理图片')
+  if (!context) throw outOfMemory()
   return [canvas, context]
 }
 
-function encode(canvas: Canvas, type: string, quality: number): Promise<Blob> {
-  if ('convertToBlob' in canvas) return canvas.convertToBlob({ type, quality })
-  return new Promise((resolve, reject) => {
-    canvas.toBlob(
-      (blob) => {
-        if (blob) resolve(blob)
-        else reject(failure('NotReadableError', '手机内存不足，无法处理图片'))
-      },
-      type,
-      quality,
-    )
-  })
+async function encode(canvas: Canvas, type: string, quality: number): Promise<Blob> {
+  const blob = await ('convertToBlob' in canvas
+    ? // The browser's own error has the name of that for an unreadable picture, which would be given up.
+      canvas.convertToBlob({ type, quality }).catch(() => null)
+    : new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality)))
+  if (!blob) throw outOfMemory()
+  return blob
 }
 
 function drawStamp(context: Context, stamp: Stamp, size: Size) {

@@ -1,0 +1,19 @@
+import { expect, it, vi } from 'vitest'
+import type { Files } from '../../types'
+import { drawPictures } from './drawing'
+
+it('a phone without the memory for a picture says so, and never that the picture is broken', async () => {
+  const context = { fillRect: vi.fn(), drawImage: vi.fn() }
+  const encoding = new DOMException('Encoding of the source image has failed.', 'EncodingError')
+  vi.stubGlobal('createImageBitmap', () => Promise.resolve({ width: 40, height: 30, close: vi.fn() }))
+  vi.stubGlobal(
+    'OffscreenCanvas',
+    class {
+      getContext = () => context
+      convertToBlob = () => Promise.reject(encoding)
+    },
+  )
+  const drawing = drawPictures({} as Files, [new Blob(['x'])], [{ path: 'photo.jpg' }])
+  await expect(drawing).rejects.toMatchObject({ name: 'NotReadableError', message: '手机内存不足，无法处理图片' })
+  vi.unstubAllGlobals()
+})
