@@ -8,7 +8,7 @@ import { ALBUM_FOLDER } from '@/native/photos/album'
 import { type GridPhoto, isOnPhone, shownLayers } from '@/native/photos/gridPhotos'
 import { forgetPhoto } from '@/native/photos/held'
 import { type CapturedPicture, type PhotoRecord, THUMBNAIL_SETTINGS } from '@/native/photos/records'
-import { isCancelled } from '@/native/photos/saving'
+import { isCancelled, spokenReason } from '@/native/photos/saving'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
 import { openPictures } from '@/services/openFile'
 import { hash } from '@/utils'
@@ -113,7 +113,7 @@ export function usePhotoAdding(options: PhotoOptions) {
     await complete(photo, photos().length - 1).catch((error: Error) => {
       noteFailure(error, '280')
       shell.toast('生成图片异常')
-      shell.toast(`照片已保存，水印稍后生成：${error.message}`)
+      shell.toast(`照片已保存，水印稍后生成：${spokenReason(error)}`)
     })
     changed()
   }

@@ -8,7 +8,7 @@ import { dropPhoto, forgetPhoto, type HeldPhoto, heldPhotos, holdPhoto } from '.
 import { namedFiles } from './owners'
 import { uniqueName } from './paths'
 import { PICTURE_SETTINGS, type PhotoRecord, type Taking } from './records'
-import { saveWithRetries } from './saving'
+import { saveWithRetries, spokenReason } from './saving'
 import { stampPicture } from './watermark'
 
 export const ALBUM_TABLE = 't_photos'
@@ -63,7 +63,7 @@ export async function addPhoto(): Promise<PhotoRecord> {
     return await whileHeld(async () => {
       const photo = await saveWithRetries('照片', () => enterPhoto(target, taken))
       return completePhoto(photo).catch((error: Error) => {
-        shell.toast(`照片已保存，水印稍后生成：${error.message}`)
+        shell.toast(`照片已保存，水印稍后生成：${spokenReason(error)}`)
         return photo
       })
     })

@@ -12,7 +12,7 @@ import {
   PICTURE_SETTINGS,
   THUMBNAIL_SETTINGS,
 } from './records'
-import { cancellation, saveWithRetries } from './saving'
+import { cancellation, saveWithRetries, spokenReason } from './saving'
 
 const VIDEO_FOLDER = '_doc/videos/'
 
@@ -20,7 +20,7 @@ const VIDEO_FOLDER = '_doc/videos/'
 const VIDEO_TOLERANCE = 1
 
 function showAndThrow(error: Error): never {
-  shell.toast(error.message)
+  shell.toast(spokenReason(error))
   throw error
 }
 

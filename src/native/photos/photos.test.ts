@@ -81,10 +81,13 @@ describe('a photo of the album', () => {
     expect(drawn.map(([, [version]]) => version?.stamp?.lines[1])).toEqual(['周敏'])
   })
 
-  it('stays at hand while the phone is full, until it is saved', async () => {
-    refused.set(/photos/, full())
+  it.each([
+    ['full', full(), '手机存储空间不足'],
+    ['at fault in English', new DOMException('The file could not be read', 'NotReadableError'), '手机处理文件时出错'],
+  ])('stays at hand while the phone is %s, until it is saved', async (_, error, reason) => {
+    refused.set(/photos/, error)
     const adding = NativeUtil.addPhoto()
-    expect(await tap(-1)).toBe('手机存储空间不足，照片还没有保存。')
+    expect(await tap(-1)).toBe(`${reason}，照片还没有保存。`)
     refused.clear()
     await tap(1)
     const photo = await adding

@@ -8,6 +8,11 @@ export const cancellation = () => Object.assign(new Error('已取消'), { name: 
 
 export const isCancelled = (error: unknown) => (error as Error | null)?.name === CANCELLED
 
+/** The phone's own errors speak to the user, those of the browser speak English. */
+export function spokenReason({ message }: Error): string {
+  return /[\u4e00-\u9fff]/.test(message) ? message : '手机处理文件时出错'
+}
+
 const GIVE_UP = 0
 
 /**
@@ -19,12 +24,12 @@ export async function saveWithRetries<T>(what: string, save: () => Promise<T>): 
     try {
       return await save()
     } catch (error) {
-      const { name, message } = error as Error
-      if (name === 'EncodingError') {
-        shell.toast(`${message}，请重试`)
+      const reason = spokenReason(error as Error)
+      if ((error as Error).name === 'EncodingError') {
+        shell.toast(`${reason}，请重试`)
         throw error
       }
-      const question = `${message}，${what}还没有保存。`
+      const question = `${reason}，${what}还没有保存。`
       let answer
       do answer = await NativeUI.showDialog('提示', question, [{ text: '放弃', tone: 'loses' }, '重试'])
       while (answer < 0)
