@@ -76,6 +76,14 @@ describe('the time of the last download', () => {
     expect(stored()).toMatchObject({ BuildingList: { A: '2026/03/02 11:57:00' } })
   })
 
+  it('is told to the server as its own clock has it, or earlier, by a phone that is set to a zone further east', async () => {
+    const zone = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-9 * 60)
+    await downloadChanges(buildings)
+    await downloadChanges(buildings)
+    zone.mockRestore()
+    expect(asked.at(-1)).toMatchObject({ LastUpdateTime: '2026/03/02 10:57:00' })
+  })
+
   it("stays when the rows can't be stored", async () => {
     answer = () => [{ BuildingID: 1 }]
     const store = () => Promise.reject(new Error('disk full'))

@@ -22,6 +22,19 @@ const timeOf = (text: string | undefined) => {
   return Number.isNaN(time) ? null : time
 }
 
+/** The sites and their server are in China. */
+const SITES_EAST = 8 * 60
+const MINUTE = 60_000
+
+/**
+ * These texts name no time zone. From a phone that is set further east the server would read a later time, and what changed
+ * in between would never come; so it gets an earlier one.
+ */
+function textOf(time: number, pattern: string): string {
+  const ahead = -new Date(time).getTimezoneOffset() - SITES_EAST
+  return formatDate(new Date(time - Math.max(0, ahead) * MINUTE), pattern)
+}
+
 /** Null: never. */
 export function lastDownload(list: string): number | null {
   const text = read()[list]
@@ -29,7 +42,7 @@ export function lastDownload(list: string): number | null {
 }
 
 export function noteDownload(list: string, time: number) {
-  note({ [list]: formatDate(new Date(time), 'yyyy-MM-dd hh:mm:ss') })
+  note({ [list]: textOf(time, 'yyyy-MM-dd hh:mm:ss') })
 }
 
 export function lastDownloadsOf(group: string, owners: readonly string[]): Map<string, number | null> {
@@ -38,7 +51,7 @@ export function lastDownloadsOf(group: string, owners: readonly string[]): Map<s
 }
 
 export function noteDownloadsOf(group: string, owners: readonly string[], time: number) {
-  const text = formatDate(new Date(time), 'yyyy/MM/dd hh:mm:ss')
+  const text = textOf(time, 'yyyy/MM/dd hh:mm:ss')
   const times = Object.fromEntries(owners.map((owner) => [owner, text]))
   note({ [group]: { ...(Object(read()[group]) as Record<string, string>), ...times } })
 }
