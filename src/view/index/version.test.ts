@@ -47,6 +47,22 @@ it('asks again when a navigation took the question away, and takes no other sile
   expect(memoryPhone.quits).toBe(1)
 })
 
+it('waits until nobody is entering anything that it would end', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', offer('4.0'))
+  const checked = checkApplicationVersion()
+  const form = NativeUtil.openPage('checkProblemAdd')
+  form.hasInput = true
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(questions()).toHaveLength(0)
+  form.close()
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.useRealTimers()
+  expect(questions()).toHaveLength(1)
+  answer(1)
+  await checked
+})
+
 it('says nothing without a network', async () => {
   vi.stubGlobal(
     'fetch',

@@ -4,6 +4,7 @@ import { isIdleAddress } from '@/native/addresses'
 import { NativeUI } from '@/native/ui'
 import { fetchUpdate } from '@/services/appVersion'
 import { Utils } from '@/utils'
+import { pause } from '@/utils/pause'
 
 const OLDEST_ANDROID = '4.4.4'
 const TOLD = '__version_tips__'
@@ -50,15 +51,25 @@ async function askForUpdate(description?: string): Promise<number> {
   return answer === DISMISSED && hasNavigated ? askForUpdate(description) : answer
 }
 
+/** Neither answer would leave anything of what somebody is just entering. The tabs hold no more than a search. */
+function isEntering(): boolean {
+  const tabs = shell.views.find('footerNav')?.children() ?? []
+  return shell.views.all().some((view) => view.hasInput && !tabs.includes(view))
+}
+
 let checking = false
 
-/** Nobody goes on working with an outdated version: they update, or leave. */
+/**
+ * Nobody goes on working with an outdated version: they update, or leave. On a slow line that is known late: whoever has
+ * begun a form by then ends it first.
+ */
 export async function checkApplicationVersion() {
   if (checking || shell.network.type() === 'none') return
   checking = true
   try {
     const { data, status } = await NativeUtil.checkApplicationVersion()
     if (status >= 0) return
+    while (isEntering()) await pause(REPEAT)
     if ((await askForUpdate(data.description)) === UPDATE) await fetchUpdate(data)
     else shell.quit()
   } catch (error) {
