@@ -69,3 +69,30 @@ test('whoever asks for a new version gets it at once', async () => {
   await server.close()
   rmSync(site, { recursive: true })
 })
+
+test('a new build that lacks some of its code waits until the server has all of it', async () => {
+  const site = mkdtempSync(join(tmpdir(), 'site-'))
+  cpSync(SITE, site, { recursive: true })
+  const server = await startServer({ port: 0, site, test: true })
+  const phone = await TestPhone.start(server.url)
+  await phone.inFront('#/login')
+  const isReady = () =>
+    phone.page.evaluate(async () => {
+      const registration = (await navigator.serviceWorker.getRegistration())!
+      await registration.update()
+      while (registration.installing) await new Promise((resolve) => setTimeout(resolve, 50))
+      return registration.waiting !== null
+    })
+
+  publishNext(site)
+  const code = 'export {}'
+  const hash = createHash('sha256').update(code).digest('base64')
+  edit(join(site, 'sw.js'), /const HASHES = \{/, `$&"/assets/next.js":"${hash}",`)
+  edit(join(site, 'sw.js'), /const REST = \[/, '$&"/assets/next.js",')
+  expect(await isReady()).toBe(false)
+  writeFileSync(join(site, 'assets/next.js'), code)
+  expect(await isReady()).toBe(true)
+  await phone.close()
+  await server.close()
+  rmSync(site, { recursive: true })
+})

@@ -59,12 +59,19 @@ async function keep(cache: Cache, file: string, answer: Response) {
   if (answer.status === 200 && (await isSound(file, answer))) await cache.put(file, answer.clone())
 }
 
-/** Most files of a new build are those of the one that runs. */
+const CODE = /\.(js|css)$/
+
+/**
+ * Most files of a new build are those of the one that runs. A server may refuse some, mostly when all phones ask for them at
+ * once: without its code, a build would open no page in a basement, and the earlier one goes on until it has all of it.
+ */
 async function takeOver(cache: Cache, file: string) {
   const kept = await cache.match(file)
   if (kept && (await isSound(file, kept))) return
   const earlier = await caches.match(file)
-  await keep(cache, file, earlier && (await isSound(file, earlier)) ? earlier : await fetchFile(file))
+  const answer = earlier && (await isSound(file, earlier)) ? earlier : await fetchFile(file)
+  if (!answer.ok && CODE.test(file)) throw new Error(`The server refuses ${file}: ${answer.status}`)
+  await keep(cache, file, answer)
 }
 
 let keeping: Promise<unknown> = Promise.resolve()
