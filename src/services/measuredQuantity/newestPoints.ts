@@ -54,7 +54,9 @@ export async function besideOthers(record: LocalMeasure): Promise<LocalMeasure> 
   const sent = { ...record, MeasurePointsDetailList: rows.map(sentRow) }
   const stored = await storedPoints(record.MeasureModel)
   if (!stored) return sent
-  const [own, seen, items] = [valuesIn(rows), seenIn(rows), new Set(rows.map((row) => row.MeasureChildItemID))]
+  const [own, seen] = [valuesIn(rows), seenIn(rows)]
+  // What waited before the phone noted what its author saw takes the place of all that stands there, as it was meant to.
+  const items = new Set(rows.filter((row) => row.seen).map((row) => row.MeasureChildItemID))
   const present = valuesIn(stored).filter(({ MeasureChildItemID: id }) => items.has(id))
   const nums = new Map(present.map((value) => [placeOf(value), value.num]))
   const left = untouched(own, seen)
