@@ -111,7 +111,9 @@ test('on a root page the back key asks before it leaves, and the application ope
 test('a second tab takes over only when it is asked to, and the first one can go on after it', async () => {
   const second = await phone.context.newPage()
   await second.goto(ADDRESS)
+  const leavesMessages = phone.page.waitForEvent('requestfailed', (request) => request.url().includes('Push/Listen'))
   await second.getByRole('button', { name: '在这里使用' }).click()
+  await leavesMessages
   await second.frameLocator('[data-id="footerNav"] > iframe').getByText('工作台').waitFor()
   await phone.page.getByText('应用已转到另一个标签页').waitFor()
   await second.close()

@@ -76,6 +76,7 @@ function startPhone(
   if (window.visualViewport) keepAboveKeyboard(document.documentElement, window.visualViewport)
   setTimeout(closeSplash, SPLASH_LONGEST)
   phone.open({ id: 'launcher', address: LAUNCHER }).show()
+  return phone
 }
 
 /** The login page alone would leave the user to find out what is missing. */
@@ -115,12 +116,15 @@ async function start() {
       else showToast('手机没能保存刚才的数据，请重试。')
     })
     const cleared = storage.keys().length ? null : keeping.earlier
-    startPhone({ database, storage }, { files, keeping, settings })
+    const phone = startPhone({ database, storage }, { files, keeping, settings })
     if (cleared) void tellCleared(cleared)
     void keepPackage()
     // What a broken line has withheld would be missing in the next basement.
     addEventListener('online', () => void keepPackage())
-    return () => database.close()
+    return () => {
+      phone.end()
+      database.close()
+    }
   })
 }
 

@@ -105,6 +105,11 @@ export class Phone {
     return view
   }
 
+  /** Another tab goes on in its place. */
+  end() {
+    this.push.end()
+  }
+
   /** The back key, the browser's back button and a swipe from the edge all end here. */
   pressBack() {
     const front = this.stack.front()

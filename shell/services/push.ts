@@ -34,6 +34,7 @@ function tap(payload: string) {
 /** The push service of a phone that is a browser: the server holds a stream open to it. */
 export class BrowserPush implements Push {
   private asked = false
+  private stream: EventSource | null = null
 
   constructor(
     server: string,
@@ -84,12 +85,18 @@ export class BrowserPush implements Push {
     navigator.setAppBadge?.(count).catch(() => undefined)
   }
 
+  /** The server speaks to the latest stream of a phone: a tab that was left must not take the place of the one in use. */
+  end() {
+    this.stream?.close()
+    this.stream = null
+  }
+
   private listen(address: string) {
-    const stream = new EventSource(address)
+    const stream = (this.stream = new EventSource(address))
     stream.onmessage = ({ data }: MessageEvent<string>) => this.raise('push', data)
     // It returns by itself after a lost connection, but not after a refusal.
     stream.onerror = () => {
-      if (stream.readyState === EventSource.CLOSED) setTimeout(() => this.listen(address), RETRY)
+      if (stream.readyState === EventSource.CLOSED) setTimeout(() => this.stream && this.listen(address), RETRY)
     }
   }
 }
