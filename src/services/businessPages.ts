@@ -2,8 +2,8 @@ import { shell, type WebView } from '@shell'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
 import { outsideStrip } from '@/native/ui/outsideStrip'
+import { whileWanted } from '@/native/waiting'
 import { TITLE, WHITE } from '@/style/colors'
 import { encodeURLParam } from '@/utils/addresses'
 import { loadAreas, type Opening, type RecordFacts, type RecordPage } from './areas'
@@ -14,8 +14,6 @@ const DOCUMENT_MESSAGES = [12, 13, 14, 17, 29, 30, 31]
 
 /** The width of the button that leads back. */
 const BACK = 48
-/** ms in which an answer needs no sign that something happens. */
-const PATIENCE = 400
 
 const findPage = async (shows: (page: RecordPage) => boolean | undefined): Promise<RecordPage | undefined> =>
   (await loadAreas()).flatMap(({ pages = [] }) => pages).find(shows)
@@ -42,32 +40,23 @@ function rowOfMessage({ Code, Type }: Pick<Message, 'Code' | 'Type'>, source: Me
   )
 }
 
-/** A page whose server is slow to answer is awaited in sight, and doesn't come up over what the user does next. */
-async function awaited<T>(answer: Promise<T>): Promise<T> {
-  let waiting: ReturnType<typeof NativeUI.showWaiting> | undefined
-  const timer = setTimeout(() => {
-    waiting = NativeUI.showWaiting()
-  }, PATIENCE)
-  try {
-    return await answer
-  } finally {
-    clearTimeout(timer)
-    await waiting?.close()
-  }
-}
-
 /**
  * The page of a message: "unknownDocument" for a type of document that nobody knows, null for a code without a page.
- * The record's state may decide, which can fail without a network. The list leads on to what the user has begun here.
+ * The record's state may decide, which can fail without a network: "unwanted" where the user hasn't waited for it. The list
+ * leads on to what he has begun here.
  */
 export async function pageOfMessage(
   message: Omit<Message, 'ISRead'>,
   source: MessageSource,
-): Promise<BusinessPage | 'unknownDocument' | null> {
+): Promise<BusinessPage | 'unknownDocument' | 'unwanted' | null> {
   const row = await rowOfMessage(message, source)
   if (!row) return DOCUMENT_MESSAGES.includes(Number(message.Code)) ? 'unknownDocument' : null
-  if (row.doneRoute && (await awaited(InfoGetFillVerificationFill({ PostContent: message.ID })))) {
-    return pageFor({ route: row.doneRoute, key: row.key }, message)
+  if (row.doneRoute) {
+    const isDone = await whileWanted(async () =>
+      Boolean(await InfoGetFillVerificationFill({ PostContent: message.ID })),
+    )
+    if (isDone === null) return 'unwanted'
+    if (isDone) return pageFor({ route: row.doneRoute, key: row.key }, message)
   }
   const draft = source === 'list' && row.draftTable ? await findDraft(row.draftTable, message.ID) : undefined
   return draft ? { ...pageFor(row, message), query: { saveLocalTime: draft.saveLocalTime } } : pageFor(row, message)
@@ -90,10 +79,13 @@ export async function pageOfScan(type: string, ID: string): Promise<BusinessPage
   return row ? pageFor(row, { ID }) : null
 }
 
-/** Opens the page in a web view of its own, and answers that. One of the web site opens only with a login that holds. */
-export async function openBusinessPage({ route, query, onSite }: BusinessPage): Promise<WebView> {
+/**
+ * Opens the page in a web view of its own, and answers that. One of the web site opens only with a login that holds: null
+ * where the user hasn't waited for the answer.
+ */
+export async function openBusinessPage({ route, query, onSite }: BusinessPage): Promise<WebView | null> {
   if (!onSite) return NativeUtil.openPage(route, query)
-  await awaited(AccountCheckLogin())
+  if (!(await whileWanted(AccountCheckLogin))) return null
   return openWebPage(REQUEST_URL.hosts.host2 + route + encodeURLParam(query, true))
 }
 

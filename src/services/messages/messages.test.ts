@@ -128,6 +128,17 @@ it('a hasty finger in the list opens the page once', async () => {
   expect(openedPages()).toEqual(['checkProblemDetail?id=record%20a'])
 })
 
+it('a message whose page its user has not waited for stays unread', async () => {
+  vi.useFakeTimers()
+  post.mockImplementationOnce(() => new Promise(() => undefined))
+  const tapped = { ...message('a', { Code: 51 }), ProjectName: '', ISRead: false } as Parameters<typeof readMessage>[0]
+  const isRead = readMessage(tapped, 'list')
+  await vi.advanceTimersByTimeAsync(5000)
+  memoryPhone.views.find((view) => view.layer)!.close()
+  vi.useRealTimers()
+  expect([await isRead, openedPages(), reports]).toEqual([false, [], []])
+})
+
 it.each([
   ['of an unknown document is not kept', { Code: 12, Type: 8 }, {}, []],
   ['without a page stays unread in the list', { Code: 60 }, { a: false }, ['console/messageList']],

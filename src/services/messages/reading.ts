@@ -48,6 +48,7 @@ async function read(message: Message, source: MessageSource): Promise<boolean> {
     return message.ISRead
   }
   if (source === 'push') await keep(message)
+  if (page === 'unwanted') return message.ISRead
   const ISRead = message.ISRead || !staysUnread(page, source)
   if (ISRead && !message.ISRead) await markRead([message.PullID])
   // Nobody waits for the page: the next message may be opened meanwhile.

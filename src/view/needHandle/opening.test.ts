@@ -1,3 +1,4 @@
+import { AxiosError, type AxiosResponse } from 'axios'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
 import { TASK_STATUS, type UserTask } from '@/services/userTasks'
@@ -62,4 +63,30 @@ it.each([task(12), task(99), task(19, '{')])('one that leads nowhere stays unrea
   expect(await openTask(given, TASK_STATUS.OPEN)).toBe(false)
   expect(memoryPhone.toasts).toEqual(['数据解析失败，请联系管理员'])
   expect(post).not.toHaveBeenCalled()
+})
+
+const ON_SITE = 4
+const isSiteOpen = () => memoryPhone.views.some(({ id }) => id === 'webView')
+
+it('a page of the web site that a broken server keeps back says so', async () => {
+  post.mockRejectedValue(new AxiosError('', '', undefined, null, { status: 500 } as AxiosResponse))
+  await openTask(task(ON_SITE), TASK_STATUS.OPEN)
+  expect([isSiteOpen(), memoryPhone.toasts]).toEqual([false, ['操作没有完成，请重试']])
+})
+
+it.each([true, false])('a page of the web site comes only to whoever waits for it: %s', async (waits) => {
+  vi.useFakeTimers()
+  post.mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        setTimeout(resolve, 20_000, { PostContent: null })
+      }),
+  )
+  const opened = openTask(task(ON_SITE), TASK_STATUS.OPEN)
+  await vi.advanceTimersByTimeAsync(5000)
+  if (!waits) memoryPhone.views.find((view) => view.layer)!.close()
+  await vi.advanceTimersByTimeAsync(20_000)
+  vi.useRealTimers()
+  await opened
+  expect(isSiteOpen()).toBe(waits)
 })

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { logFailure } from '@/app/failureLog'
+import { noteFailedTap } from '@/app/errorLog'
 import { isOffline } from '@/app/online'
 import type { RecordFacts } from '@/services/areas'
 import { openBusinessPage, pageOfTask } from '@/services/businessPages'
@@ -58,7 +58,7 @@ export async function openTask(task: UserTask, Status: number, left = () => {}):
     return false
   }
   const query = { ...page.query, call: REFRESH_LIST_KEY, parent: 'needHandle' }
-  const opening = openBusinessPage({ ...page, query }).then((view) => view.on('close', left))
-  const [isRead] = await Promise.all([markRead(task), opening.catch(logFailure)])
+  const opening = openBusinessPage({ ...page, query }).then((view) => view?.on('close', left))
+  const [isRead] = await Promise.all([markRead(task), opening.catch((error: unknown) => noteFailedTap(error))])
   return isRead
 }
