@@ -1,19 +1,34 @@
 import { shallowRef } from 'vue'
-import { distinct } from '@/utils'
 import { NativeUtil } from '@/native'
+import { distinct } from '@/utils'
 
-const MOST = 3
+interface Options<T, Shown> {
+  most?: number
+  /** They outlive the next start of the application. */
+  lasting?: boolean
+  /** What is shown of a stored choice. */
+  read?: (stored: T) => Shown
+}
 
-/** The newest choices, which every chooser with the same key offers first until the application starts anew. */
-export function useRecent<T extends object>(key: string, id: keyof T) {
-  const records = shallowRef(NativeUtil.session<T[]>(key) ?? [])
+/** The newest choices, each once, which every chooser with the same key offers first. */
+export function useRecent<T extends object, Shown extends T = T>(
+  key: string,
+  id: keyof T,
+  { most = 3, lasting, read = (stored) => stored as Shown }: Options<T, Shown> = {},
+) {
+  const store = lasting ? NativeUtil.storage : NativeUtil.session
+  const records = shallowRef((store<T[]>(key) ?? []).map(read))
+
+  function keep(next: T[]) {
+    records.value = next.map(read)
+    store(key, next)
+  }
+
   return {
     get records() {
       return records.value
     },
-    add(record: T) {
-      records.value = distinct([record, ...records.value], id).slice(0, MOST)
-      NativeUtil.session(key, records.value)
-    },
+    add: (record: T) => keep(distinct([record, ...records.value], id).slice(0, most)),
+    remove: (gone: T[keyof T]) => keep(records.value.filter((record) => record[id] !== gone)),
   }
 }

@@ -12,12 +12,12 @@ it('keeps the last ten classes, each once, the newest first', () => {
   const recent = useRecentClasses()
   for (const name of ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i', 'j', 'k', 'l', 'd']) recent.add(row(name))
   const ids = (list: { id: string }[]) => list.map(({ id }) => id).join('')
-  expect([ids(recent.list), ids(useRecentClasses().list)]).toEqual(['dlkjihgfec', 'dlkjihgfec'])
-  recent.drop('k')
-  expect(ids(useRecentClasses().list)).toBe('dljihgfec')
+  expect([ids(recent.records), ids(useRecentClasses().records)]).toEqual(['dlkjihgfec', 'dlkjihgfec'])
+  recent.remove('k')
+  expect(ids(useRecentClasses().records)).toBe('dljihgfec')
 })
 
 it('reads a class that is kept in a record of its own', () => {
   NativeUtil.storage(KEY, [{ title: '材料a', obj: row('a') }])
-  expect(useRecentClasses().list).toMatchObject([{ id: 'a', name: '材料a', ParentID: '' }])
+  expect(useRecentClasses().records).toMatchObject([{ id: 'a', name: '材料a', ParentID: '' }])
 })
