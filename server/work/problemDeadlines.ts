@@ -12,7 +12,8 @@ function rectifications({ whole }: Store): Map<string, string> {
 }
 
 /** How problems stand to their deadlines now: lists, counts and reports all go by this. */
-export function problemDeadlines(store: Store, now = Date.now()) {
+export function problemDeadlines(store: Store) {
+  const now = Date.now()
   let known: Map<string, string> | undefined
   const deadlineOf = ({ RectificationDate }: CheckProblem) => readTime(RectificationDate) ?? Infinity
   const isUnrectified = ({ Status }: CheckProblem) => Status === OPEN || Status === UNASSIGNED

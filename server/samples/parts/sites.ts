@@ -102,14 +102,16 @@ export function byMobile(store: Store, people: readonly Person[], Mobile: string
   return people.find(({ ID }) => ID === wanted) ?? people[0]
 }
 
+const WEEKS = 10
+
 /** Moments of the working days in the weeks before now, the oldest first; the larger the site, the more. */
-export function* workTimes(site: Site, chance: Chance, weeks = 10): Generator<number> {
+export function* workTimes(site: Site, chance: Chance): Generator<number> {
   const today = startOfDay(Date.now())
   const monday = today - ((new Date(today + DAY / 2).getUTCDay() + 6) % 7) * DAY
   const perDay = Math.min(0.9, 0.3 + site.rooms.length / 800)
-  for (let day = -7 * weeks; day < 7; day++) {
+  for (let day = -7 * WEEKS; day < 7; day++) {
     const time = monday + day * DAY + 8 * HOUR + chance.next() * 9 * HOUR
-    if ((day + 7 * weeks) % 7 < 6 && chance.next() < perDay && time < Date.now() - HOUR) yield time
+    if ((day + 7 * WEEKS) % 7 < 6 && chance.next() < perDay && time < Date.now() - HOUR) yield time
   }
 }
 

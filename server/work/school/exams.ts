@@ -75,7 +75,7 @@ const rightOnes = (exam: Exam, answers: Answers) =>
 export const scoreOf = (exam: Exam, answers: Answers) =>
   rightOnes(exam, answers).reduce((sum, { Score }) => sum + Score, 0)
 
-const hasEnded = ({ ExamEndTime }: Exam, now = Date.now()) => (readTime(ExamEndTime) ?? Infinity) < now
+const hasEnded = ({ ExamEndTime }: Exam) => (readTime(ExamEndTime) ?? Infinity) < Date.now()
 
 /** 1: to take, 2: finished, 3: missed. */
 export function placeOf(exam: Exam, attempt: Attempt | undefined): 1 | 2 | 3 {

@@ -38,7 +38,8 @@ const period = (from: Date, to: Date) => ({
 })
 
 /** The last seven days with today, the last whole month, the last twelve whole months. */
-function creationPeriods(today = new Date()) {
+function creationPeriods() {
+  const today = new Date()
   const [year, month, day] = [today.getFullYear(), today.getMonth(), today.getDate()]
   const monthEnd = new Date(year, month, 0)
   return [
