@@ -50,7 +50,7 @@ export class PartUploads {
       [...list.matchAll(/<PartNumber>(\d+)<\/PartNumber><ETag>(.*?)<\/ETag>/g)].map(([, number, tag]) => {
         const part = parts.get(Number(number))
         // Named a thousand times, a small one would fill the memory.
-        if (part?.tag !== tag || Number(number) <= last) throw new Rejection(400, 'InvalidPart')
+        if (!part || part.tag !== tag || Number(number) <= last) throw new Rejection(400, 'InvalidPart')
         last = Number(number)
         return part.content
       }),
