@@ -78,7 +78,7 @@ describe('somebody of another group', () => {
       .find(({ TopOrgID }) => TopOrgID !== project.TopOrgID)!
     token = signIn(place)
     const seen = storeFor(store, account, store.table(organisations).get(place.OrgID)!)
-    isHidden = (definition, row) => seen.table(definition).get(String(row[definition.key as never])) === undefined
+    isHidden = (definition, row) => seen.table(definition).get(String(row[definition.key])) === undefined
     const isPublic = ({ reach }: (typeof owned)[number]) => reach !== 'server'
     const known = new Set([
       place.TopOrgID,
@@ -98,9 +98,9 @@ describe('somebody of another group', () => {
         .table(each)
         .all()
         .find((one) => isHidden(each, one))
-      return row ? [{ name: each.name[0]!.toUpperCase() + each.name.slice(1), key: each.key as string, row }] : []
+      return row ? [{ name: each.name[0]!.toUpperCase() + each.name.slice(1), key: each.key, row }] : []
     })
-    const ids = Object.fromEntries(rows.map(({ key, row }) => [key, row[key as never]]))
+    const ids = Object.fromEntries(rows.map(({ key, row }) => [key, row[key]]))
     const models = Object.fromEntries(rows.map(({ name, row }) => [`${name}Model`, row]))
     const wish = {
       ...ids,

@@ -1,4 +1,3 @@
-import type { MeasureItem } from '../../src/services/measuredQuantity/records'
 import { BY_FLOOR, heldBy, PARTIES, pooledRate } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import { refuse, Reply, type SignedCall } from '../action'
@@ -19,7 +18,7 @@ interface Wish {
 type Call = SignedCall<Wish>
 
 const isByFloor = ({ content, store }: Call) =>
-  (store.table(measureItems).get(content.MeasureItemID) as MeasureItem | undefined)?.MeasureMode === BY_FLOOR
+  store.table(measureItems).get(content.MeasureItemID)?.MeasureMode === BY_FLOOR
 
 const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: string | undefined) =>
   measuredIn(store).filter(

@@ -39,7 +39,7 @@ function drawnByProject({ store: { whole } }: ReportCall): ByProject<Readonly<St
       .all()
       .map(({ IncContractID, ProID }) => [IncContractID, ProID]),
   )
-  return groupBy(whole.table(pileCounts).all(), ({ IncContractID }) => projectOf.get(IncContractID!) ?? '')
+  return groupBy(whole.table(pileCounts).all(), ({ IncContractID }) => projectOf.get(IncContractID) ?? '')
 }
 
 function declarationCounts(rows: readonly Judged[]) {

@@ -17,8 +17,7 @@ const isObject = (value: unknown) => typeof value === 'object'
 const isWords = (value: unknown) => isPlain(value) && String(value).length <= LONGEST_TEXT
 /** Money also comes as it was typed. */
 const isAmount = (value: unknown) => isPlain(value) && Number.isFinite(Number(value))
-const isTime = (value: unknown) =>
-  isPlain(value) && (value === '' || !Number.isNaN(new Date(value as string).getTime()))
+const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.isNaN(new Date(value).getTime()))
 
 /** What a field may hold says its name, in every area alike. */
 const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [

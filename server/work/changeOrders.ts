@@ -109,7 +109,7 @@ function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, a
     ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === SITE_VISA ? 'XCQZ' : 'SJBG'),
     CreateTime: known?.CreateTime ?? slashTime(),
     taxLines: linesOf('TaxDetailID', known?.taxLines, TaxDetailList, again),
-  } as StoredNotice)
+  })
   saveFlow(call, sent.ChangeType === SITE_VISA ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }
@@ -309,7 +309,7 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
     CreateTime: known?.CreateTime ?? slashTime(),
     items,
     ConfirmAmount: isSame ? known?.ConfirmAmount : 0,
-  } as StoredCompletion)
+  })
   if (isSubmitted && sent.SynergyCommandID) {
     store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })
   }

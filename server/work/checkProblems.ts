@@ -235,7 +235,7 @@ function judged({ store, asker }: SignedCall, id: string, kind: StepKind): Check
     return problem
   if (!statusAllows(kind, problem.Status)) refuse(lastEvent(store, id), State.alreadyHandled)
   const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
-  if (!roleAllows(kind, problem as CheckProblemModel, actor, liableFor(store, problem))) {
+  if (!roleAllows(kind, problem, actor, liableFor(store, problem))) {
     const wasHanded = lastDecision(store, id)?.ProblemTrackingType === STEP.TRANSFER
     refuse(wasHanded ? lastEvent(store, id) : '您没有此操作的权限', wasHanded ? State.alreadyHandled : State.refused)
   }

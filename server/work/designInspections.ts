@@ -283,9 +283,9 @@ function changeImages(
   const added = images.filter((image) => !isKept(image)) as DesignImage[]
   for (const step of designSteps(call.store, id)) {
     const key = step.DesignInspectionProblemTrackingID
-    const own = step.images.filter((image) => !removed.has(image.DesignInspectionCheckProblemImgID!))
+    const own = step.images.filter((image) => !removed.has(image.DesignInspectionCheckProblemImgID))
     if (key === edit) {
-      const found = own.filter((image) => named.has(image.DesignInspectionCheckProblemImgID!))
+      const found = own.filter((image) => named.has(image.DesignInspectionCheckProblemImgID))
       table.update(key, { images: [...found, ...withIds(added, key)] })
     } else if (own.length !== step.images.length) table.update(key, { images: own })
   }

@@ -77,7 +77,7 @@ const LARGEST = 1600
 async function codeIn(picture: Buffer): Promise<string | null> {
   const { prepareZXingModule, readBarcodes } = await import('zxing-wasm/reader')
   const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm'))
-  await prepareZXingModule({ overrides: { wasmBinary: wasmBinary.buffer as ArrayBuffer }, fireImmediately: true })
+  await prepareZXingModule({ overrides: { wasmBinary: wasmBinary.buffer }, fireImmediately: true })
   const image = await loadPicture(picture)
   const scale = Math.min(1, LARGEST / Math.max(image.width, image.height))
   const [width, height] = [Math.round(image.width * scale), Math.round(image.height * scale)]

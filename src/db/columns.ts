@@ -8,7 +8,7 @@ export function updateTableColumns(table: string, columns: string[], handle?: Tr
   return within(handle, async (transaction) => {
     const [known] = await transaction.run([statements.columns(table)])
     if (!known!.rows.length) return
-    columns.splice(0, columns.length, ...missingColumns(columns, known!))
+    columns.splice(0, columns.length, ...missingColumns(columns, known))
     await transaction.run(columns.map((column) => statements.addColumn(table, column)))
   })
 }

@@ -42,7 +42,7 @@ it.each([
     request.mockImplementation(() => new Promise(() => {}))
     vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
     vi.spyOn(NativeUtil, 'triggerIn').mockImplementation((_path, name, news) => {
-      EventUtil.trigger(name as never, news)
+      EventUtil.trigger(name, news)
     })
     const [download, show] = [vi.fn(() => Promise.resolve()), vi.fn()]
     fetchLost(event, download, show)

@@ -92,7 +92,7 @@ async function phoneOf(UserName: string): Promise<Phone> {
       memoryPhone.reset()
       memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
       memoryPhone.storage.set('UserInfo', JSON.stringify(user))
-      keepCurrentProject(project as never)
+      keepCurrentProject(project)
       Object.assign(shell, { database })
       await DBUtils.openDatabase('zelmora', '')
     },
@@ -327,13 +327,13 @@ const kinds: Record<string, Kind> = {
         .where({ ProID })
         .find(({ MeasureModel }) => MeasureModel.CheckObj === 2)!,
     query: ({ MeasureID }: { MeasureID: string }) => ({ MeasureID }),
-    open: () => useMeasureForm(2 as never).form,
+    open: () => useMeasureForm(2).form,
     enter: [
       ({ values }, text) => {
         values.model.Description = text
       },
       ({ values }, text) => {
-        values.photos.push(photo(text) as never)
+        values.photos.push(photo(text))
       },
     ],
   }),
@@ -345,7 +345,7 @@ const kinds: Record<string, Kind> = {
     async open() {
       const scope = getCurrentScope()!
       await CheckBatchService.GetAtuhCheckBatchList({ ProjectGuidList: [ProID] })
-      return scope.run(() => useCheckBatchForm(project as never))!.form
+      return scope.run(() => useCheckBatchForm(project))!.form
     },
     enter: [
       ({ values }, text) => {
@@ -442,7 +442,7 @@ beforeAll(() => {
     })
   }
   // Both pages share the bus of this test: what closes one must not reach the other.
-  vi.spyOn(EventUtil, 'trigger').mockReturnValue(undefined as never)
+  vi.spyOn(EventUtil, 'trigger').mockReturnValue(undefined)
 })
 
 it.each(Object.entries(kinds))(

@@ -4,7 +4,6 @@ import type {
   ExamAnswerItem,
   ExamAnswerResult,
   ExamPaper,
-  PaperQuestion,
   QuestionOption,
 } from '../../../src/services/school/records'
 import { refuse, type SignedCall } from '../../action'
@@ -89,7 +88,7 @@ export const paperOf = ({ ExamID, ExamName, ExamLimitTime, groups }: Exam): Exam
   GroupList: groups.map(({ questions, ...Group }) => ({
     Group,
     QuestionList: questions.map(({ options, ...question }) => ({
-      Question: without(question, 'Score') as PaperQuestion['Question'],
+      Question: without(question, 'Score'),
       OptionList: options.map((option) => without(option, 'IsTrue') as QuestionOption),
     })),
   })),

@@ -6,7 +6,7 @@ it('a long text is read also where the worker is not on the phone yet', async ()
     postMessage = () => setTimeout(() => this.dispatchEvent(new Event('error')))
   }
   vi.stubGlobal('Worker', MissingWorker)
-  const parse = parser()(window as Window & typeof globalThis)
+  const parse = parser()(window)
   const rows = Array.from({ length: 2000 }, (_, id) => ({ id, name: '楼' }))
   const json = new TextEncoder().encode(JSON.stringify(rows))
   expect(await Promise.all([parse(json), parse(json)])).toEqual([rows, rows])

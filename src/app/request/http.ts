@@ -51,7 +51,7 @@ export async function sendPatiently(
   }
 }
 
-const network = axios.getAdapter(axios.defaults.adapter!)
+const network = axios.getAdapter(axios.defaults.adapter)
 
 /** The client through which every action is posted. */
 export const http = axios.create({

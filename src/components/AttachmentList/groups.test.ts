@@ -39,7 +39,7 @@ beforeEach(() => {
   vi.clearAllMocks()
   groups = [{ ParameterExtID: 'g1' }, { ParameterExtID: 'g2', list: [item('stored', { ID: '1' }), item('added')] }]
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  vi.spyOn(Utils, 'showErrorTips').mockResolvedValue(undefined as never)
+  vi.spyOn(Utils, 'showErrorTips').mockResolvedValue(undefined)
   vi.mocked(GetCommonFileItemList).mockResolvedValue([item('from the server'), item('elsewhere', { FileItemID: 'g1' })])
 })
 
@@ -119,7 +119,7 @@ it('whoever goes back before an attached file has arrived is asked', async () =>
   vi.mocked(UpdateCommonInfo).mockImplementationOnce(
     () =>
       new Promise((resolve) => {
-        arrive = () => resolve(null as never)
+        arrive = () => resolve(null)
       }),
   )
   const leave = vi.fn()

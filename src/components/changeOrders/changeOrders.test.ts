@@ -434,7 +434,7 @@ it("what was added to a notice stays when another one can't be read and the firs
     await chooseNotice()
   }
   await take('first')
-  values.photos.push({ target: 'phone.jpg' } as never)
+  values.photos.push({ target: 'phone.jpg' })
   await take('second')
   await take('first')
   expect(values.photos).toHaveLength(1)

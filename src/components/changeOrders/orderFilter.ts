@@ -37,7 +37,7 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
   const kind = reactive(listItem(names[0], lists, 'name', { hideAllItem: true, isScope: true, selectedIndex: 0 }))
   const status = reactive(listItem('全部', statesOf(LIST.NOTICES), 'text'))
   const panel = ref(noFilters())
-  const confirmed = shallowRef({ ...noFilters(), Status: undefined as string | undefined, listId: 1 as number })
+  const confirmed = shallowRef({ ...noFilters(), Status: undefined as string | undefined, listId: 1 })
   const quick = ref<number | null>(null)
   /** In the search box. */
   const typed = ref('')

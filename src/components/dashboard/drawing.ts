@@ -75,7 +75,7 @@ const emptyRing = (radii: Pick<Required<Ring>, 'radii'>['radii'], centre?: reado
       } as ChartDataset,
     ],
   },
-  options: { events: [], ...sizeOf(radii) } as ChartConfiguration['options'],
+  options: { events: [], ...sizeOf(radii) },
 })
 
 const sizeOf = ([inner, outer]: readonly [number, number]) => ({
@@ -126,7 +126,7 @@ function round(chart: Ring): ChartConfiguration {
           },
         },
       },
-    } as ChartConfiguration['options'],
+    },
   }
 }
 
@@ -237,5 +237,5 @@ export function draw(
       }),
       ...(!hasSlices(chart) && chart.hasPointer ? [crossPointer(token('--color-line-strong'))] : []),
     ],
-  } as ChartConfiguration)
+  })
 }

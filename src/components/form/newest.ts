@@ -94,13 +94,13 @@ export async function layOverNewest<Values extends object>(
     attempt &&
     !attempt.clashes.length &&
     isSame(present(kept(recordOf(attempt.value))), present(kept(recordOf(now))), true)
-  const base = hasArrived ? { ...before, ...recordOf(sent!) } : before
+  const base = hasArrived ? { ...before, ...recordOf(sent) } : before
   const { value, clashes: disputed } = layOver(base, mine, now, nameOf, together, isApart)
   const isDisputed = (path: string, record: Values) =>
     layOver(before, mine, record, nameOf, together).clashes.some((clash) => clash.path === path)
   /** The server adds to what the attempt has brought: whoever takes that away again undoes nobody else's work. */
   const isOwn = ({ path, mine: own }: Clash) =>
-    hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent!))
+    hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent))
   const { clashes: others, settle } = (await beside?.(mine)) ?? { clashes: [], settle: (joined: Values) => joined }
   const clashes = [...others, ...disputed.filter((clash) => !isOwn(clash))]
   if (!clashes.length) return { now, values: settle(value, true) }

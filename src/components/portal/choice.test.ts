@@ -44,7 +44,7 @@ function open(forget = false) {
   return {
     list,
     load,
-    shows: (...texts: string[]) => vi.waitFor(() => expect(root.textContent!.trim()).toBe(texts.join(''))),
+    shows: (...texts: string[]) => vi.waitFor(() => expect(root.textContent.trim()).toBe(texts.join(''))),
     async showAgain() {
       visible.value = false
       await nextTick()

@@ -39,7 +39,7 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<V
     if (!saveLocalTime) {
       const fresh = kind.fresh(settings)
       const changes = await Promise.all([withoutThoseGone(fresh.ProID ?? '', fresh), kind.renewed?.(fresh)])
-      return Object.assign({ ...fresh }, ...changes) as Partial<Values>
+      return Object.assign({ ...fresh }, ...changes)
     }
     return valuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>
   }

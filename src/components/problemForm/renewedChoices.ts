@@ -15,7 +15,7 @@ const unknown = () => undefined
 export async function renewedChoices(values: Partial<ProblemValues>): Promise<Partial<ProblemValues>> {
   const { ProID = '', CheckItemID, BuildingID } = values
   const [place, item] = await Promise.all([
-    BuildingID ? presentPosition(ProID, values as ProblemValues).catch(unknown) : undefined,
+    BuildingID ? presentPosition(ProID, values).catch(unknown) : undefined,
     CheckItemID ? presentCheckItem(CheckItemID).catch(unknown) : undefined,
   ])
   return {

@@ -142,7 +142,7 @@ test.each([
   [COLUMN.INTEGER, '510101199001011234', '510101199001011234', '510101199001011234'],
   [COLUMN.DECIMAL, '0', '0', '0'],
 ])('a number field of type %d takes "%s" as "%s"', (type, typed, shown, value) => {
-  const { show, read } = typedNumber[type as keyof typeof typedNumber]()
+  const { show, read } = typedNumber[type]()
   expect([show(typed), read(show(typed))]).toEqual([shown, value])
 })
 

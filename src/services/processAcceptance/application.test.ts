@@ -1,6 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import type { ProjectBuildings } from '@/services/buildings'
 import { buildingTabs } from '@/services/buildingTabs'
 import {
   type ChosenPart,
@@ -51,7 +50,7 @@ const tabs = buildingTabs({
   BuildingUnitList: [unit('7', '2'), unit('7', '1'), unit('8', '1')],
   FloorList: [floor('7', '9'), floor('8', '11')],
   RoomList: [room('901', '1'), room('903', '2'), room('902', '2')],
-} as ProjectBuildings)
+})
 
 it.each([
   ['7#楼-2', true, ['902', '903'], '7#楼-2-902,7#楼-2-903'],

@@ -61,7 +61,7 @@ type Rows<Row> = Row[] | null
 export const projectTree = <Row extends Project>(
   rows: readonly Row[],
   counts: Parameters<typeof unfoldedTree<Row>>[2],
-) => unfoldedTree<Row>(rows, kinship as unknown as Kinship<Row>, counts)
+) => unfoldedTree<Row>(rows, kinship, counts)
 
 /** What has no content is answered as it came. */
 const treeOf = <Row extends Project>(rows: Rows<Row>, ...counts: Parameters<typeof unfoldedTree<Row>>[2][number][]) =>

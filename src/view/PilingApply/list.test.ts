@@ -27,9 +27,7 @@ afterEach(() => app.unmount())
 
 it('what is tapped in the panel counts with the next load, whatever starts it', async () => {
   const tap = async (text: string) =>
-    vi.waitFor(() =>
-      [...root.querySelectorAll('button')].find((button) => button.textContent!.trim() === text)!.click(),
-    )
+    vi.waitFor(() => [...root.querySelectorAll('button')].find((button) => button.textContent.trim() === text)!.click())
   await tap('筛选')
   await tap('今天')
   await tap('筛选')

@@ -16,7 +16,7 @@ const query: Record<string, string> = { path: 'designInspection', DesignInspecti
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
 const { BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
-const triggerIn = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined as never)
+const triggerIn = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
 /** "继续退出" */
 vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
 

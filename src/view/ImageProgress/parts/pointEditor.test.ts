@@ -65,7 +65,7 @@ it.each<[string, 'remove' | 'submit', () => Promise<unknown>, number]>([
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   vi.spyOn(NativeUI, 'showInputModal').mockImplementation((_title, _type, _tip, check) => {
     check!('2')
-    return Promise.resolve({ val: 2, selectData: [building] }) as never
+    return Promise.resolve({ val: 2, selectData: [building] })
   })
   const editor = await open()
   await editor.place({ left: 1, top: 1 })
@@ -88,7 +88,7 @@ it('whoever goes back while a point is on its way finds the points as the server
 
 it('points without an answer keep their key, though another point goes before the next try', async () => {
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  vi.spyOn(NativeUI, 'showInputModal').mockResolvedValue({ val: 2, selectData: [building] } as never)
+  vi.spyOn(NativeUI, 'showInputModal').mockResolvedValue({ val: 2, selectData: [building] })
   const editor = await open()
   await editor.place({ left: 1, top: 1 })
   post.mockClear()

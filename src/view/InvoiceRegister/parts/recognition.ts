@@ -16,9 +16,7 @@ export function dayIn(text: string | null | undefined): string | undefined {
 /** The values that were read; what wasn't leaves the form as it is. */
 export function readValues({ InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate }: ReadInvoice): Partial<Invoice> {
   const read = { InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate: dayIn(InvoiceDate) }
-  return Object.fromEntries(
-    Object.entries(read).filter(([, value]) => Number(value) !== 0 && value),
-  ) as Partial<Invoice>
+  return Object.fromEntries(Object.entries(read).filter(([, value]) => Number(value) !== 0 && value))
 }
 
 const dataUrlOf = (file: Blob) =>

@@ -17,7 +17,7 @@ vi.mock('@/services/materialAcceptance', async (original) => ({
 
 it('photo types that were out of reach have their places once the batch is loaded anew, also after photos without one', async () => {
   vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
-  vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined as never)
+  vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined)
   types.mockRejectedValueOnce(new Error('no network')).mockResolvedValue([{ ParameterExtID: 't' }])
   const batch = () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterial
   const record = shallowRef(batch())
@@ -29,7 +29,7 @@ it('photo types that were out of reach have their places once the batch is loade
     ),
   )!
   await vi.waitFor(() => expect(form.ready).toBe(true))
-  form.values.pics.push({ source: '_doc/steel.jpg' } as never)
+  form.values.pics.push({ source: '_doc/steel.jpg' })
   record.value = batch()
   await vi.waitFor(() => expect(form.values.imgTree).toEqual([{ ParameterExtID: 't', imgs: [] }]))
   expect(form.values.pics).toHaveLength(1)
@@ -39,7 +39,7 @@ it('photo types that were out of reach have their places once the batch is loade
 it('an arrival that is there, though the page could not read its record, is read again by another tap', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
-  vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined as never)
+  vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined)
   vi.spyOn(arrivalDrafts, 'remove').mockResolvedValue(undefined)
   types.mockResolvedValue([])
   const person = { SupervisorID: 's', SupervisorName: '陈立群', ConstructionID: 'c', ConstructionName: '周敏' }
@@ -53,7 +53,7 @@ it('an arrival that is there, though the page could not read its record, is read
   const scope = effectScope()
   const form = scope.run(() => useArrival(() => record, read))!
   await vi.waitFor(() => expect(form.ready).toBe(true))
-  form.values.pics.push({ source: '_doc/steel.jpg' } as never)
+  form.values.pics.push({ source: '_doc/steel.jpg' })
   await form.submit()
   await form.submit()
   expect([arrive.mock.calls.length, read.mock.calls.length]).toEqual([1, 2])

@@ -17,7 +17,7 @@ import { useTestResult } from './testResult'
 const query = { id: 'm', type: 'MaterialCancel', call: 'changed', parent: 'opener' }
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
-const triggerIn = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined as never)
+const triggerIn = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
 vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
 const goBack = () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
 
@@ -99,7 +99,7 @@ it('so does whoever asked for another batch', async () => {
 })
 
 it('whoever comes too late with a step finds the batch as it is now', async () => {
-  http.defaults.adapter = () => Promise.reject({ data: { State: 2, Msg: '周敏已作废' } } as never)
+  http.defaults.adapter = () => Promise.reject({ data: { State: 2, Msg: '周敏已作废' } })
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.content = '重复申请'
@@ -128,7 +128,7 @@ it('a result of the laboratory that comes too late shows the batch as it is now'
   http.defaults.adapter = (config) =>
     config.url!.endsWith('Getpr_MaterialAcceptanceModel')
       ? answer({ State: 1, PostContent: { MaterialAcceptanceModel: { ...batch, InspectionStatus: 2 } } })(config)
-      : Promise.reject({ data: { State: 2, Msg: '陈立群已处理：送检合格' } } as never)
+      : Promise.reject({ data: { State: 2, Msg: '陈立群已处理：送检合格' } })
   await enter(3)
   await vi.waitFor(() => expect(detail.data!.model.InspectionStatus).toBe(2))
   expect(form.values.pics).toHaveLength(1)

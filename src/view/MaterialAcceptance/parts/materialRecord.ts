@@ -96,7 +96,7 @@ async function load(id: string): Promise<ShownMaterial> {
     ...pastOf(TrackList),
     items: withReceived(model, ItemList),
     seen: withReceived(model, ItemList),
-  }) as ShownMaterial
+  })
 }
 
 /** A batch, and what its user may do with it now. */

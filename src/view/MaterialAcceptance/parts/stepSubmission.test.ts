@@ -51,7 +51,7 @@ it('photos that were taken by the types of the other verdict go to the album whe
   const imgTree = [{ ...type, imgs: [steel] }] as never
   const draft = { ...query, MaterialAcceptanceID: 'm', content: '', pics: [], imgTree, submitType: '1' }
   vi.spyOn(stepDrafts, 'open').mockResolvedValue(draft)
-  const save = vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined as never)
+  const save = vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined)
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.content = '合格'
@@ -73,7 +73,7 @@ it('a draft keeps the key under which it was sent before', async () => {
     imgTree: [{ ...type, imgs: [{ source: '_doc/steel.jpg' }] }],
   } as never
   vi.spyOn(stepDrafts, 'open').mockResolvedValue(draft)
-  vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined as never)
+  vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
   const keys: unknown[] = []
@@ -117,7 +117,7 @@ it('a draft that is opened from the list of drafts still counts for the batch as
     return opened
   }
   const { form } = await open('first')
-  form.values.imgTree[0]!.imgs.push({ source: '_doc/steel.jpg' } as never)
+  form.values.imgTree[0]!.imgs.push({ source: '_doc/steel.jpg' })
   await form.saveDraft()
   leave()
   const again = await open('')

@@ -122,5 +122,5 @@ export function newMeasured(): Partial<FoundValues> | null {
 
 export function measuredDraft(draft?: LocalProblem): Partial<FoundValues> {
   if (!draft) shell.toast('参数错误')
-  return { ...freshValues({ days: DAYS }), ...(draft && valuesOfDraft(draft)) } as Partial<FoundValues>
+  return { ...freshValues({ days: DAYS }), ...(draft && valuesOfDraft(draft)) }
 }

@@ -39,7 +39,7 @@ it('the building of a report holds until it stands in the bar, whatever is chose
   chooseOption(items[0] as ListItem, 0)
   take()
   expect(filter.value).toMatchObject({ Status: expect.anything() as unknown, SiteQueryList })
-  answer([{ BuildingID: 'b', title: '2栋', children: [] } as unknown as PlaceNode])
+  answer([{ BuildingID: 'b', title: '2栋', children: [] }])
   await vi.waitFor(() => expect(items[1]!.title).toBe('2栋'))
   take()
   expect(filter.value).toMatchObject({ SiteQueryList })

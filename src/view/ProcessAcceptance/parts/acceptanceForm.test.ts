@@ -301,7 +301,7 @@ it('a new application that was rejected before its author heard of it goes on fr
     .mockReset()
     .mockImplementation((action: string) =>
       action === 'PACreate'
-        ? Promise.reject({ data: { State: 2, Msg: '陈立群已处理该验收，本次修改未保存' } } as never)
+        ? Promise.reject({ data: { State: 2, Msg: '陈立群已处理该验收，本次修改未保存' } })
         : Promise.resolve({ PostContent: answers[action] ?? null }),
     )
   const { actions } = await open()

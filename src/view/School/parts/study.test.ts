@@ -87,22 +87,22 @@ it('a new lesson of 150 s, paused twice, is reported at its start, after 60 and 
 
 it('the next lesson follows with a first record of its own, and studied ones send none', async () => {
   const [first, second, third] = [lesson('a', 2), lesson('b'), lesson('c', 2)]
-  const { study, sent, play, end, player } = course([first!, second!, third!])
-  await study.start(first!)
+  const { study, sent, play, end, player } = course([first, second, third])
+  await study.start(first)
   await play(70, 70)
   await (
     await end()
   )()
-  expect([study.current.value, player.src, second!.Status]).toEqual([second, 'b.mp4', 1])
+  expect([study.current.value, player.src, second.Status]).toEqual([second, 'b.mp4', 1])
   expect(sent).toEqual([['b', reached(0, 0)]])
 })
 
 it('a lesson that the user starts while the list is on its way goes on', async () => {
   const [first, second, third] = [lesson('a'), lesson('b', 1), lesson('c', 1)]
-  const { study, end } = course([first!, second!, third!])
-  await study.start(first!)
+  const { study, end } = course([first, second, third])
+  await study.start(first)
   const answer = await end()
-  await study.start(third!)
+  await study.start(third)
   study.events.play()
   await answer()
   expect([study.current.value, memoryPhone.isLit]).toEqual([third, true])

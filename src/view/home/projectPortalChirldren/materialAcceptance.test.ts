@@ -22,7 +22,7 @@ it('classes of material come by their rate, and again after a failure', async ()
   createApp({ render: () => h(MaterialAcceptance, { visible: visible.value }) }).mount(root)
   const rows = () =>
     [...root.querySelectorAll('tr')].map((row) => [...row.children].map(({ textContent }) => textContent).join())
-  const pressed = () => root.querySelector('[aria-pressed=true]')!.textContent!.trim()
+  const pressed = () => root.querySelector('[aria-pressed=true]')!.textContent.trim()
   await vi.waitFor(() => expect(post).toHaveBeenCalledOnce())
   visible.value = false
   await nextTick()
