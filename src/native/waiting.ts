@@ -54,9 +54,9 @@ export async function whileWaiting<T>(
  * The same for what leads on to a page, a list or a question: null as soon as its user has put the layer away. On a slow line
  * that would come up over whatever he does next, and take a dialog down in which he types.
  */
-export const whileWanted = <T>(task: () => Promise<T>): Promise<T | null> =>
+export const whileWanted = <T>(task: () => Promise<T>, text = ''): Promise<T | null> =>
   new Promise((resolve, reject) => {
-    whileWaiting(task, '', () => resolve(null)).then(resolve, reject)
+    whileWaiting(task, text, () => resolve(null)).then(resolve, reject)
   })
 
 /** A question in the middle of a task: whoever is to answer must see it, and no waiting layer over it. */
