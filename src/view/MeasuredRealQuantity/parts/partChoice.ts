@@ -5,7 +5,7 @@ import { isOffline } from '@/app/online'
 import { useLoader } from '@/components/list'
 import { useOpening } from '@/components/opening'
 import { useCurrentTab } from '@/components/partChooser'
-import { whileWaiting } from '@/components/waiting'
+import { whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { type BuildingTab, type Part, projectTabs } from '@/services/buildingTabs'
 import {
@@ -67,13 +67,13 @@ export function usePartChoice(ProID: string) {
 
   /** A tap may come before them, and would begin a second record of what the user has measured already. */
   const recordsKnown = () =>
-    new Promise<void>((resolve) => {
+    new Promise<true>((resolve) => {
       watch(
         () => heads.loading,
-        () => resolve(),
+        () => resolve(true),
         { once: true },
       )
-      setTimeout(resolve, PATIENCE)
+      setTimeout(resolve, PATIENCE, true)
     })
 
   function hand(selection: Selection) {
@@ -106,7 +106,7 @@ export function usePartChoice(ProID: string) {
         hand(selection)
         return NativeUtil.openPage('photoRealQuantity', OWN)
       }
-      if (heads.loading) await whileWaiting(recordsKnown)
+      if (heads.loading && !(await whileWanted(recordsKnown))) return
       // A synchronisation may have sent one meanwhile.
       const draft = draftOf(await readDrafts(), selection.selectRoomArr, selection.selectMeasureItem.MeasureItemID)
       if (draft?.missionStatus) return shell.toast('已存在待上传数据,请先处理')

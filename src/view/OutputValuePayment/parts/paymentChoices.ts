@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
-import { whileWaiting, whileWanted } from '@/components/waiting'
+import { whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { type BankCard, ZavivivuvuGetBrankList } from '@/services/bankCards'
@@ -102,7 +102,7 @@ export function paymentChoices(
     async changeDeductions() {
       if (lacksContract()) return
       if (!values.record.PaymentID) return shell.toast('请先选择扣款名称')
-      await whileWaiting(() => offered)
+      if (!(await whileWanted(() => offered.then(() => true)))) return
       const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
       const chosen = await chooseDeductions(values.record, attached().deductions, keys)
       if (chosen) attached().deductions = chosen
