@@ -1,6 +1,7 @@
 import { action, listOf } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { whileWanted } from '@/native/waiting'
 
 export interface Project {
   ProID: string
@@ -42,15 +43,16 @@ export const projectsNamed = <Row extends Pick<Project, 'ProName'>>(text: string
 export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
 
 /** One of them as the server has it. */
-export const LoadProject = action<string, { ProjectModel: Project }>('LoadProject')
+export const LoadProject = action<string, { ProjectModel: Project | null }>('LoadProject')
 
-/** The one of a record, which may be another than the current one. */
-export async function projectOfRecord(ProID: string | null): Promise<Project | null> {
-  const current = currentProject()
-  if (!ProID || ProID === current?.ProID) return current
-  const stored = (await storedProjects().catch(() => [])).find((project) => project.ProID === ProID)
-  return stored ?? (await LoadProject(ProID)).ProjectModel
-}
+/** The one of a record, which may be another than the current one. Null where the user hasn't waited for it. */
+export const projectOfRecord = (ProID: string | null) =>
+  whileWanted(async (): Promise<Partial<Project>> => {
+    const current = currentProject()
+    if (!ProID || ProID === current?.ProID) return current ?? {}
+    const stored = (await storedProjects().catch(() => [])).find((project) => project.ProID === ProID)
+    return stored ?? (await LoadProject(ProID)).ProjectModel ?? {}
+  })
 
 /** The user's projects that have cloud cameras. */
 export const YSVideoMonitorGetAuthorityVideoProjectList = listOf<void, Project>(

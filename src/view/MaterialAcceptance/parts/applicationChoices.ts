@@ -14,15 +14,20 @@ const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([
 
 /** Whom and what an application names, each by a page or list of its own. */
 export function applicationChoices(application: Application) {
-  /** Those who belong to the developer's office of this project. */
-  const office = async () => ({ OrgID: (await projectOfRecord(application.ProjectID))?.OrgID ?? '' })
   const project = () => ({ ProID: application.ProjectID ?? '' })
 
+  /** Lets the user choose from the people of the developer's office of this project. */
+  async function chooseFromOffice(choosing: (office: { OrgID: string }) => Promise<unknown>) {
+    const found = await projectOfRecord(application.ProjectID)
+    if (found) await choosing({ OrgID: found.OrgID ?? '' })
+  }
+
   async function chooseUnit() {
-    const { TopOrgID } = (await projectOfRecord(application.ProjectID)) ?? {}
+    const found = await projectOfRecord(application.ProjectID)
+    if (!found) return
     const unit = await choose<Contractor>(
       'companyPage',
-      { title: '选择接收单位', ...project(), TopOrgID, onLine: true },
+      { title: '选择接收单位', ...project(), TopOrgID: found.TopOrgID, onLine: true },
       '_m_a_c_n_',
     )
     if (!unit) return
@@ -63,19 +68,23 @@ export function applicationChoices(application: Application) {
         NoUser: true,
         searchStr: [null, project()],
       }),
-    chooseAcceptor: async () =>
-      choosePersonOf(application, 'Construction', {
-        title: '选择建设单位验收人',
-        event: '_m_a_c_n_p_',
-        online: true,
-        searchStr: [await office(), null],
-      }),
-    chooseCopied: async () =>
-      choosePeopleOf(application, 'Cc', {
-        title: '选择抄送人',
-        event: '_m_a_c_c_a_n_',
-        online: true,
-        searchStr: [await office(), project()],
-      }),
+    chooseAcceptor: () =>
+      chooseFromOffice((office) =>
+        choosePersonOf(application, 'Construction', {
+          title: '选择建设单位验收人',
+          event: '_m_a_c_n_p_',
+          online: true,
+          searchStr: [office, null],
+        }),
+      ),
+    chooseCopied: () =>
+      chooseFromOffice((office) =>
+        choosePeopleOf(application, 'Cc', {
+          title: '选择抄送人',
+          event: '_m_a_c_c_a_n_',
+          online: true,
+          searchStr: [office, project()],
+        }),
+      ),
   }
 }

@@ -48,7 +48,7 @@ function useChoices(values: Assignment, given: string | undefined) {
   if (given) {
     void whileWaiting(() => LoadProject(given))
       .then(({ ProjectModel }) => {
-        OrgID = ProjectModel.OrgID || OrgID
+        OrgID = ProjectModel?.OrgID || OrgID
       })
       .catch(() => undefined)
   }

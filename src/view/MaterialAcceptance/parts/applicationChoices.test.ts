@@ -1,0 +1,39 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { EventUtil } from '@/app/events'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { applicationChoices } from './applicationChoices'
+import type { Application } from './applicationForm'
+
+const { post } = vi.hoisted(() => ({ post: vi.fn() }))
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const openedPages = () => memoryPhone.views.flatMap(({ calls }) => calls.filter(([name]) => /NewRouter/.test(name)))
+
+it.each([
+  ['chooseAcceptor', 1],
+  ['chooseAcceptor', 0],
+  ['chooseCopied', 0],
+  ['chooseUnit', 0],
+] as const)(
+  'of a delivery whose project is slow to come, %s opens %d pages: none for somebody who has gone on meanwhile',
+  async (choose, pages) => {
+    memoryPhone.reset()
+    vi.useFakeTimers()
+    EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+    post.mockImplementation(
+      () =>
+        new Promise((resolve) => {
+          setTimeout(resolve, 20_000, { PostContent: { ProjectModel: { OrgID: 'office' } } })
+        }),
+    )
+    void applicationChoices({ ProjectID: 'other' } as Application)[choose]()
+    await vi.advanceTimersByTimeAsync(5000)
+    if (!pages) memoryPhone.views.find((view) => view.layer)!.close()
+    await vi.advanceTimersByTimeAsync(20_000)
+    expect(openedPages()).toHaveLength(pages)
+  },
+)
