@@ -17,7 +17,8 @@ afterEach(() => scope.stop())
 it('the opener hears once, on leaving, of a change, and never gets the record as it was before', async () => {
   const opener = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   let load = () => Promise.resolve({ Status: 1 })
-  scope.run(() => useDetail({ load: () => load(), reloadOn: ['step'], answer: (problem) => problem }))
+  const name = { id: 7 }
+  scope.run(() => useDetail({ load: () => load(), reloadOn: ['step'], answer: (problem) => problem, name }))
   await settle()
   const leave = () => {
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
@@ -31,7 +32,7 @@ it('the opener hears once, on leaving, of a change, and never gets the record as
   expect(opener.calls).toEqual([])
   expect(leave()).toEqual([['EventUtil.trigger', 'changed', { Status: 2 }]])
 
-  const withoutRecord = [['EventUtil.trigger', 'changed', undefined]]
+  const withoutRecord = [['EventUtil.trigger', 'changed', name]]
   load = () => Promise.reject(new Error('cut'))
   EventUtil.trigger('step')
   expect(leave()).toEqual(withoutRecord)

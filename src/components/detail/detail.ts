@@ -14,6 +14,8 @@ export interface DetailOptions<Data> extends Manners {
   reloadOn?: readonly (string | number)[]
   /** What the opener gets to know of the changed record; without it he is told no more than that it has changed. */
   answer?: (data: Data) => unknown
+  /** What he gets in its place while the changed record is still on its way: enough to ask for it himself. */
+  name?: object
   /** Who hears of a change, where `call` and `parent` don't name him; nobody when the path is empty. */
   opener?: { path: string; event: string | number }
   /** Whether the opener has to hear of what the page shows now; without it every reload counts as a change. */
@@ -30,6 +32,7 @@ export function useDetail<Data>({
   known,
   reloadOn = [],
   answer,
+  name,
   opener,
   differs,
   ...options
@@ -69,7 +72,7 @@ export function useDetail<Data>({
     if (!(hasChanged || (differs && isNews())) || !call || !parent) return
     const { data } = loader
     // While the changed record is still on its way, nobody gets the old one for it.
-    NativeUtil.triggerIn(parent, call, data !== outdated ? (answer?.(data!) as Json) : undefined)
+    NativeUtil.triggerIn(parent, call, (data !== outdated ? answer?.(data!) : name) as Json)
   }
 
   const reload = differs ? loader.reload : changed

@@ -70,6 +70,7 @@ export function useProblemRecord(CheckProblemID: string) {
     known: () => knownRecord(CheckProblemID),
     reloadOn: [REFRESH_DATE_KEY, REFRESH_LIST],
     answer: ({ problem }) => problem,
+    name: { CheckProblemID },
   })
   watch(online, detail.reload)
 
