@@ -11,18 +11,19 @@ const owners = ['t_photos']
 
 const FILE_PATH = /_(?:doc|downloads)\/[^"'\\?|,\]}]+/g
 
-async function ownerTables(): Promise<string[]> {
-  const { rows } = await DBUtils.sql.execute("SELECT name FROM sqlite_master WHERE type = 'table'")
-  return rows.map(({ name }) => String(name)).filter((name) => UNSENT_WORK.test(name) || owners.includes(name))
-}
-
-/** What drafts, queues and the album name. */
-export async function namedFiles(): Promise<Set<string>> {
-  const tables = await ownerTables()
+async function filesIn(isOwner: (table: string) => boolean): Promise<Set<string>> {
+  const { rows: names } = await DBUtils.sql.execute("SELECT name FROM sqlite_master WHERE type = 'table'")
+  const tables = names.map(({ name }) => String(name)).filter(isOwner)
   const results = await shell.database.run(tables.map((table) => ({ sql: `SELECT * FROM "${table}"` })))
   const values = results.flatMap(({ rows }) => rows.flatMap((row) => Object.values(row)))
   return new Set(values.flatMap((value) => (typeof value === 'string' ? (value.match(FILE_PATH) ?? []) : [])))
 }
+
+/** What drafts and queues name. */
+export const filesOfWork = () => filesIn((table) => UNSENT_WORK.test(table))
+
+/** The same with what the album names. */
+export const namedFiles = () => filesIn((table) => UNSENT_WORK.test(table) || owners.includes(table))
 
 /**
  * Deletes the files that no draft, queue or album names any more. Whoever named them has deleted its rows before. What was

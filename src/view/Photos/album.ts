@@ -69,9 +69,9 @@ export function useAlbum() {
   }
   watch(() => list.rows.length, tickSought, { flush: 'post' })
 
-  /** Its files were written anew, under their old names. */
+  /** Its files were written anew, mostly under their old names. */
   async function showAnew(CreateTime: number) {
-    const photo = list.rows.find((each) => each.CreateTime === CreateTime)
+    const photo = (await albumPhotos()).find((each) => each.CreateTime === CreateTime)
     if (!photo) return
     const entry = shown(await NativeUtil.completePhoto(photo))
     list.patch(CreateTime, { ...entry, thumbSrc: `${entry.thumbSrc}?v=${Date.now()}` })

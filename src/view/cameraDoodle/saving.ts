@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import type { EditedFile, EditRequest } from '@/components/PicAdd/editor'
+import { filesOfWork } from '@/native/photos/owners'
 import { takingStamp, THUMBNAIL_WIDTH } from '@/native/photos/watermark'
 import { keepDrawing } from '@/services/album'
 import { Utils } from '@/utils'
@@ -22,15 +23,25 @@ function stampOf({ taken, CreateTime }: EditRequest, isOnEarlier: boolean) {
 
 const fileAt = (target: string): EditedFile => ({ target, msg: Utils.decodePathFileInfo(target) })
 
-/** Writes what was drawn, under names that derive from the photo's own, so that whatever names the photo shows it. */
+/**
+ * What the files of a drawing are called. It takes the place of the earlier one, unless a draft or a record that waits on
+ * this phone shows that: it may be about something else in the same photo, or its user may yet give up his changes.
+ */
+async function nameFor(photo: string, folder: string, earlier = ''): Promise<string> {
+  const name = /fore_(.+)\.png$/.exec(earlier)?.[1] ?? photo
+  const isKept = (await filesOfWork()).has(`${folder}fore_${name}.png`)
+  return isKept ? `${photo}_${Date.now().toString(36)}` : name
+}
+
+/** Writes what was drawn, under names that derive from the photo's own. */
 export async function saveDrawing(
   canvas: HTMLCanvasElement,
   request: EditRequest,
   isOnEarlier: boolean,
 ): Promise<EditedFile[]> {
-  const source = shell.media.pathOf(request.src[0]!.split('?')[0]!)
-  const { name } = Utils.decodePathFileInfo(source)
+  const [source, earlier] = request.src.map((layer) => shell.media.pathOf(layer.split('?')[0]!)) as [string, string?]
   const folder = request.savePath || FOLDER
+  const name = await nameFor(Utils.decodePathFileInfo(source).name, folder, earlier)
   const foreground = `${folder}fore_${name}.png`
   const thumb = `${folder}thumbnails/${name}.jpg`
   await shell.media.draw([await contentOf(canvas)], [{ path: foreground, stamp: stampOf(request, isOnEarlier) }])
