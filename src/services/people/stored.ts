@@ -1,5 +1,5 @@
 import { logFailure } from '@/app/failureLog'
-import { isOffline } from '@/app/online'
+import { needNetwork } from '@/app/online'
 import { mayStartByItself } from '@/app/wifiOnly'
 import { NativeUtil } from '@/native'
 import { storePeople } from '@/services/baseData'
@@ -90,12 +90,13 @@ export async function hasLeftFirm(AccountID: string, ContractorsID: string): Pro
   return people.length > 0 && !people.some((person) => person.AccountID === AccountID)
 }
 
-/** The people on the phone whom the request means; a phone that has none of them yet fetches them, if it can. */
+/** The people on the phone whom the request means; a phone that has none of them yet fetches them. */
 export async function storedPeople({ searchStr, NoUser }: PeopleRequest, project: Project | null) {
   const conditions: PeopleConditions =
     searchStr ?? (project ? [{ OrgID: project.OrgID }, { ProID: project.ProID }] : [])
   const people = await select(conditions, NoUser)
-  if (people.length || isOffline()) return people
+  if (people.length) return people
+  needNetwork()
   await download(conditions, project)
   // Their pictures are still on the way to the phone.
   return (await select(conditions, NoUser)).map((person) => ({ ...person, url: headPicture(person.headimg) }))

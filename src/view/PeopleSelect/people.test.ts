@@ -81,6 +81,7 @@ describe('the people on the phone', () => {
     expect(post.mock.calls[0]![1]).toMatchObject({ PostContent: { ProjectGuidList: ['p'] } })
     EventUtil.NETWORK.NOW = '0'
     expect(names(await storedPeople({}, project))).toEqual(['参建4'])
+    await expect(storedPeople({ searchStr: [{ OrgID: 'o' }] }, project)).rejects.toThrow('no network')
     EventUtil.NETWORK.NOW = '1'
     expect(names(await storedPeople({ searchStr: [{ OrgID: 'o' }] }, project))).toEqual(['员工1'])
   })
