@@ -1,7 +1,8 @@
-import { beforeEach, expect, it } from 'vitest'
-import { effectScope, shallowRef } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { type Component, createApp, effectScope, h, nextTick, ref, shallowRef } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { byLetter, type ChoiceOptions, useChoice, useRecent } from '.'
+import { useList } from '../list'
+import { byLetter, ChooserFrame, type ChoiceOptions, useChoice, useRecent } from '.'
 
 interface Row {
   id: string
@@ -88,4 +89,25 @@ it('keeps the three newest choices, each once', () => {
   const recent = useRecent<Row>('recent', 'id')
   for (const row of rowsOf('abcad')) recent.add(row)
   expect([ids(recent.records), ids(useRecent<Row>('recent', 'id').records)]).toEqual(['dac', 'dac'])
+})
+
+it('says that there is nothing only to whoever does not search', async () => {
+  const search = ref('')
+  const root = document.createElement('div')
+  const app = createApp({
+    setup() {
+      const load = () => Promise.resolve({ Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 })
+      const list = useList<Row, null>({ id: 'id', load })
+      return () => h(ChooserFrame as Component, { list, search: search.value, placeholder: '', empty: '还没有合同' })
+    },
+  })
+  // The kit's own components come with the build.
+  app.config.warnHandler = () => undefined
+  app.mount(root)
+  const said = () => root.querySelector('van-empty')?.getAttribute('description')
+  await vi.waitFor(() => expect(said()).toBe('还没有合同'))
+  search.value = '幕墙'
+  await nextTick()
+  expect(said()).toBe('没有找到，换个词试试')
+  app.unmount()
 })
