@@ -50,7 +50,7 @@ function describe(
   id: string,
   { PilingAcceptanceModel: sent, PilingAcceptanceImgList }: SentPile,
 ) {
-  const drawing = store.table(pileDrawings).get(sent.ProjectPicID ?? '') ?? refuse('桩位图不存在')
+  const drawing = store.table(pileDrawings).get(sent.ProjectPicID ?? '') ?? refuse('桩基施工图不存在')
   const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProID: ProjectID } = drawing
   const texts = Object.fromEntries(
     Object.entries(needed).map(([field, missing]) => [field, sent[field as keyof typeof needed] || refuse(missing)]),
