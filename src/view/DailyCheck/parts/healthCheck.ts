@@ -69,7 +69,7 @@ export function useHealthCheck<Check extends Detection, Answer>(
     close,
     /** By the back key, which is easily touched. */
     async leave() {
-      if (isSame(entered.value, before) || (await agreesToLeave('检测记录还没有保存，是否放弃？'))) close()
+      if (isSame(entered.value, before) || (await agreesToLeave('检测记录还没有保存，是否继续退出？'))) close()
     },
   }
 }

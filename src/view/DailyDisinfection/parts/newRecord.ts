@@ -49,7 +49,7 @@ export function useNewRecord(day: () => string, reload: () => void) {
     /** By the back key, which is easily touched: the photos would have to be taken again, and the words to be typed. */
     async leave() {
       const hasWork = record.photos.length || record.Remark.trim()
-      if (!hasWork || (await agreesToLeave('消杀记录还没有上传，是否放弃？'))) close()
+      if (!hasWork || (await agreesToLeave('消杀记录还没有上传，是否继续退出？'))) close()
     },
     open(chosen: ShownArea) {
       area.value = chosen
