@@ -26,12 +26,16 @@ export function fillSourceHost(address: string, base?: string): string {
   return (base ?? fileHost()) + address.replace(/^\/+/, '')
 }
 
+const baseOf = (address: string) => [REQUEST_URL.hosts.uploadHost, fileHost()].find((base) => address.startsWith(base))
+
 /**
  * It lies on somebody else's server: nobody makes thumbnails there, and a browser may keep its content from a page. The
  * address is compared as it is written, since what a browser reads in its place may be another one.
  */
-export const isForeign = (address: string) =>
-  ![REQUEST_URL.hosts.uploadHost, fileHost()].some((base) => address.startsWith(base))
+export const isForeign = (address: string) => baseOf(address) === undefined
+
+/** The address of one of the server's own files, as most records write it: without the host. */
+export const withoutHost = (address: string) => address.slice(baseOf(address)?.length ?? 0)
 
 /** A value may hold "=" and "+", as the name of a watermark does. */
 const queryOf = (address: string): Record<string, string> =>

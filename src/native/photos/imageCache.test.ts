@@ -47,6 +47,11 @@ it('fetches each picture once and finds it by the address of its record', async 
   expect([asked.length, progress.mock.calls]).toEqual([2, []])
 })
 
+it.each(['plans/a.png', '/plans/a.png'])('finds %s by its whole address, too', async (address) => {
+  await NativeUtil.downloadImg([address])
+  expect([...(await findCopies([`${BASE}plans/a.png`])).keys()]).toEqual([`${BASE}plans/a.png`])
+})
+
 it('finds several pictures in the order in which they came', async () => {
   const names = ['b', 'a', 'd', 'c', 'e', 'f']
   for (const name of names) await NativeUtil.saveImageSource(`_doc/${name}.jpg`, name)
@@ -74,8 +79,8 @@ it('tells how many pictures the network kept back; those that the server lacks w
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`, 'b.jpg', 'c.jpg', 'd.jpg', foreign])).toBe(2)
   answers['c.jpg'] = answers['d.jpg'] = 200
   asked = []
-  expect(await NativeUtil.downloadImg([`${BASE}a.jpg`], true, undefined, true)).toBe(0)
-  expect(asked).toEqual([`${BASE}a.jpg`])
+  expect(await NativeUtil.downloadImg([`${BASE}e.jpg`], true, undefined, true)).toBe(0)
+  expect(asked).toEqual([`${BASE}e.jpg`])
   asked = []
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`])).toBe(0)
   expect(asked).toEqual([`${BASE}c.jpg`, `${BASE}d.jpg`, foreign])

@@ -1,6 +1,6 @@
 import { shell, type Transaction } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
-import { isForeign } from '@/app/objectStorage/addresses'
+import { isForeign, withoutHost } from '@/app/objectStorage/addresses'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { missingColumns } from '@/db/columns'
@@ -83,8 +83,12 @@ export async function forgetCopies(copies: readonly ImageRow[]): Promise<void> {
   for (const { thumbnail } of copies) if (thumbnail) await shell.files.remove(thumbnail)
 }
 
-/** The names under which the picture of a record may have been entered. */
-const namesOf = (key: string) => [key, REQUEST_URL.hosts.uploadHost + key]
+/** The names under which the picture of a record may have been entered: with the server's host, or without. */
+function namesOf(key: string): string[] {
+  if (!key.startsWith('http')) return [key, REQUEST_URL.hosts.uploadHost + key]
+  const short = withoutHost(key)
+  return [key, short, `/${short}`]
+}
 
 /**
  * Never fails: what can't be looked up isn't there. The addresses are compared, too: whoever makes up one with the hash
