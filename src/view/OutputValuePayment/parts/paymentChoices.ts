@@ -1,14 +1,17 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
+import { noteFailedTap } from '@/app/errorLog'
+import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
+import { noteArriving } from '@/components/form/arriving'
 import { whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { type BankCard, ZavivivuvuGetBrankList } from '@/services/bankCards'
-import type { IncContract, PilingDeclaration } from '@/services/contracts'
+import { CommonIncContractGetPageByOrgType, type IncContract, type PilingDeclaration } from '@/services/contracts'
 import { chooseDeductions, takeOfferedDeductions } from './deductions'
 import type { PaymentSettings } from './paymentSettings'
-import { contractFields, type PaymentValues } from './paymentValues'
+import { contractFields, isProgress, type PaymentValues } from './paymentValues'
 
 /** To which accounts the contract's firm can be paid. */
 function useBankCards(values: PaymentValues) {
@@ -40,6 +43,21 @@ function useBankCards(values: PaymentValues) {
       Object.assign(values.record, { BankNumber, BankName, AccountName })
     },
   }
+}
+
+/** What was built by the contract. An application that was stored as one of another type came without that. */
+async function takeOutput({ record }: PaymentValues) {
+  const { ProID, IncContractID, ContractName } = record
+  if (!isProgress(record) || !IncContractID || (record.PreCumulativeOutputValue ?? '') !== '') return
+  const { Items } = await CommonIncContractGetPageByOrgType(
+    { ProjectID: ProID ?? '', contractName: ContractName },
+    { PageNumber: 1, PageSize: 20 },
+    Number(signedInUser()?.OrgModel.OrgType),
+  )
+  const contract = Items.find((each) => each.IncContractID === IncContractID)
+  if (!contract || record.IncContractID !== IncContractID) return
+  const { PreCumulativeOutputValue, NewCumulativeOutputValue } = contractFields(contract)
+  Object.assign(record, { PreCumulativeOutputValue, NewCumulativeOutputValue })
 }
 
 /** What the user chooses on other pages or from lists, and what follows from it. */
@@ -76,8 +94,9 @@ export function paymentChoices(
     },
     async chooseType() {
       const type = await settings.chooseType()
-      if (type)
-        Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
+      if (!type) return
+      Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
+      await noteArriving(takeOutput(values)).catch(noteFailedTap)
     },
     async chooseName() {
       const name = await settings.chooseName()

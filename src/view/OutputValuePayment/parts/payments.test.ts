@@ -3,6 +3,7 @@ import { emptyDocument } from '@/components/approval'
 import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import type { IncContract } from '@/services/contracts'
+import { PROGRESS_PAYMENT } from '@/services/outputPayments'
 import { isSame } from '@/utils/threeWay'
 import { nothingAttached } from './attached'
 import { sentDeductions, takeOfferedDeductions } from './deductions'
@@ -108,4 +109,17 @@ it.each([
   [undefined, 100, 0],
 ])('of a price of %s with %s paid, the ratio is %s', (SumPrice, LastCumulativeAmount, ratio) => {
   expect(contractFields({ SumPrice, LastCumulativeAmount } as IncContract).CumulativePaymentRatio).toBe(ratio)
+})
+
+it('an application that becomes one for progress tells what was built, also where it was stored as another one', async () => {
+  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', ContractName: '桩基工程' })
+  const settings = { chooseType: () => Promise.resolve({ ParameterExtValue: PROGRESS_PAYMENT }) }
+  const contracts = ['other', 'contract'].map((IncContractID, place) => ({
+    IncContractID,
+    LastCumulativeValue: place * 1000,
+    NewOutputValue: place * 200,
+  }))
+  post.mockResolvedValue({ PostContent: { Items: contracts, CurrentPage: 1, TotalPages: 1, TotalItems: 2 } })
+  await paymentChoices(values, settings as unknown as PaymentSettings, vi.fn()).chooseType()
+  expect(values.record).toMatchObject({ PreCumulativeOutputValue: 1000, NewCumulativeOutputValue: 200 })
 })
