@@ -156,8 +156,9 @@ export function useSettlementForm() {
       if (!contract) return
       if (!contract.IncContractID) return shell.toast('参数非法')
       const { IncContractID, ContractName, PartyBID: PartyBOrgID, PartyBName } = contract
+      // Amounts that were divided by the categories of another contract.
+      if (IncContractID !== values.record.IncContractID) taxes.removeAll()
       Object.assign(values.record, { IncContractID, ContractName, PartyBOrgID, PartyBName })
-      taxes.removeAll()
       await contractTaxes.read(IncContractID)
     },
     async chooseType() {

@@ -180,8 +180,8 @@ export function useInvoiceForm() {
         const contract = await choose<IncContract>('selectContractList', {}, '_i_a_s_c_')
         if (!contract) return
         const { IncContractID, ContractName, PartyBName: IssuingOffice } = contract
+        if (IncContractID !== values.record.IncContractID) taxes.removeAll()
         Object.assign(values.record, { IncContractID, ContractName, IssuingOffice })
-        taxes.removeAll()
         await contractTaxes.read(IncContractID)
       },
       async chooseBusinessType() {

@@ -11,7 +11,7 @@ import { type BankCard, ZavivivuvuGetBrankList } from '@/services/bankCards'
 import { CommonIncContractGetPageByOrgType, type IncContract, type PilingDeclaration } from '@/services/contracts'
 import { chooseDeductions, takeOfferedDeductions } from './deductions'
 import type { PaymentSettings } from './paymentSettings'
-import { contractFields, isProgress, type PaymentValues } from './paymentValues'
+import { contractFields, isProgress, NO_CARD, type PaymentValues } from './paymentValues'
 
 /** To which accounts the contract's firm can be paid. */
 function useBankCards(values: PaymentValues) {
@@ -64,12 +64,18 @@ async function takeOutput({ record }: PaymentValues) {
 export function paymentChoices(
   values: PaymentValues,
   settings: PaymentSettings,
-  renewTaxes: (contract: string) => Promise<void>,
+  renewTaxes: (contract: string, isOther: boolean) => Promise<void>,
 ) {
   const cards = useBankCards(values)
   const attached = () => values.record.attached
   let offered = Promise.resolve()
   const takeOffered = () => (offered = takeOfferedDeductions(values))
+
+  /** What was deducted from another contract, or under another name, has no place here. What the user has picked stays. */
+  async function renewDeductions(isOther: boolean) {
+    if (isOther) attached().deductions = []
+    if (!attached().deductions.length) await takeOffered()
+  }
 
   const lacksContract = () => {
     if (!values.record.IncContractID) shell.toast('请先选择对应合同')
@@ -86,11 +92,11 @@ export function paymentChoices(
         '_o_a_s_c_',
       )
       if (!contract) return
-      // What was deducted from another contract has no place here.
-      if (contract.IncContractID !== values.record.IncContractID) attached().deductions = []
+      const { IncContractID, PartyBID } = contract
+      const isOther = IncContractID !== values.record.IncContractID
       attached().isPiling = Boolean(contract.IsPiling)
-      Object.assign(values.record, contractFields(contract))
-      await Promise.all([takeOffered(), cards.read(contract.PartyBID), renewTaxes(contract.IncContractID)])
+      Object.assign(values.record, contractFields(contract), isOther && NO_CARD)
+      await Promise.all([renewDeductions(isOther), cards.read(PartyBID), renewTaxes(IncContractID, isOther)])
     },
     async chooseType() {
       const type = await settings.chooseType()
@@ -101,10 +107,9 @@ export function paymentChoices(
     async chooseName() {
       const name = await settings.chooseName()
       if (!name) return
-      // Nor has what was deducted under another name.
-      if (name.ParameterExtValue !== values.record.PaymentID) attached().deductions = []
+      const isOther = name.ParameterExtValue !== values.record.PaymentID
       Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
-      await takeOffered()
+      await renewDeductions(isOther)
     },
     chooseCard: cards.choose,
     async choosePilings() {

@@ -95,9 +95,9 @@ export function usePaymentForm() {
     () => contractTaxes.categories.value,
   )
 
-  async function renewTaxes(contract: string) {
+  async function renewTaxes(contract: string, isOther: boolean) {
     if (!settings.hasTaxes.value) return
-    taxes.removeAll()
+    if (isOther) taxes.removeAll()
     // Should the new ones not come, there are none.
     contractTaxes.categories.value = []
     await contractTaxes.read(contract)

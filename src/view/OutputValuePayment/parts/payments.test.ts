@@ -123,3 +123,19 @@ it('an application that becomes one for progress tells what was built, also wher
   await paymentChoices(values, settings as unknown as PaymentSettings, vi.fn()).chooseType()
   expect(values.record).toMatchObject({ PreCumulativeOutputValue: 1000, NewCumulativeOutputValue: 200 })
 })
+
+it.each([
+  ['the same contract once more keeps its account and what the user has left of the deductions', 'contract', '6222', 1],
+  ['another contract is paid to another account, with deductions of its own', 'other', '', 2],
+])('%s', async (_, IncContractID, BankNumber, deductions) => {
+  const record = { ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name', BankNumber: '6222' }
+  const values = emptyDocument(record)
+  record.attached.deductions = [row('left', null)]
+  post.mockResolvedValue({ PostContent: [row('left', null), row('removed', null)] })
+  const renewTaxes = vi.fn()
+  const chosen = paymentChoices(values, {} as PaymentSettings, renewTaxes).chooseContract()
+  EventUtil.trigger('_o_a_s_c_', { IncContractID, PartyBID: 'firm' })
+  await chosen
+  expect([values.record.BankNumber, values.record.attached.deductions.length]).toEqual([BankNumber, deductions])
+  expect(renewTaxes).toHaveBeenCalledWith(IncContractID, IncContractID === 'other')
+})
