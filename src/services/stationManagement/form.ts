@@ -76,6 +76,14 @@ export const placeFields = (part: StationPart) => ({
   ProjectPicTagJson: null,
 })
 
+const PLACE = ['BuildingID', 'BuildingUnitID', 'FloorID', 'RoomID', 'ProjectPicUrl'] as const
+
+/** Whoever confirms the place that the record has already, on the same plan, keeps what is marked there. */
+export function isThere(log: SupervisorLog, part: StationPart): boolean {
+  const place = placeFields(part)
+  return PLACE.every((field) => (log[field] || null) === (place[field] || null))
+}
+
 export const isChecked = ({ ConstructionDescription, CheckDataDescription }: SupervisorLog) =>
   isFinished(ConstructionDescription) && isFinished(CheckDataDescription)
 

@@ -19,7 +19,7 @@ import {
   type StationRecord,
   type SupervisorLog,
 } from '@/services/stationManagement'
-import { isChecked, placeFields, switchedCompletion } from '@/services/stationManagement/form'
+import { isChecked, isThere, placeFields, switchedCompletion } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
 import { followRecord } from '@/services/stationManagement/problems'
 
@@ -39,7 +39,7 @@ function useFacts(station: StationRecord) {
       'station_position',
     )
     NativeUtil.storage('stationParts', null)
-    if (!part) return
+    if (!part || isThere(station.SupervisorLog, part)) return
     Object.assign(station.SupervisorLog, placeFields(part))
     moveProblems()
   }

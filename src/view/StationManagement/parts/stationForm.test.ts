@@ -8,8 +8,9 @@ import { http } from '@/app/request'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { unlistedOf } from '@/services/stationManagement'
-import { emptyStation } from '@/services/stationManagement/form'
+import { emptyStation, placeFields } from '@/services/stationManagement/form'
 import { storedStations } from '@/services/stationManagement/lists'
+import type { StationPart } from '@/services/stationManagement/parts'
 import type { LocalStation } from '@/services/stationManagement/records'
 import { TABLES } from '@/services/stationManagement/tables'
 import { useStationChoices } from './stationChoices'
@@ -124,6 +125,27 @@ it('a watch that was completed is open again once a verdict was taken back', () 
     ConstructionDescription: '1/2',
   })
   expect(memoryPhone.toasts).toEqual(['当前检查项事项未完成'])
+  choices.stop()
+})
+
+it.each([
+  ['the place that it has already keeps its marks, and those of its problems', 'f', '[{"left":1,"top":2}]'],
+  ['another place has none yet', 'other', null],
+])('a watch that gets %s', async (_, FloorID, marks) => {
+  const station = emptyStation()
+  const place = { BuildingID: 'b', BuildingName: '1#楼', FloorName: '2', FloorImg: 'plan.png' }
+  const ProjectPicTagJson = '[{"left":1,"top":2}]'
+  Object.assign(station.SupervisorLog, placeFields({ ...place, FloorID: 'f' } as StationPart), { ProjectPicTagJson })
+  station.CheckProblemList = [{ saveLocalTime: 'p', ProjectPicTagJson } as never]
+  const choices = effectScope()
+  const { choosePlace } = choices.run(() => useStationChoices(station, vi.fn()))!
+  const chosen = choosePlace()
+  EventUtil.trigger('station_position', { ...place, FloorID })
+  await chosen
+  expect([station.SupervisorLog.ProjectPicTagJson, station.CheckProblemList[0]!.ProjectPicTagJson]).toEqual([
+    marks,
+    marks ?? [],
+  ])
   choices.stop()
 })
 
