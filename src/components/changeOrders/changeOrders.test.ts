@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type DocumentValues, emptyDocument, loadedDocument } from '@/components/approval'
 import { findMistake } from '@/components/form'
+import { NativeUI } from '@/native/ui'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
 import {
   billTotal,
@@ -297,6 +298,18 @@ it('a notice keeps the firm of the contract that was chosen last, whichever is f
     'firm of late',
     [{ TaxCategoryName: 'late' }],
   ])
+})
+
+it.each([
+  ['the same category once more keeps the reason of a change', 7, 'r'],
+  ['a change of another category needs another reason', 8, null],
+])('%s', async (_, id, ChangeReasonsID) => {
+  const values = emptyDocument<ChangeNotice>({ ...emptyNotice(2), ChangeCategoryID: '7', ChangeReasonsID: 'r' })
+  const settings = useNoticeSettings(2)
+  settings.categories.value = [{ id, name: '设计优化' }]
+  vi.spyOn(NativeUI, 'showList').mockResolvedValue(settings.categories.value[0]!)
+  await noticeChoices(2, values, settings, {} as never).chooseCategory()
+  expect(values.record).toMatchObject({ ChangeCategoryID: String(id), ChangeReasonsID })
 })
 
 it('offers no tax category of the former contract while those of the new one are on their way', async () => {

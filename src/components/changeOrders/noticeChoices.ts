@@ -88,8 +88,10 @@ export function noticeChoices(
   return {
     chooseContracts: contractChooser(type, () => values.record, settings, taxes),
     async chooseCategory() {
+      const before = values.record.ChangeCategoryID
       const category = await pick(categories.value, 'ChangeCategoryID', 'ChangeCategoryName')
-      if (category) Object.assign(values.record, { ChangeReasonsID: null, ChangeReasons: null })
+      if (!category || String(category.id) === String(before)) return
+      Object.assign(values.record, { ChangeReasonsID: null, ChangeReasons: null })
     },
     chooseReason: () => pick(reasons(), 'ChangeReasonsID', 'ChangeReasons'),
     chooseStage: () => pick(stages.value, 'ProposedStageID', 'ProposedStage'),
