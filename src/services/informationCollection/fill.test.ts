@@ -97,6 +97,14 @@ it('what was saved comes back to its unit, with its file', () => {
   ])
 })
 
+it.each([{ IsFill: 0 }, { IsDeleted: 1 }])(
+  'a draft keeps the answers behind another choice, should its author take that back: %j',
+  (choice) => {
+    const draft = { ...answered('a', 'yes', choice), known: [''] }
+    expect(build([unit('a')], [draft])[0]!.InfoGetFillDetailsList[0]!.ColumnValue).toBe('yes')
+  },
+)
+
 it('a draft keeps the file that was attached, and forgets the one that was taken away', () => {
   const row = answered('a', 'x')
   const file = row.InfoGetFillDetailsList[1]!

@@ -91,8 +91,9 @@ export function buildRows(
   return units.map((unit) => {
     const row = known.get(unitKey(unit))
     const InfoGetFillModel = modelOf(unit, InfoGetTaskID, row?.InfoGetFillModel)
-    const isAnswered = row && InfoGetFillModel.IsFill && !InfoGetFillModel.IsDeleted
-    const answers = new Map(isAnswered ? row.InfoGetFillDetailsList?.map((each) => [each.IGTDSID, each]) : [])
+    // On the phone the answers stay behind another choice, which a glove may have made: whoever takes it back has them again.
+    const isAnswered = row?.known || (row && InfoGetFillModel.IsFill && !InfoGetFillModel.IsDeleted)
+    const answers = new Map(isAnswered ? row?.InfoGetFillDetailsList?.map((each) => [each.IGTDSID, each]) : [])
     return {
       InfoGetFillModel: { ...InfoGetFillModel },
       InfoGetFillDetailsList: blank.map((column) => ({ ...withAnswer(column, answers.get(column.IGTDSID)) })),
