@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { startServer } from '../server/start'
-import { SITE, TestPhone } from './support/site'
+import { ADDRESS, SITE, TestPhone } from './support/site'
 
 function edit(file: string, text: RegExp, replacement: string) {
   writeFileSync(file, readFileSync(file, 'utf8').replace(text, replacement))
@@ -18,6 +18,15 @@ function publishNext(site: string) {
   edit(join(site, 'sw.js'), /"\/index.html":".*?"/, `"/index.html":"${hash}"`)
   edit(join(site, 'sw.js'), /const VERSION = ".*?"/, 'const VERSION = "next"')
 }
+
+/** Asks for a new build, and answers whether it waits to take over once it has been fetched. */
+const fetchNext = ({ page }: TestPhone) =>
+  page.evaluate(async () => {
+    const registration = (await navigator.serviceWorker.getRegistration())!
+    await registration.update()
+    while (registration.installing) await new Promise((resolve) => setTimeout(resolve, 50))
+    return registration.waiting !== null
+  })
 
 test('a new build is fetched while the old one runs, and starts as a whole at the next start, also in a basement', async () => {
   const site = mkdtempSync(join(tmpdir(), 'site-'))
@@ -76,22 +85,34 @@ test('a new build that lacks some of its code waits until the server has all of 
   const server = await startServer({ port: 0, site, test: true })
   const phone = await TestPhone.start(server.url)
   await phone.inFront('#/login')
-  const isReady = () =>
-    phone.page.evaluate(async () => {
-      const registration = (await navigator.serviceWorker.getRegistration())!
-      await registration.update()
-      while (registration.installing) await new Promise((resolve) => setTimeout(resolve, 50))
-      return registration.waiting !== null
-    })
 
   publishNext(site)
   const code = 'export {}'
   const hash = createHash('sha256').update(code).digest('base64')
   edit(join(site, 'sw.js'), /const HASHES = \{/, `$&"/assets/next.js":"${hash}",`)
   edit(join(site, 'sw.js'), /const REST = \[/, '$&"/assets/next.js",')
-  expect(await isReady()).toBe(false)
+  expect(await fetchNext(phone)).toBe(false)
   writeFileSync(join(site, 'assets/next.js'), code)
-  expect(await isReady()).toBe(true)
+  expect(await fetchNext(phone)).toBe(true)
+  await phone.close()
+  await server.close()
+  rmSync(site, { recursive: true })
+})
+
+test('a new build that finds no room on the phone takes none from the work there', async () => {
+  const site = mkdtempSync(join(tmpdir(), 'site-'))
+  cpSync(SITE, site, { recursive: true })
+  const server = await startServer({ port: 0, site, test: true })
+  const phone = await TestPhone.start(server.url)
+  await phone.inFront('#/login')
+  await phone.packageKept()
+  const usage = () => phone.page.evaluate(async () => (await navigator.storage.estimate()).usage!)
+  const before = await usage()
+  const session = await phone.context.newCDPSession(phone.page)
+  await session.send('Storage.overrideQuotaForOrigin', { origin: ADDRESS, quotaSize: before + 7_000_000 })
+  publishNext(site)
+  expect(await fetchNext(phone)).toBe(false)
+  expect((await usage()) - before).toBeLessThan(1_000_000)
   await phone.close()
   await server.close()
   rmSync(site, { recursive: true })

@@ -1,3 +1,4 @@
+import { lacksRoom } from '../services/fullPhone'
 import { isNamedPicture, namedPicture } from './pictures'
 
 declare const self: ServiceWorkerGlobalScope
@@ -15,18 +16,30 @@ const SETTINGS = '/settings.json'
 const SETTINGS_WITHIN = 1000
 const PHONE_FILE = /^\/_(doc|downloads|documents)\//
 
-self.addEventListener('install', (event) => {
-  event.waitUntil(
-    (async () => {
-      const cache = await caches.open(PACKAGE)
-      await cache.addAll([...START, SETTINGS])
-      // The first build starts at once; a later one waits until the application closes: all pages are of one build.
-      if (!self.registration.active) return self.skipWaiting()
-      // It may start in a basement, and the pages of the earlier build go when it does.
-      for (const file of [...START, ...REST]) await takeOver(cache, file)
-    })(),
-  )
-})
+async function fetchBuild(cache: Cache) {
+  await cache.addAll([...START, SETTINGS])
+  // The first build starts at once; a later one waits until the application closes: all pages are of one build.
+  if (!self.registration.active) return self.skipWaiting()
+  // It may start in a basement, and the pages of the earlier build go when it does.
+  for (const file of [...START, ...REST]) await takeOver(cache, file)
+}
+
+/** A build that finds no room gives back what it has taken: the work of the phone's user needs it. */
+async function install() {
+  // The running build has the same package where its own files haven't changed.
+  const isKnown = await caches.has(PACKAGE)
+  const cache = await caches.open(PACKAGE)
+  await fetchBuild(cache).catch(async (error: Error) => {
+    if (!isKnown && lacksRoom(error)) {
+      // A browser frees the room of a whole cache only when this script has ended.
+      for (const file of await cache.keys()) await cache.delete(file)
+      await caches.delete(PACKAGE)
+    }
+    throw error
+  })
+}
+
+self.addEventListener('install', (event) => event.waitUntil(install()))
 
 self.addEventListener('activate', (event) => {
   event.waitUntil(

@@ -1,6 +1,6 @@
 import type { Files } from '../types'
 import { isShown, typeOf } from './fileTypes'
-import { clearedPhone, fullPhone } from './fullPhone'
+import { clearedPhone, fullPhone, lacksRoom } from './fullPhone'
 
 /** The service worker answers from this cache, so that a page can show a file by its address. */
 const FILES_CACHE = 'phone-files'
@@ -8,12 +8,9 @@ const FILES_CACHE = 'phone-files'
 const address = (path: string) => `/${path}`
 const isUnder = (path: string, folder: string) => path === folder || path.startsWith(`${folder.replace(/\/$/, '')}/`)
 
-/** The last two are what a browser says when the disk is full before its own quota is. */
-const NO_ROOM = ['QuotaExceededError', 'UnknownError', 'NotFoundError']
-
 async function explainFailure(error: Error): Promise<never> {
   if (!(await caches.has(FILES_CACHE))) throw clearedPhone(error)
-  throw NO_ROOM.includes(error.name) ? fullPhone(error) : error
+  throw lacksRoom(error) ? fullPhone(error) : error
 }
 
 /** Whoever opens the file at its address finds nothing in it that could run. */

@@ -1,6 +1,10 @@
 const NAME = 'QuotaExceededError'
 const CLEARED = 'ClearedError'
 
+/** How a browser's cache says it: in the last two ways when the disk is full before its own quota is. */
+const NO_ROOM = [NAME, 'UnknownError', 'NotFoundError']
+export const lacksRoom = ({ name }: Error): boolean => NO_ROOM.includes(name)
+
 /** Whatever could not be stored: there was no room for it. */
 export const isFull = (error: unknown): boolean => (error as Error | null)?.name === NAME
 
