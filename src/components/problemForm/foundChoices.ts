@@ -1,5 +1,7 @@
+import { watch } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
+import { findPlan } from '@/components/planMarks/plans'
 import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import type { Contractor } from '@/services/checkProblems'
@@ -22,6 +24,9 @@ export function useFoundChoices(values: FoundValues, path: string) {
       searchStr: [null, { ContractorsID }],
     })
   }
+
+  // The check of the marks has to know whether it can be shown.
+  watch(() => values.ProjectPicUrl, findPlan, { immediate: true })
 
   return {
     chooseRectifier,

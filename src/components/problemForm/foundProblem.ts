@@ -1,7 +1,7 @@
 import { type Check, needs } from '@/components/form'
 import { needsRectifier } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
-import { emptyValues, needsDeadline, problemOf } from './problemValues'
+import { emptyValues, hasMark, needsDeadline, problemOf } from './problemValues'
 
 /** A problem that comes up in the course of other work, which gives its place, its marks and its check item. */
 export const emptyFound = {
@@ -17,7 +17,7 @@ export type FoundValues = typeof emptyFound
 
 export const foundChecks: Check<FoundValues>[] = [
   needs('position', '请选择部位'),
-  [({ IsMark, ProjectPicUrl }) => IsMark.length || !ProjectPicUrl, '请标记位置', 'IsMark'],
+  hasMark,
   needs('CheckItemID', '请选择检查项'),
   needs('ProblemDescription', '请选择问题描述'),
   needs('ProblemLevel', '请选择问题等级'),

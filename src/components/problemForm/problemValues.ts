@@ -64,10 +64,17 @@ export const needsDeadline = (message: string): Check<Pick<ProblemValues, 'Recti
   'RectificationDate',
 ]
 
+/** Where the plan can't be shown, nobody can mark anything. */
+export const hasMark: Check<Pick<ProblemValues, 'IsMark' | 'ProjectPicUrl'>> = [
+  ({ IsMark, ProjectPicUrl }) => IsMark.length || isPlanMissing(ProjectPicUrl),
+  '请标记位置',
+  'IsMark',
+]
+
 export const problemChecks: Check<ProblemValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
   [(values) => placeText(values), '请选择部位', 'BuildingID'],
-  [({ IsMark, ProjectPicUrl }) => IsMark.length || isPlanMissing(ProjectPicUrl), '请标记位置', 'IsMark'],
+  hasMark,
   needs('CheckItemID', '请选择检查项'),
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   needs('ProblemLevel', '请选择问题等级'),

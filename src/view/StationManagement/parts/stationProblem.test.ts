@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistake } from '@/components/form'
+import { findPlan } from '@/components/planMarks/plans'
 import { foundChecks, type FoundValues } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { keepCurrentProject, type Project } from '@/services/projects'
@@ -91,9 +92,11 @@ it.each<[string, Partial<ProblemInfo>, string | undefined]>([
   ['with a mark', {}, undefined],
   ['without one', { ProjectPicTagJson: null }, '请标记位置'],
   ['in a place without a plan', { ProjectPicTagJson: null, ProjectPicUrl: null }, undefined],
-])('%s', async (_, change, mistake) =>
-  expect(findMistake({ ...(await raise(change)), ...people }, foundChecks)).toBe(mistake),
-)
+  ['where the phone lacks the plan', { ProjectPicTagJson: null, ProjectPicUrl: 'lost.png' }, undefined],
+])('%s', async (_, change, mistake) => {
+  await findPlan('lost.png')
+  expect(findMistake({ ...(await raise(change)), ...people }, foundChecks)).toBe(mistake)
+})
 
 it('a draft that is opened and submitted stays one problem, which no longer goes', async () => {
   const values = await raise()
