@@ -1,0 +1,28 @@
+import { expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import { Cell, Field, Icon } from 'vant'
+import '../../../../tests/support/memoryPhone'
+import { type FillRow, findMistake } from '@/services/informationCollection'
+import UnitForm from './UnitForm.vue'
+
+it('where the form lacks a reason for a unit of somebody else, it can be entered', () => {
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  )
+  // Submitted once and recalled; then he tapped that he can't answer, and after that, that he isn't responsible.
+  const row = {
+    InfoGetFillModel: { RegionOrgName: '华东区域', IsFill: 0, IsDeleted: 1, Explanation: '', InfoGetFillID: 'f' },
+    InfoGetFillDetailsList: [],
+  } as unknown as FillRow
+  expect(findMistake([row])?.text).toBe('请填写情况说明')
+  const app = createApp(UnitForm, { row, mistake: 1 })
+  for (const part of [Cell, Field, Icon]) app.use(part)
+  const root = document.body.appendChild(document.createElement('div'))
+  app.mount(root)
+  expect(root.querySelector('textarea[placeholder="请输入情况说明"]')).not.toBeNull()
+  app.unmount()
+})
