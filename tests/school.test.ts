@@ -102,13 +102,19 @@ it('answers outlast a basement and a lost browser, and go in by themselves when 
   await (await trainee.page('schoolOnlineExam')).getByText('答题解析').waitFor()
 })
 
-it('a colleague reads the comment, hands in by hand and learns how many he has beaten', async () => {
+it('a colleague reads the comment, answers without the film going on, hands in by hand and learns how many he has beaten', async () => {
   await (await enter(colleague, '我的学习')).getByText(COURSE).click()
   const course = await colleague.page('schoolstudyCourse')
   await course.getByRole('tab', { name: '评论' }).click()
   await colleague.rows(course, COMMENT).waitFor()
+  await course.getByRole('button', { name: '播放课程' }).click()
+  const film = course.locator('video')
+  await film.evaluate((video: HTMLVideoElement) => {
+    video.loop = true
+  })
   await course.getByRole('tab', { name: '考试' }).click()
   const exam = await startExam(colleague, course)
+  expect(await film.evaluate(({ paused }: HTMLVideoElement) => paused)).toBe(true)
   await answer(exam, [1, 0, 0, 0, 1])
   await exam.getByRole('button', { name: '提交' }).click()
   await exam.getByText('你已战胜100%的用户！').waitFor()
