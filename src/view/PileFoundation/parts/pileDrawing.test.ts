@@ -1,6 +1,7 @@
 import { effectScope } from 'vue'
 import { expect, it, vi } from 'vitest'
 import '../../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import type { PileDrawing } from '@/services/pileFoundation'
 import { usePileDrawing } from './pileDrawing'
@@ -47,4 +48,20 @@ it('a point is taken for a free one only by the newest piles, as long as they ca
   await page.begin()
   expect([site.open.mock.calls.length, page.pending.value]).toEqual([1, null])
   scope.stop()
+})
+
+it('the back key drops the point that was tapped, and only the next press leaves the drawing', async () => {
+  const leave = vi.fn()
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, leave)
+  const scope = effectScope()
+  const page = scope.run(usePileDrawing)!
+  page.place({ left: 1, top: 1 })
+  const begun = page.begin()
+  pressBack()
+  await begun
+  expect([page.pending.value, page.isAsking.value, leave.mock.calls.length]).toEqual([null, false, 0])
+  pressBack()
+  expect(leave).toHaveBeenCalledTimes(1)
+  scope.stop()
+  EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, leave)
 })

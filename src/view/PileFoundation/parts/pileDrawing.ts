@@ -3,6 +3,7 @@ import { isOffline } from '@/app/online'
 import { choose, useNews } from '@/components/choose'
 import { unlessRefused } from '@/components/failure'
 import { awaited, useLoader } from '@/components/list'
+import { usePanel } from '@/components/panel'
 import type { PlanPlace } from '@/components/planMarks'
 import { forOneTap, whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
@@ -42,6 +43,7 @@ export function usePileDrawing() {
     isAsking.value = false
   }
   watch([() => marks.data, () => drawing.value?.ProjectPicID], drop)
+  usePanel(() => isAsking.value, drop)
 
   /** One layer for the drawing and its marks, when the page opens. */
   void whileWaiting(
@@ -107,8 +109,10 @@ export function usePileDrawing() {
 
     async begin() {
       if ((await once(() => whileWaiting(hasNewMarks))) !== false) return
+      // Dropped meanwhile.
+      if (!pending.value) return
       const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName } = drawing.value!
-      const { left, top } = pending.value!
+      const { left, top } = pending.value
       NativeUtil.session(SESSION_READ_KEY, {
         ProjectPicID,
         PicUrl,
