@@ -38,15 +38,18 @@ const shownPlaces = (page: Frame) =>
 test('marks are set and deleted on a plan, and stay on their spots when it grows', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   const opener = await phone.view('#/index')
-  const show = async (planUrl: string) => {
-    await opener.evaluate((plan) => {
-      const page = window as unknown as Globals
-      page.EventUtil.on('MARKED', (_event, marks) => {
-        page.marks = marks
-      })
-      page.NativeUtil.session('markList', JSON.stringify([{ left: 20, top: 80 }]))
-      page.NativeUtil.openPage('markerPage', { planUrl: plan, call: 'MARKED', parent: 'index' })
-    }, planUrl)
+  const show = async (planUrl: string, mark = { left: 20, top: 80 }) => {
+    await opener.evaluate(
+      ([plan, marked]) => {
+        const page = window as unknown as Globals
+        page.EventUtil.on('MARKED', (_event, marks) => {
+          page.marks = marks
+        })
+        page.NativeUtil.session('markList', JSON.stringify([marked]))
+        page.NativeUtil.openPage('markerPage', { planUrl: plan, call: 'MARKED', parent: 'index' })
+      },
+      [planUrl, mark] as const,
+    )
     await phone.inFront('#/markerPage')
     return phone.view('#/markerPage')
   }
@@ -88,6 +91,15 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
     [80, 20],
   ])
 
+  // The far edge of the plan is that of the screen.
+  const edge = await show('UploadFiles/plans/floor-2x2.png', { left: 100, top: 100 })
+  const plan = await restingPlace(edge)
+  const dot = (await edge.locator('.dot').boundingBox())!
+  expect(dot.x + dot.width).toBeCloseTo(plan.x + plan.width)
+  expect(dot.y + dot.height).toBeCloseTo(plan.y + plan.height)
+  await phone.goBack()
+  await phone.inFront('console')
+
   await phone.context.setOffline(true)
   const missing = await show('UploadFiles/plans/none.png')
   await missing.getByText('手机上没有这张平面图').waitFor()
@@ -120,7 +132,7 @@ test('a second touch at once sets the point anew or means the first one, and pre
         })
       }
       const { left, top } = layer.querySelector<HTMLElement>('.mark')?.style ?? { left: 'none', top: '' }
-      return wanted.indexOf([left, top].map((each) => `${Math.round(parseFloat(each))}%`).join())
+      return wanted.indexOf([left, top].map((each) => `${Math.round(Number(/[\d.]+/.exec(each)))}%`).join())
     }, places)
 
   const top = await page.locator('body').evaluate(() => document.querySelector('.marks')!.getBoundingClientRect().top)
