@@ -124,20 +124,3 @@ it('a draft that is opened from the list of drafts still counts for the batch as
   await again.form.submit()
   expect([asked.length, again.news.value]).toMatchObject([1, { id: 'second', author: '高建军' }])
 })
-
-it('a draft still wants the laboratory test that its author has asked for', async () => {
-  memoryPhone.reset()
-  const rows: never[] = []
-  vi.spyOn(stepDrafts, 'open').mockImplementation(() => Promise.resolve(rows.at(-1) as never))
-  vi.spyOn(stepDrafts, 'save').mockImplementation((row) => Promise.resolve(void rows.push(row as never)))
-  const open = async () => {
-    const { form } = scope.run(useStepSubmission)!
-    await vi.waitFor(() => expect(form.ready).toBe(true))
-    return form
-  }
-  const form = await open()
-  form.values.switchValue = true
-  await form.saveDraft()
-  leave()
-  expect((await open()).values.switchValue).toBe(true)
-})

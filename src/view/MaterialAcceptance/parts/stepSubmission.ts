@@ -18,7 +18,6 @@ import {
   sendMaterialPhotos,
   stepDrafts,
 } from '@/services/materialAcceptance'
-import { besideDrafts } from './besideDrafts'
 import { draftedPhotos } from './photoTypes'
 import { isSupervisors, type StepForm, stepFormOf } from './steps'
 
@@ -36,11 +35,15 @@ interface Attempt {
   saveLocalTime: string
   /** What the author of the step has seen of the batch. */
   seen: string
-  /** He wants a laboratory test. */
-  wantsTest?: boolean
 }
 
-const attempts = besideDrafts<Attempt>('materialDraftAttempts')
+/** Both stand beside the table of the drafts, whose columns are given, by the id of the batch. */
+const ATTEMPTS = 'materialDraftAttempts'
+const attempts = () => NativeUtil.storage<Record<string, Attempt>>(ATTEMPTS) ?? {}
+function keepAttempt(id: string, attempt?: Attempt) {
+  const others = Object.entries(attempts()).filter(([known]) => known !== id)
+  NativeUtil.storage(ATTEMPTS, { ...Object.fromEntries(others), ...(attempt && { [id]: attempt }) })
+}
 
 const checksOf = (step: StepForm | undefined): Check<StepValues>[] => [
   [() => step, UNKNOWN],
@@ -74,7 +77,6 @@ export function useStepSubmission() {
   const { id: MaterialAcceptanceID, type, submitType, call, parent } = query
   const step = stepFormOf(type, submitType)
   const hasDrafts = Boolean(step && isSupervisors(step))
-  const withSwitch = showsSwitch(step, query)
   const haveDraft = ref(false)
   const kept = keptRecord(stepDrafts, ({ content, pics, imgTree }: StepValues) => ({
     MaterialAcceptanceID,
@@ -86,10 +88,7 @@ export function useStepSubmission() {
   }))
   let saveLocalTime = newSaveTime()
   let { seen } = query
-  /** As the draft had it. */
-  let wantedTest = false
-  const keepKey = (wantsTest = form.values.switchValue) =>
-    attempts.keep(MaterialAcceptanceID, { saveLocalTime, seen, wantsTest })
+  const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen })
   const { tooLate } = useOpenerReload()
   /** Others have gone on with the batch: the next try is a step of its own. */
   function beginAnew() {
@@ -112,18 +111,13 @@ export function useStepSubmission() {
   async function start(): Promise<Partial<StepValues>> {
     const draft = hasDrafts ? await kept.open(MaterialAcceptanceID).catch(() => undefined) : undefined
     haveDraft.value = Boolean(draft)
-    const begun = draft && attempts.of(MaterialAcceptanceID)
-    wantedTest = withSwitch && draft?.submitType === submitType && Boolean(begun?.wantsTest)
+    const begun = draft && attempts()[MaterialAcceptanceID]
     // Whoever comes from the list of drafts has the batch before him as it was then. After what others have done, it is another step.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
     // A draft of the other verdict has its words and photos in common with this one, but not their types.
     if (draft && draft.submitType !== submitType) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
-    return {
-      imgTree,
-      ...(draft && { content: draft.content, pics: draft.pics }),
-      ...(wantedTest && { switchValue: true }),
-    }
+    return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
   function close(outcome: Outcome) {
@@ -164,14 +158,10 @@ export function useStepSubmission() {
             holdPhotos(unshown)
             return kept.draft.save(values)
           },
-          undo(values) {
-            keepKey(wantedTest)
-            return kept.draft.undo(values)
-          },
           async remove(values) {
             await keepUnshown()
             await kept.draft.remove(values)
-            attempts.keep(MaterialAcceptanceID)
+            keepAttempt(MaterialAcceptanceID)
           },
           hasWork: ({ content, pics }) => content || pics.length,
         }
@@ -187,5 +177,5 @@ export function useStepSubmission() {
   })
 
   if (step) NativeUtil.setNativeTitleText(step.title)
-  return { form, news, step, hasDrafts, haveDraft, withSwitch }
+  return { form, news, step, hasDrafts, haveDraft, withSwitch: showsSwitch(step, query) }
 }
