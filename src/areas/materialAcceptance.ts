@@ -27,6 +27,6 @@ const step: DraftKind<Material> = {
 export default {
   drafts: { getMaterialDraft: step },
   work: { t_local_material: { reported: 10 }, t_local_material_confirm: { reported: 11 } },
-  cached: ['LATELY_SELECT_LIST', 'materialArrivalCounts'],
+  cached: ['LATELY_SELECT_LIST'],
   pages: [{ route: 'materialAcceptanceDetail', key: 'id', messages: [10, 11, 36, 55], modules: [3] }],
 } satisfies Area

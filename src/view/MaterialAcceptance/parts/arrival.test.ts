@@ -1,6 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { effectScope, reactive, shallowRef } from 'vue'
-import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { effectScope, shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
 import { arrivalDrafts } from '@/services/materialAcceptance'
 import { useArrival } from './arrival'
@@ -20,7 +19,7 @@ it('photo types that were out of reach have their places once the batch is loade
   vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
   vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined)
   types.mockRejectedValueOnce(new Error('no network')).mockResolvedValue([{ ParameterExtID: 't' }])
-  const batch = () => ({ model: { MaterialAcceptanceID: 'm' }, items: [], seen: [] }) as unknown as ShownMaterial
+  const batch = () => ({ model: { MaterialAcceptanceID: 'm' } }) as ShownMaterial
   const record = shallowRef(batch())
   const scope = effectScope()
   const form = scope.run(() =>
@@ -59,31 +58,4 @@ it('an arrival that is there, though the page could not read its record, is read
   await form.submit()
   expect([arrive.mock.calls.length, read.mock.calls.length]).toEqual([1, 2])
   scope.stop()
-})
-
-it('what was counted stands there again with the note and the photos, until the batch has arrived', async () => {
-  memoryPhone.reset()
-  vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
-  vi.spyOn(arrivalDrafts, 'drop').mockResolvedValue(undefined as never)
-  types.mockResolvedValue([])
-  const lines = () =>
-    ['steel', 'mesh'].map((MaterialAcceptanceItemID) => ({
-      MaterialAcceptanceItemID,
-      EntryNumber: 30,
-      ReceiptNumber: 30,
-    }))
-  async function open() {
-    const record = reactive({ model: { MaterialAcceptanceID: 'm' }, items: lines(), seen: lines() })
-    const scope = effectScope()
-    const form = scope.run(() => useArrival(() => record as unknown as ShownMaterial, vi.fn()))!
-    await vi.waitFor(() => expect(form.ready).toBe(true))
-    return { record, scope }
-  }
-  const { record, scope } = await open()
-  record.items[0]!.ReceiptNumber = 28
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  scope.stop()
-  const again = await open()
-  expect(again.record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([28, 30])
-  again.scope.stop()
 })

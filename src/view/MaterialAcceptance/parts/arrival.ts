@@ -18,10 +18,8 @@ import {
 import { currentProject } from '@/services/projects'
 import { Overtaken } from '@/sync/seen'
 import { Utils } from '@/utils'
-import { isSame } from '@/utils/threeWay'
-import { besideDrafts } from './besideDrafts'
 import { refuseOldLines } from './countedLines'
-import { layCounts, OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
+import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
 import { draftedPhotos, photoGroups } from './photoTypes'
 
 const MAKE_UP_SESSION_KEY = '_m_a_m_u_s_'
@@ -60,24 +58,8 @@ const hasMovedOn = (id: string) =>
     () => false,
   )
 
-type Counted = Pick<ShownMaterial['items'][number], 'MaterialAcceptanceItemID' | 'ReceiptNumber'>[]
-const counts = besideDrafts<Record<'seen' | 'items', Counted>>('materialArrivalCounts')
-
-function keepCounts({ model, seen, items }: ShownMaterial) {
-  const [before, now] = [seen, items].map((lines) =>
-    lines.map(({ MaterialAcceptanceItemID, ReceiptNumber }) => ({ MaterialAcceptanceItemID, ReceiptNumber })),
-  ) as [Counted, Counted]
-  counts.keep(model.MaterialAcceptanceID, isSame(before, now) ? undefined : { seen: before, items: now })
-}
-
-/** Whoever finds his photos and his note again counts on his figures, too: what was planned would go as received. */
-function bringCounts(record: ShownMaterial) {
-  const kept = counts.of(record.model.MaterialAcceptanceID)
-  if (kept) record.items = layCounts(kept as ShownMaterial, record.items)
-}
-
 /** Whatever happens to the page, what was entered stands in the draft. */
-function useKeeping(record: () => ShownMaterial, form: () => Form<ArrivalDraft>) {
+function useKeeping(form: () => Form<ArrivalDraft>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasEnded = false
 
@@ -85,7 +67,6 @@ function useKeeping(record: () => ShownMaterial, form: () => Form<ArrivalDraft>)
     clearTimeout(timer)
     const { ready, values } = form()
     if (!ready || hasEnded) return
-    keepCounts(record())
     const hasWork = values.Content || values.pics.length || values.imgTree.some(({ imgs }) => imgs.length)
     await (hasWork ? arrivalDrafts.save(Utils.objectCopy(values)) : arrivalDrafts.drop(values)).catch(logFailure)
   }
@@ -107,7 +88,7 @@ function useKeeping(record: () => ShownMaterial, form: () => Form<ArrivalDraft>)
     keep,
     follow: () =>
       watch(
-        [() => form().values, () => record().items],
+        () => form().values,
         () => {
           clearTimeout(timer)
           timer = setTimeout(() => void keep(), PAUSE)
@@ -116,7 +97,6 @@ function useKeeping(record: () => ShownMaterial, form: () => Form<ArrivalDraft>)
       ),
     end() {
       hasEnded = true
-      counts.keep(record().model.MaterialAcceptanceID)
     },
   }
 }
@@ -125,8 +105,7 @@ function useKeeping(record: () => ShownMaterial, form: () => Form<ArrivalDraft>)
 export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
   const { MaterialAcceptanceID } = record().model
   let saveLocalTime = newSaveTime()
-  const keeping = useKeeping(record, () => form)
-  bringCounts(record())
+  const keeping = useKeeping(() => form)
   let hasArrived = false
 
   async function start() {
