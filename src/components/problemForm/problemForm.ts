@@ -19,9 +19,8 @@ export interface ProblemKind<Values extends ProblemValues> {
   /** What has become since of that which it takes over from the last one. */
   renewed?: (fresh: Partial<Values>) => Promise<Partial<ProblemValues>>
   checks: readonly Check<Values>[]
-  /** As it is sent, and kept where `draft` says nothing else. */
+  /** As it is kept, and sent. */
   record: (values: Values) => LocalProblem
-  draft?: (values: Values) => LocalProblem
   manners: ChoiceManners
   onSubmit?: FormOptions<Values>['onSubmit']
   /** For the error log: where the page sends and saves, and where it deletes a draft. */
@@ -32,7 +31,7 @@ export interface ProblemKind<Values extends ProblemValues> {
 export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<Values>) {
   const { saveLocalTime, call, parent } = useQuery({ saveLocalTime: 'text', call: 'text', parent: 'text' })
   const levels = ref<readonly string[]>([])
-  const kept = keptRecord(CheckProblemService.drafts, kind.draft ?? kind.record)
+  const kept = keptRecord(CheckProblemService.drafts, kind.record)
 
   async function start(): Promise<Partial<Values>> {
     const settings = await problemSettings()

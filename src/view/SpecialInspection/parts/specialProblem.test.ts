@@ -39,14 +39,10 @@ it('a problem waits for its assignment, without the people who stood ready for a
     CcAccountStr: '',
   })
   expect(JSON.stringify(record)).not.toContain('CheckProblemType')
-})
-
-it('whoever goes on with a draft can still assign it at once: those who stood ready for that are there again', () => {
-  expect({ ...kind.empty, ...valuesOfDraft(kind.draft!(found())) }).toMatchObject({
+  expect({ ...kind.empty, ...valuesOfDraft(record) }).toMatchObject({
     CheckBatchID: 'b',
     IsDirect: false,
-    RetestID: 'me',
-    CcAccountStr: 'c',
+    RetestID: '',
   })
 })
 

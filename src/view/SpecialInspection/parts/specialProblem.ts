@@ -2,7 +2,7 @@ import { type Check, needs } from '@/components/form'
 import { emptyValues, freshValues, needsDeadline, problemOf, type ProblemKind } from '@/components/problemForm'
 import { needsRectifier } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
-import { type LocalProblem, placeText, PROBLEM_STATUS } from '@/services/checkProblems'
+import { placeText, PROBLEM_STATUS } from '@/services/checkProblems'
 import type { InspectionBatchModel } from '@/services/specialInspection'
 
 const SPECIAL_INSPECTION = 2
@@ -51,15 +51,6 @@ const nobody = {
   CcAccountNameStr: '',
 }
 
-const draftOf = (values: SpecialValues): LocalProblem => ({
-  ...problemOf(values),
-  ProblemType: SPECIAL_INSPECTION,
-  IsDirect: values.IsDirect,
-  // Daily inspections alone name it.
-  CheckProblemType: undefined,
-  Status: values.IsDirect ? PROBLEM_STATUS.OPEN : PROBLEM_STATUS.UNASSIGNED,
-})
-
 interface Finding {
   CheckItemID: string
   CheckItemName: string
@@ -91,9 +82,14 @@ export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding)
       CcAccountNameStr: batch?.CcAccountNameStr ?? '',
     }
   },
-  record: (values) => ({ ...draftOf(values), ...(!values.IsDirect && nobody) }),
-  // Its author may still assign it himself, to those who stand ready.
-  draft: draftOf,
+  record: (values) => ({
+    ...problemOf(values),
+    ProblemType: SPECIAL_INSPECTION,
+    IsDirect: values.IsDirect,
+    // Daily inspections alone name it.
+    CheckProblemType: undefined,
+    ...(values.IsDirect ? { Status: PROBLEM_STATUS.OPEN } : { ...nobody, Status: PROBLEM_STATUS.UNASSIGNED }),
+  }),
   // Floors may share a plan, and then what is marked on it, too.
   manners: { sign: 's_p', markedOn: ({ ProjectPicUrl }) => ProjectPicUrl, needsUnit: false, unlisted: levels[0] },
 })
