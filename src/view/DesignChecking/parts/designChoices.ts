@@ -51,17 +51,15 @@ export function useDesignChoices(values: DesignValues, levels: () => DesignLevel
     },
     async chooseType() {
       const type = await NativeUI.showList(rectificationTypes)
-      // The same answer once more leaves the day that its user has chosen.
-      if (!type || type.id === values.RectificationType) return
-      Object.assign(values, {
-        RectificationType: type.id,
-        RectificationDate: type.id === MUST_RECTIFY ? day(7) : null,
-      })
+      if (type)
+        Object.assign(values, {
+          RectificationType: type.id,
+          RectificationDate: type.id === MUST_RECTIFY ? day(7) : null,
+        })
     },
     async chooseChange() {
       const change = await NativeUI.showList(YES_OR_NO)
-      if (!change || change.id === Number(values.IsDesignChange)) return
-      Object.assign(values, { IsDesignChange: change.id, DrawingTime: change.id ? day(3) : null })
+      if (change) Object.assign(values, { IsDesignChange: change.id, DrawingTime: change.id ? day(3) : null })
     },
     async chooseLevel() {
       const level = await NativeUI.showList(levels())

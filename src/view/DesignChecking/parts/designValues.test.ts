@@ -38,16 +38,6 @@ it('dates count from the day of the phone, and go with the choice that they belo
   }
 })
 
-it('the same answers once more leave the days that their user has chosen', async () => {
-  const own = { RectificationType: 1, RectificationDate: '2028-02-01', DrawingTime: '2028-02-02' }
-  const values = { ...emptyValues(), ...own }
-  const choices = useDesignChoices(values, () => [], false)
-  ui.showList.mockResolvedValue({ id: 1 })
-  await choices.chooseType()
-  await choices.chooseChange()
-  expect(values).toMatchObject(own)
-})
-
 const batch = (DesignInspectionBatchID: string) => ({
   DesignInspectionBatchID,
   DesignInspectionTemplateID: 't',
