@@ -11,7 +11,7 @@ import { type BankCard, ZavivivuvuGetBrankList } from '@/services/bankCards'
 import { CommonIncContractGetPageByOrgType, type IncContract, type PilingDeclaration } from '@/services/contracts'
 import { chooseDeductions, takeOfferedDeductions } from './deductions'
 import type { PaymentSettings } from './paymentSettings'
-import { contractFields, isProgress, NO_CARD, type PaymentValues } from './paymentValues'
+import { contractFields, isProgress, type PaymentValues } from './paymentValues'
 
 /** To which accounts the contract's firm can be paid. */
 function useBankCards(values: PaymentValues) {
@@ -71,12 +71,6 @@ export function paymentChoices(
   let offered = Promise.resolve()
   const takeOffered = () => (offered = takeOfferedDeductions(values))
 
-  /** What was deducted from another contract, or under another name, has no place here. What the user has picked stays. */
-  async function renewDeductions(isOther: boolean) {
-    if (isOther) attached().deductions = []
-    if (!attached().deductions.length) await takeOffered()
-  }
-
   const lacksContract = () => {
     if (!values.record.IncContractID) shell.toast('请先选择对应合同')
     return !values.record.IncContractID
@@ -94,9 +88,11 @@ export function paymentChoices(
       if (!contract) return
       const { IncContractID, PartyBID } = contract
       const isOther = IncContractID !== values.record.IncContractID
+      // What was deducted from another contract has no place here.
+      if (isOther) attached().deductions = []
       attached().isPiling = Boolean(contract.IsPiling)
-      Object.assign(values.record, contractFields(contract), isOther && NO_CARD)
-      await Promise.all([renewDeductions(isOther), cards.read(PartyBID), renewTaxes(IncContractID, isOther)])
+      Object.assign(values.record, contractFields(contract))
+      await Promise.all([takeOffered(), cards.read(PartyBID), renewTaxes(IncContractID, isOther)])
     },
     async chooseType() {
       const type = await settings.chooseType()
@@ -107,9 +103,10 @@ export function paymentChoices(
     async chooseName() {
       const name = await settings.chooseName()
       if (!name) return
-      const isOther = name.ParameterExtValue !== values.record.PaymentID
+      // Nor has what was deducted under another name.
+      if (name.ParameterExtValue !== values.record.PaymentID) attached().deductions = []
       Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
-      await renewDeductions(isOther)
+      await takeOffered()
     },
     chooseCard: cards.choose,
     async choosePilings() {

@@ -77,10 +77,10 @@ export const contractFields = ({
   ActualAmount: LastCumulativeAmount,
   AfterActualAmount: contract.AfterPaymentAmount ?? null,
   CumulativePaymentRatio: SumPrice ? fixedText((LastCumulativeAmount / SumPrice) * 100) : 0,
+  BankNumber: '',
+  BankName: '',
+  AccountName: '',
 })
-
-/** Another contract is paid to another account. */
-export const NO_CARD = { BankNumber: '', BankName: '', AccountName: '' }
 
 const needs = needsEntry<PaymentDraft>
 

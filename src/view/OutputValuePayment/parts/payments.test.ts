@@ -125,17 +125,17 @@ it('an application that becomes one for progress tells what was built, also wher
 })
 
 it.each([
-  ['the same contract once more keeps its account and what the user has left of the deductions', 'contract', '6222', 1],
-  ['another contract is paid to another account, with deductions of its own', 'other', '', 2],
-])('%s', async (_, IncContractID, BankNumber, deductions) => {
+  ['the same contract once more leaves the tax lines', 'contract', false],
+  ['another contract has tax lines of its own', 'other', true],
+])('%s; account and deductions are chosen anew', async (_, IncContractID, isOther) => {
   const record = { ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name', BankNumber: '6222' }
   const values = emptyDocument(record)
-  record.attached.deductions = [row('left', null)]
-  post.mockResolvedValue({ PostContent: [row('left', null), row('removed', null)] })
+  values.record.attached.deductions = [row('picked', null)]
+  post.mockResolvedValue({ PostContent: [row('offered', null)] })
   const renewTaxes = vi.fn()
   const chosen = paymentChoices(values, {} as PaymentSettings, renewTaxes).chooseContract()
   EventUtil.trigger('_o_a_s_c_', { IncContractID, PartyBID: 'firm' })
   await chosen
-  expect([values.record.BankNumber, values.record.attached.deductions.length]).toEqual([BankNumber, deductions])
-  expect(renewTaxes).toHaveBeenCalledWith(IncContractID, IncContractID === 'other')
+  expect(values.record).toMatchObject({ BankNumber: '', attached: { deductions: [row('offered', null)] } })
+  expect(renewTaxes).toHaveBeenCalledWith(IncContractID, isOther)
 })
