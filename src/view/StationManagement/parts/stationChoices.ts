@@ -39,8 +39,11 @@ function useFacts(station: StationRecord) {
       'station_position',
     )
     NativeUtil.storage('stationParts', null)
-    if (!part || isThere(station.SupervisorLog, part)) return
-    Object.assign(station.SupervisorLog, placeFields(part))
+    if (!part) return
+    const { SupervisorLog: log } = station
+    const { ProjectPicTagJson } = log
+    // Its names may have changed since.
+    Object.assign(log, placeFields(part), isThere(log, part) && { ProjectPicTagJson })
     moveProblems()
   }
 

@@ -140,8 +140,9 @@ it.each([
   const choices = effectScope()
   const { choosePlace } = choices.run(() => useStationChoices(station, vi.fn()))!
   const chosen = choosePlace()
-  EventUtil.trigger('station_position', { ...place, FloorID })
+  EventUtil.trigger('station_position', { ...place, FloorID, BuildingName: '一号楼' })
   await chosen
+  expect(station.SupervisorLog.BuildingName).toBe('一号楼')
   expect([station.SupervisorLog.ProjectPicTagJson, station.CheckProblemList[0]!.ProjectPicTagJson]).toEqual([
     marks,
     marks ?? [],
