@@ -47,8 +47,9 @@ function useBankCards(values: PaymentValues) {
 
 /** What was built by the contract. An application that was stored as one of another type came without that. */
 async function takeOutput({ record }: PaymentValues) {
-  const { ProID, IncContractID, ContractName } = record
-  if (!isProgress(record) || !IncContractID || (record.PreCumulativeOutputValue ?? '') !== '') return
+  const { OutputPaymentID, ProID, IncContractID, ContractName } = record
+  if (!OutputPaymentID || !isProgress(record) || !IncContractID) return
+  if ((record.PreCumulativeOutputValue ?? '') !== '') return
   const { Items } = await CommonIncContractGetPageByOrgType(
     { ProjectID: ProID ?? '', contractName: ContractName },
     { PageNumber: 1, PageSize: 20 },

@@ -111,8 +111,11 @@ it.each([
   expect(contractFields({ SumPrice, LastCumulativeAmount } as IncContract).CumulativePaymentRatio).toBe(ratio)
 })
 
-it('an application that becomes one for progress tells what was built, also where it was stored as another one', async () => {
-  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', ContractName: '桩基工程' })
+it.each([
+  ['stored as another one asks its contract what was built', 'stored', [1000, 200]],
+  ['new has that from the choice of its contract', undefined, [null, null]],
+])('an application that becomes one for progress and is %s', async (_, OutputPaymentID, [before, since]) => {
+  const values = emptyDocument({ ...emptyPayment(), OutputPaymentID, IncContractID: 'contract' })
   const settings = { chooseType: () => Promise.resolve({ ParameterExtValue: PROGRESS_PAYMENT }) }
   const contracts = ['other', 'contract'].map((IncContractID, place) => ({
     IncContractID,
@@ -121,7 +124,7 @@ it('an application that becomes one for progress tells what was built, also wher
   }))
   post.mockResolvedValue({ PostContent: { Items: contracts, CurrentPage: 1, TotalPages: 1, TotalItems: 2 } })
   await paymentChoices(values, settings as unknown as PaymentSettings, vi.fn()).chooseType()
-  expect(values.record).toMatchObject({ PreCumulativeOutputValue: 1000, NewCumulativeOutputValue: 200 })
+  expect(values.record).toMatchObject({ PreCumulativeOutputValue: before, NewCumulativeOutputValue: since })
 })
 
 it.each([
