@@ -62,6 +62,7 @@ test('a push leads to its page, with the application in front or behind, and the
   const onBanner = phone.page.evaluate(
     () =>
       new Promise<boolean>((resolve) => {
+        document.adoptedStyleSheets = []
         addEventListener('animationend', ({ target }) => {
           const banner = target as Element
           if (!banner.matches('.phone-banner')) return

@@ -41,8 +41,11 @@ export function showBanner({ title, content, tap }: Banner) {
     if (buttons && start - clientY > SWIPE) hide()
   })
   banner.style.pointerEvents = 'none'
-  setTimeout(() => {
-    banner.style.pointerEvents = ''
-  }, UNSEEN)
   document.getElementById('phone')!.append(banner)
+  // A busy phone draws it late.
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      banner.style.pointerEvents = ''
+    }, UNSEEN),
+  )
 }

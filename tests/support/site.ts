@@ -38,6 +38,16 @@ function recordToasts() {
   }).observe(document, { childList: true, subtree: true })
 }
 
+/**
+ * A busy machine taps long after it has looked, and a notification may have come between: the tap goes to what it was
+ * meant for. A test that taps notifications takes this back.
+ */
+function tapThroughNotifications() {
+  const sheet = new CSSStyleSheet()
+  sheet.replaceSync('.phone-banner { pointer-events: none !important }')
+  document.adoptedStyleSheets.push(sheet)
+}
+
 export interface PhoneOptions {
   /** Where the browser keeps what the phone stores; the same folder again is the same phone. */
   folder?: string
@@ -95,6 +105,7 @@ export class TestPhone {
     // A script run by tsx hands the page functions that call this helper of the compiler's.
     await context.addInitScript('globalThis.__name ??= (value) => value')
     await context.addInitScript(recordToasts)
+    await context.addInitScript(tapThroughNotifications)
     const page = context.pages()[0] ?? (await context.newPage())
     await page.goto(ADDRESS + pathname)
     return new TestPhone(context, page, home)
