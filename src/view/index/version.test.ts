@@ -47,7 +47,10 @@ it('asks again when a navigation took the question away, and takes no other sile
   expect(memoryPhone.quits).toBe(1)
 })
 
-it('waits until nobody is entering anything that it would end', async () => {
+it.each([
+  ['asks', 'wifi', 1],
+  ['says nothing without a network', 'none', 0],
+] as const)('waits until nobody is entering anything that it would end, and then %s', async (_, connection, times) => {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', offer('4.0'))
   const checked = checkApplicationVersion()
@@ -55,11 +58,12 @@ it('waits until nobody is entering anything that it would end', async () => {
   form.hasInput = true
   await vi.advanceTimersByTimeAsync(5000)
   expect(questions()).toHaveLength(0)
+  memoryPhone.connection = connection
   form.close()
   await vi.advanceTimersByTimeAsync(1000)
   vi.useRealTimers()
-  expect(questions()).toHaveLength(1)
-  answer(1)
+  expect(questions()).toHaveLength(times)
+  if (times) answer(1)
   await checked
 })
 

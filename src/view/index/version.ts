@@ -57,6 +57,8 @@ function isEntering(): boolean {
   return shell.views.all().some((view) => view.hasInput && !tabs.includes(view))
 }
 
+const hasNetwork = () => shell.network.type() !== 'none'
+
 let checking = false
 
 /**
@@ -64,12 +66,14 @@ let checking = false
  * begun a form by then ends it first.
  */
 export async function checkApplicationVersion() {
-  if (checking || shell.network.type() === 'none') return
+  if (checking || !hasNetwork()) return
   checking = true
   try {
     const { data, status } = await NativeUtil.checkApplicationVersion()
     if (status >= 0) return
     while (isEntering()) await pause(REPEAT)
+    // By then its user may be in a basement, where nobody could update.
+    if (!hasNetwork()) return
     if ((await askForUpdate(data.description)) === UPDATE) await fetchUpdate(data)
     else shell.quit()
   } catch (error) {
