@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -73,6 +73,8 @@ export function serviceWorker(): Plugin {
       const hash = createHash('sha256')
       for (const [name, file] of Object.entries(bundle))
         hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
+      // A build that differs in one of these alone would write over the package of the running one.
+      for (const name of publicFiles()) hash.update(name).update(readFileSync(join(publicFolder, name)))
       const later = loadedLater(bundle)
       const files = [...Object.keys(bundle), ...publicFiles()].sort()
       const isStart = (name: string) => !later.has(name) && !/\.(png|jpg|json)$/.test(name)
