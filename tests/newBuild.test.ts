@@ -42,13 +42,16 @@ test('a new build is fetched while the old one runs, and starts as a whole at th
   await phone.until(async () => Boolean((await navigator.serviceWorker.getRegistration())?.waiting))
   // Of a build whose files had other names the browser's own cache would hold nothing.
   await (await phone.context.newCDPSession(phone.page)).send('Network.clearBrowserCache')
+  // The phone is just fetching one more, which needs its files when it takes over.
+  await phone.page.evaluate(() => caches.open('package-newest'))
 
   await phone.context.close()
   await server.close()
   const next = await TestPhone.start(server.url, { folder: phone.folder, offline: true })
   await next.inFront('#/login')
   expect(await next.page.title()).toBe('Next')
-  expect((await next.page.evaluate(() => caches.keys())).filter((name) => name.startsWith('package-'))).toHaveLength(1)
+  const packages = (await next.page.evaluate(() => caches.keys())).filter((name) => name.startsWith('package-'))
+  expect(packages).toEqual(['package-next', 'package-newest'])
   await next.open('aboutMe')
   await (await next.view('#/aboutMe')).getByText('检查新版本').waitFor()
   await next.close()

@@ -45,7 +45,9 @@ self.addEventListener('activate', (event) => {
   event.waitUntil(
     (async () => {
       for (const name of await caches.keys()) {
-        if (name.startsWith('package-') && name !== PACKAGE) await caches.delete(name)
+        // Those after it are of newer builds, which may still be on their way.
+        if (name === PACKAGE) break
+        if (name.startsWith('package-')) await caches.delete(name)
       }
       await self.clients.claim()
     })(),
