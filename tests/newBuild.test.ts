@@ -111,6 +111,10 @@ test('a new build that finds no room on the phone takes none from the work there
   await phone.packageKept()
   const usage = () => phone.page.evaluate(async () => (await navigator.storage.estimate()).usage!)
   const before = await usage()
+  // An earlier attempt was cut off.
+  await phone.page.evaluate(async () => {
+    await (await caches.open('package-next')).put('/index.html', new Response(new Uint8Array(2_000_000)))
+  })
   const session = await phone.context.newCDPSession(phone.page)
   await session.send('Storage.overrideQuotaForOrigin', { origin: ADDRESS, quotaSize: before + 7_000_000 })
   publishNext(site)

@@ -24,13 +24,19 @@ async function fetchBuild(cache: Cache) {
   for (const file of [...START, ...REST]) await takeOver(cache, file)
 }
 
-/** A build that finds no room gives back what it has taken: the work of the phone's user needs it. */
+const isPackage = (name: string) => name.startsWith('package-')
+
+/**
+ * A build that finds no room gives back what it has taken, also when it was cut off before: the work of the phone's user
+ * needs it.
+ */
 async function install() {
-  // The running build has the same package where its own files haven't changed.
-  const isKnown = await caches.has(PACKAGE)
+  const packages = (await caches.keys()).filter(isPackage)
+  // Where no other file has changed, it shares the package of the running build, which is the oldest, or of a waiting one.
+  const isShared = packages[0] === PACKAGE || (self.registration.waiting !== null && packages.includes(PACKAGE))
   const cache = await caches.open(PACKAGE)
   await fetchBuild(cache).catch(async (error: Error) => {
-    if (!isKnown && lacksRoom(error)) {
+    if (!isShared && lacksRoom(error)) {
       // A browser frees the room of a whole cache only when this script has ended.
       for (const file of await cache.keys()) await cache.delete(file)
       await caches.delete(PACKAGE)
@@ -47,7 +53,7 @@ self.addEventListener('activate', (event) => {
       for (const name of await caches.keys()) {
         // Those after it are of newer builds, which may still be on their way.
         if (name === PACKAGE) break
-        if (name.startsWith('package-')) await caches.delete(name)
+        if (isPackage(name)) await caches.delete(name)
       }
       await self.clients.claim()
     })(),
