@@ -25,7 +25,7 @@ const lesson = (CourseDetailsID: string, Status = 0): Lesson => ({
 
 function course(lessons: Lesson[]) {
   const sent: [id: string, ...Progress[]][] = []
-  const player = { src: '', currentTime: 0, duration: Number.NaN, play: () => Promise.resolve() }
+  const player = { src: '', currentTime: 0, duration: Number.NaN, play: () => Promise.resolve(), pause: () => {} }
   let answer = () => {}
   const study = scope.run(() =>
     useStudy(ref(player as unknown as HTMLVideoElement), {
@@ -106,6 +106,15 @@ it('a lesson that the user starts while the list is on its way goes on', async (
   study.events.play()
   await answer()
   expect([study.current.value, memoryPhone.isLit]).toEqual([third, true])
+})
+
+it('the next lesson begins under no exam that was opened while the list is on its way', async () => {
+  const { study, end, player } = course([lesson('a'), lesson('b')])
+  await study.start(lesson('a'))
+  const answer = await end()
+  study.pause()
+  await answer()
+  expect(player.src).toBe('a.mp4')
 })
 
 it('a lesson that has gone leads to the first, and an empty list to none', async () => {

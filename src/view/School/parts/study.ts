@@ -107,6 +107,11 @@ export function useStudy(video: Readonly<Ref<HTMLVideoElement | null>>, { lesson
   return {
     current,
     start,
+    /** For a page that comes over this one. Of a lesson that has just ended, the next one doesn't begin below it. */
+    pause() {
+      starts++
+      video.value?.pause()
+    },
     /** What the player tells. */
     events: {
       play: clock.run,
