@@ -12,7 +12,7 @@ import { tabsFor } from './tabs'
 const TAB_BAR = 50
 const FRAME_SETTLES = 300
 const START_TAB_SETTLES = 500
-const RETRY = 50
+const RETRY = 500
 
 /** The event on which the login page, if it opened this one, closes. */
 const CHILDREN_CLOSE = 1
