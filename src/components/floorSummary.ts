@@ -1,6 +1,6 @@
-import { whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
+import { whileWanted } from '@/native/waiting'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
 import { byIndex } from '@/utils'
 import { NO_ID } from '@/utils/noId'

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting } from '@/native/waiting'
 import {
   type BillLine,
   type ChangeType,

@@ -3,8 +3,8 @@ import { noteFailedTap } from '@/app/errorLog'
 import { type DocumentValues, groupFilesByName, photoOf, projectOf } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { noteArriving } from '@/components/form/arriving'
-import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
+import { whileWaiting } from '@/native/waiting'
 import {
   type ChangeNotice,
   type ChangeType,

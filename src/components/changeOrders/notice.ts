@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
-import { whileWaiting } from '@/components/waiting'
 import { isOwner } from '@/config/organisations'
+import { whileWaiting } from '@/native/waiting'
 import {
   type ChangeNotice,
   type ChangeType,

@@ -3,8 +3,8 @@ import { shell } from '@shell'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { noteFailedTap } from '@/app/errorLog'
 import { useList, useLoader } from '@/components/list'
-import { whileWanted } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
+import { whileWanted } from '@/native/waiting'
 import {
   type ContractSection,
   GetPageListPrimaryContractRange,

@@ -1,8 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
+import { whileWaiting } from '@/native/waiting'
 import { usePlace } from './place'
 import { newestTask, whenShown } from './whenShown'
 

@@ -5,8 +5,8 @@ import { answerTo } from '@/components/chooser'
 import { type Form, useForm } from '@/components/form'
 import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
-import { whileWaiting } from '@/components/waiting'
 import { isConfirmed } from '@/native/confirming'
+import { whileWaiting } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import {
   MaterialInventoryBatchSave,

@@ -5,9 +5,9 @@ import { answerTo } from '@/components/chooser'
 import { useSending } from '@/components/form/sending'
 import { awaited, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
-import { forOneTap, whileWanted } from '@/components/waiting'
 import { isLossConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
+import { forOneTap, whileWanted } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import {
   BuildingList,

@@ -8,9 +8,9 @@ import { untilArrived } from '@/components/form/arriving'
 import { useSavingAhead } from '@/components/form/draft'
 import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
-import { askWhileWaiting, whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
+import { askWhileWaiting, whileWaiting } from '@/native/waiting'
 import {
   buildRows,
   type FillRow,

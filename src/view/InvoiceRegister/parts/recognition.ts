@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { whileWaiting } from '@/components/waiting'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { readLocalFile } from '@/native/transfers/files'
+import { whileWaiting } from '@/native/waiting'
 import { type Invoice, InvoiceRegisterInvoiceRecognition, type ReadInvoice } from '@/services/invoices'
 import { formatDate, readTime } from '@/utils'
 

@@ -1,6 +1,6 @@
 import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting } from '@/native/waiting'
 import {
   getMaterialAcceptanceDetail,
   happenedToBatch,

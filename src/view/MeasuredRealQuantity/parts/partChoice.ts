@@ -5,8 +5,8 @@ import { isOffline } from '@/app/online'
 import { useLoader } from '@/components/list'
 import { useOpening } from '@/components/opening'
 import { useCurrentTab } from '@/components/partChooser'
-import { whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
+import { whileWanted } from '@/native/waiting'
 import { type BuildingTab, type Part, projectTabs } from '@/services/buildingTabs'
 import {
   chosenPart,

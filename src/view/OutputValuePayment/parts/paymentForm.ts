@@ -12,7 +12,7 @@ import {
   useTaxLines,
 } from '@/components/approval'
 import { useAnswer } from '@/components/chooser'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { GetOutputPaymentModel } from '@/services/outputPayments'
 import { attachmentCategories, DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'

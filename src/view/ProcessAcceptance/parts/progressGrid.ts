@@ -2,8 +2,8 @@ import { computed, ref, watch } from 'vue'
 import { noteFailedTap } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
-import { whileWanted } from '@/components/waiting'
 import { ENUMS } from '@/config/enums'
+import { whileWanted } from '@/native/waiting'
 import {
   BY_FLOOR,
   BY_ROOM,

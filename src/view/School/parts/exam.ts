@@ -5,7 +5,7 @@ import { isOffline } from '@/app/online'
 import { unlessRefused } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting } from '@/native/waiting'
 import {
   type Answer,
   ExamAccountAnswerCheckIsShowAnalysis,

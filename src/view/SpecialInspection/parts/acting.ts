@@ -3,7 +3,7 @@ import { noteFailedTap } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { failureText, type FailureText } from '@/components/failure'
 import { useGuard } from '@/components/form/sending'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting } from '@/native/waiting'
 import { UserError } from '@/utils/userError'
 
 /** Tells what has failed, where there are words for it, and keeps it in the log. */

@@ -4,7 +4,7 @@ import { noteFailedTap } from '@/app/errorLog'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting } from '@/native/waiting'
 import {
   BATCH_STATUS,
   classesOfBatch,

@@ -6,9 +6,9 @@ import { isOffline, tellOffline } from '@/app/online'
 import { bareReason, orPhotosLost } from '@/components/failure'
 import { layOverNewest } from '@/components/form/newest'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
-import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { photoName } from '@/native/transfers/onTheWay'
+import { whileWaiting } from '@/native/waiting'
 import { lastEditor } from '@/services/edits'
 import {
   type BatchOverview,

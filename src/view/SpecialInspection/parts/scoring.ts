@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { isOffline, tellOffline } from '@/app/online'
-import { whileWaiting } from '@/components/waiting'
+import { whileWaiting } from '@/native/waiting'
 import {
   BATCH_STATUS,
   type CheckItemNode,

@@ -1,7 +1,7 @@
 import { logFailure } from '@/app/failureLog'
 import { newSaveTime } from '@/components/form'
-import { askWhileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
+import { askWhileWaiting } from '@/native/waiting'
 import { otherEnd } from '@/services/stationManagement/ends'
 import { attachedFiles } from '@/services/stationManagement/files'
 import type { AnsweredStation } from '@/services/stationManagement/lists'

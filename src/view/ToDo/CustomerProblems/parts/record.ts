@@ -8,11 +8,11 @@ import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/components/detail'
 import { DELETED } from '@/components/recordForm'
-import { whileWaiting, whileWanted } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { isLossConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { findCopies } from '@/native/photos/imageCache'
+import { whileWaiting, whileWanted } from '@/native/waiting'
 import { marksOf } from '@/services/checkProblems/places'
 import {
   addressesOf,
