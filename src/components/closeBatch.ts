@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { isConfirmed } from '@/native/confirming'
-import { whileWaiting } from './waiting'
+import { whileWaiting } from '@/native/waiting'
 
 /** Asks before it closes a batch of inspections; answers whether it is closed. */
 export async function askAndClose(close: () => Promise<unknown>, line?: string): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
+import { forOneTap, whileWanted } from '@/native/waiting'
 import { COST_DICTIONARIES, GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
-import { forOneTap, whileWanted } from './waiting'
 
 /** One of the cost dictionaries, for a form that lets the user choose from it. Where it didn't come, the tap asks again. */
 export function useCostEntries(ItemName: string) {

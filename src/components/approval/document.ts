@@ -7,11 +7,11 @@ import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { Action } from '@/components/detail'
 import { type Loader, useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
+import { whileWanted } from '@/native/waiting'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { Overtaken } from '@/sync/seen'
 import type { FailureText } from '../failure'
 import { isChoosing } from '../choose'
-import { whileWanted } from '../waiting'
 import {
   approvalState,
   type ApprovalState,

@@ -1,4 +1,4 @@
-import { whileWaiting } from '../waiting'
+import { whileWaiting } from '@/native/waiting'
 
 /** What somebody has chosen on this page, files for one, until it is part of what he fills in. */
 const arriving = new Set<Promise<unknown>>()

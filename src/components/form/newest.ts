@@ -1,10 +1,10 @@
 import { isOffline } from '@/app/online'
 import { photoName } from '@/native/transfers/onTheWay'
 import { NativeUI } from '@/native/ui'
+import { askWhileWaiting } from '@/native/waiting'
 import { timeText } from '@/utils'
 import { shortened } from '@/utils/texts'
 import { type Clash, type IdOf, isRemoved, isSame, layOver } from '@/utils/threeWay'
-import { askWhileWaiting } from '../waiting'
 
 /** What a form holds beside its values, laid over what `read` has found. */
 export interface Beside<Values> {

@@ -2,9 +2,9 @@ import { computed, ref, watch } from 'vue'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { isFileFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
+import { whileWaiting } from '@/native/waiting'
 import { newSaveTime } from '@/utils/saveTime'
 import { askToLeave } from '../leaving'
-import { whileWaiting } from '../waiting'
 import { type Endings, type Tasks, useTasks } from './tasks'
 
 const { BACK_BUTTON } = EventUtil.ENUMS

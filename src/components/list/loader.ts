@@ -4,10 +4,10 @@ import { type EventName, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
+import { whileWaiting } from '@/native/waiting'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, unlessRefused } from '../failure'
-import { whileWaiting } from '../waiting'
 
 /** How long an overtaken request may hold up the newest one, in ms. */
 const PATIENCE = 400
