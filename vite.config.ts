@@ -131,6 +131,8 @@ const codeOf = (pages: string[], group: string) => ({
   test: (id: string) => id.startsWith(path('./src/')) && id !== path('./src/app/main.ts'),
 })
 
+const isShared = (id: string) => id.startsWith(path('./src/')) && !id.startsWith(path('./src/view/'))
+
 const isPageStyle = (id: string) => id.endsWith('.css') && id.startsWith(path('./src/'))
 
 export default defineConfig({
@@ -174,8 +176,10 @@ export default defineConfig({
             // The phone's own page needs them, and nothing else of the application.
             { name: 'icons', test: /icon-font/, priority: 6 },
             { ...codeOf(first, 'start'), priority: 1 },
-            // The idle view loads this file ahead. A phone would need longer for the small ones of each page.
-            { ...codeOf([...pages, 'src/router/Rehearsal.vue'], 'pages'), priority: 0 },
+            // The idle view loads these two ahead, one after the other. A phone would need longer for the small ones of
+            // each page, and longer in one go for both.
+            { ...codeOf([...pages, 'src/router/Rehearsal.vue'], 'components'), test: isShared, priority: 1 },
+            { ...codeOf(pages, 'pages'), priority: 0 },
           ],
         },
       },

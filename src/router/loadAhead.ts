@@ -3,12 +3,14 @@ import { shell } from '@shell'
 import { isIdleAddress } from '@/native/addresses'
 
 /**
- * A build has the code of all pages in one file, and whoever loads a part of it has the others. Answers what an idle view
- * does with them.
+ * A build has all that pages are made of in one file and the pages themselves in another: whoever loads a part of it has
+ * the others. Answers what an idle view does with them.
  */
 export async function loadAhead(): Promise<Component | undefined> {
   try {
-    return (await import('./Rehearsal.vue')).default
+    const { default: rehearsal } = await import('./Rehearsal.vue')
+    await import('@/view/pictureView.vue')
+    return rehearsal
   } catch {
     // A browser doesn't ask again for a script that has failed: the next page gets a new view.
     const own = shell.views.current()
