@@ -28,12 +28,27 @@ const fetchNext = ({ page }: TestPhone) =>
     return registration.waiting !== null
   })
 
-test('a new build is fetched while the old one runs, and starts as a whole at the next start, also in a basement', async () => {
+/** A phone with the present build, from a site of its own. */
+async function install() {
   const site = mkdtempSync(join(tmpdir(), 'site-'))
   cpSync(SITE, site, { recursive: true })
   const server = await startServer({ port: 0, site, test: true })
   const phone = await TestPhone.start(server.url)
   await phone.inFront('#/login')
+  return {
+    site,
+    server,
+    phone,
+    async end() {
+      await phone.close()
+      await server.close()
+      rmSync(site, { recursive: true })
+    },
+  }
+}
+
+test('a new build is fetched while the old one runs, and starts as a whole at the next start, also in a basement', async () => {
+  const { site, server, phone } = await install()
 
   publishNext(site)
   await phone.page.reload()
@@ -59,11 +74,7 @@ test('a new build is fetched while the old one runs, and starts as a whole at th
 })
 
 test('whoever asks for a new version gets it at once', async () => {
-  const site = mkdtempSync(join(tmpdir(), 'site-'))
-  cpSync(SITE, site, { recursive: true })
-  const server = await startServer({ port: 0, site, test: true })
-  const phone = await TestPhone.start(server.url)
-  await phone.inFront('#/login')
+  const { site, phone, end } = await install()
   await phone.open('aboutMe')
   const about = await phone.view('#/aboutMe')
   await about.getByText('检查新版本').click()
@@ -77,17 +88,11 @@ test('whoever asks for a new version gets it at once', async () => {
   await about.getByText('检查新版本').click()
   await phone.page.waitForFunction(() => document.title === 'Next')
   await phone.inFront('#/login')
-  await phone.close()
-  await server.close()
-  rmSync(site, { recursive: true })
+  await end()
 })
 
 test('a new build that lacks some of its code waits until the server has all of it', async () => {
-  const site = mkdtempSync(join(tmpdir(), 'site-'))
-  cpSync(SITE, site, { recursive: true })
-  const server = await startServer({ port: 0, site, test: true })
-  const phone = await TestPhone.start(server.url)
-  await phone.inFront('#/login')
+  const { site, phone, end } = await install()
 
   publishNext(site)
   const code = 'export {}'
@@ -97,17 +102,11 @@ test('a new build that lacks some of its code waits until the server has all of 
   expect(await fetchNext(phone)).toBe(false)
   writeFileSync(join(site, 'assets/next.js'), code)
   expect(await fetchNext(phone)).toBe(true)
-  await phone.close()
-  await server.close()
-  rmSync(site, { recursive: true })
+  await end()
 })
 
 test('a new build that finds no room on the phone takes none from the work there', async () => {
-  const site = mkdtempSync(join(tmpdir(), 'site-'))
-  cpSync(SITE, site, { recursive: true })
-  const server = await startServer({ port: 0, site, test: true })
-  const phone = await TestPhone.start(server.url)
-  await phone.inFront('#/login')
+  const { site, phone, end } = await install()
   await phone.packageKept()
   const usage = () => phone.page.evaluate(async () => (await navigator.storage.estimate()).usage!)
   const before = await usage()
@@ -120,7 +119,5 @@ test('a new build that finds no room on the phone takes none from the work there
   publishNext(site)
   expect(await fetchNext(phone)).toBe(false)
   expect((await usage()) - before).toBeLessThan(1_000_000)
-  await phone.close()
-  await server.close()
-  rmSync(site, { recursive: true })
+  await end()
 })

@@ -76,7 +76,7 @@ export function measuredChildren({ content: { RoomID }, store }: SignedCall<Plac
         MeasureDetailList.filter(({ Total }) => Total > 0).map((row) => ({
           MeasureItemID,
           MeasureItemName,
-          CheckObj: CheckObj,
+          CheckObj,
           ChildID: row.MeasureItemID,
           ChildName: row.MeasureItemName,
           SumBurst: row.Burst,

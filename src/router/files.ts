@@ -10,7 +10,7 @@ export const files = import.meta.glob<Component>(
 const fileOf = (folder: string, [route, , page = route.split('/').at(-1)!]: PageRow) =>
   ['../view', folder, `${page}.vue`].filter(Boolean).join('/')
 
-export interface NamedPage {
+interface NamedPage {
   row: PageRow
   file: string
 }
@@ -25,9 +25,7 @@ export function pageOf(route: string): NamedPage | undefined {
   return undefined
 }
 
-const fileOfRoute = (route: string) => pageOf(route)?.file ?? ''
-
 /** Addresses that come from the server may name a page that this version lacks. */
-export const hasPage = (route: string) => fileOfRoute(route) in files
+export const hasPage = (route: string) => (pageOf(route)?.file ?? '') in files
 
 export const titleOf = (route: string) => pageOf(route)?.row[1]?.trim() ?? ''

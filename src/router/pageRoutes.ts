@@ -1,5 +1,5 @@
-import type { Router, RouteRecordRaw } from 'vue-router'
-import { type NamedPage, pageOf } from './files'
+import type { Router } from 'vue-router'
+import { pageOf } from './files'
 import { loadView } from './loadView'
 
 /** These routes are known by their path alone. */
@@ -41,19 +41,13 @@ function routeName(route: string): string | undefined {
  * Goes to a page. A web view shows one or two of them, and its router would need longer than all else at its start to learn
  * hundreds.
  */
-export function goTo(router: Router, path: string) {
-  const route = path.split('?')[0]!
-  const page = pageOf(route === '/' ? route : route.slice(1))
-  if (page) router.addRoute(pageRoute(page))
-  return router.push(path)
-}
-
-function pageRoute({ row, file }: NamedPage): RouteRecordRaw {
-  const [route, title] = row
-  return {
-    path: route === '/' ? '/' : `/${route}`,
-    name: routeName(route),
-    component: () => loadView(file),
-    meta: title === undefined ? {} : { title },
+export function goTo(router: Router, address: string) {
+  const path = address.split('?')[0]!
+  const page = pageOf(path.slice(1) || '/')
+  if (page) {
+    const [route, title] = page.row
+    const meta = title === undefined ? {} : { title }
+    router.addRoute({ path, name: routeName(route), component: () => loadView(page.file), meta })
   }
+  return router.push(address)
 }

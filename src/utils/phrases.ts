@@ -12,3 +12,6 @@ export const brokenBySense = (name: string) =>
 
 /** Nobody can tell on the phone whether the company has none, or the phone hasn't fetched them. */
 export const missingHere = (what: string) => `手机上还没有${what}，请先同步数据；同步后仍没有，请联系管理员`
+
+/** In place of rows, for whoever searches. */
+export const NOTHING_FOUND = '没有找到，换个词试试'

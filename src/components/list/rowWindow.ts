@@ -64,9 +64,8 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     if (!root.value?.offsetParent) return
     measure()
     const [near, seen] = [blocksWithin(MARGIN), blocksWithin(0)]
-    let { first, end } = range.value
-    first = Math.max(near.first, first)
-    end = Math.min(near.end, end)
+    let first = Math.max(near.first, range.value.first)
+    let end = Math.min(near.end, range.value.end)
     if (first > seen.end || end < seen.first) ({ first, end } = seen)
     else if (first > seen.first) first--
     else if (end < near.end) end++
