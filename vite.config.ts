@@ -5,7 +5,7 @@ import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig, type Plugin } from 'vite'
 import { iconFont } from './scripts/icon-font.mjs'
-import { serviceWorker } from './scripts/service-worker.ts'
+import { chunksOf, serviceWorker, withImports } from './scripts/service-worker.ts'
 import { alias } from './vitest.config.ts'
 
 const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url))
@@ -54,6 +54,30 @@ const librariesFirst: Plugin = {
               '$1 data-library $2',
             )
         : html,
+  },
+}
+
+/**
+ * The first page of a start fetches the code of the web views that it is about to open. Each of them would compile it anew:
+ * a browser gives out the compiled code that it has kept only with a script that it already holds in memory.
+ */
+const codeAhead: Plugin = {
+  name: 'code-ahead',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html, { path: page, bundle = {} }) => {
+      if (page !== '/launcher.html') return []
+      const chunks = chunksOf(bundle)
+      const views = chunks.filter(({ facadeModuleId }) => facadeModuleId === path('./application/index.html'))
+      return [...withImports(views, chunks)]
+        .filter(({ fileName }) => !html.includes(fileName))
+        .map(({ fileName }) => ({
+          tag: 'link',
+          attrs: { rel: 'preload', as: 'script', crossorigin: true, href: `/${fileName}` },
+          injectTo: 'head',
+        }))
+    },
   },
 }
 
@@ -142,6 +166,7 @@ export default defineConfig({
     iconFont(),
     contentPolicy,
     librariesFirst,
+    codeAhead,
     steadyEvents,
     serviceWorker(),
   ],

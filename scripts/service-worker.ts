@@ -46,11 +46,20 @@ const partsOf = ({ fileName, viteMetadata }: Rolldown.OutputChunk) => [
   ...(viteMetadata?.importedAssets ?? []),
 ]
 
+export const chunksOf = (bundle: Rolldown.OutputBundle) => Object.values(bundle).filter((file) => file.type === 'chunk')
+
+/** These, and the chunks that come with them. */
+export function withImports(first: Rolldown.OutputChunk[], chunks: Rolldown.OutputChunk[]): Set<Rolldown.OutputChunk> {
+  const loaded = new Set(first)
+  for (const { imports } of loaded) for (const each of chunks) if (imports.includes(each.fileName)) loaded.add(each)
+  return loaded
+}
+
 /** Scripts that no document begins with, and what comes with these alone. */
 function loadedLater(bundle: Rolldown.OutputBundle): Set<string> {
-  const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-  const atOnce = new Set(chunks.filter(({ isEntry }) => isEntry))
-  for (const { imports } of atOnce) for (const each of chunks) if (imports.includes(each.fileName)) atOnce.add(each)
+  const chunks = chunksOf(bundle)
+  const entries = chunks.filter(({ isEntry }) => isEntry)
+  const atOnce = withImports(entries, chunks)
   const later = new Set(chunks.filter((each) => !atOnce.has(each)).flatMap(partsOf))
   for (const part of [...atOnce].flatMap(partsOf)) later.delete(part)
   return later

@@ -101,9 +101,10 @@ const leaving = new AbortController()
 async function keepRest() {
   const { signal } = leaving
   const cache = await caches.open(PACKAGE)
+  const kept = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname))
   for (const file of REST) {
     if (signal.aborted) return
-    if (await cache.match(file)) continue
+    if (kept.has(file)) continue
     await fetchFile(file, signal)
       .then((answer) => keep(cache, file, answer))
       .catch(() => undefined)
