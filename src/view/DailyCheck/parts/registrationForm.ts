@@ -131,6 +131,13 @@ async function send(values: RegistrationValues, PRID: string, key: string, tell:
   await saveWorker({ ...(PRID && { PRID }), ProjectID: ProID, ProjectName: ProName, ...recordOf(values, photos) }, key)
 }
 
+/** Where two people have replaced a picture, both are there, and the one that counts comes first. */
+const withOnePicture = (values: RegistrationValues): RegistrationValues => ({
+  ...values,
+  head: values.head.slice(0, 1),
+  locusMap: values.locusMap.slice(0, 1),
+})
+
 /** Registers a worker, or completes what is known of him. */
 export function useRegistration() {
   const { id } = useQuery({ id: 'text' })
@@ -150,7 +157,12 @@ export function useRegistration() {
     values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
     ...(id && {
       start: () => stored(id),
-      newest: { read: () => stored(id), sendPhotos, changed: ({ person }) => lastEditor(person ?? {}) },
+      newest: {
+        read: () => stored(id),
+        sendPhotos,
+        changed: ({ person }) => lastEditor(person ?? {}),
+        beside: () => Promise.resolve({ clashes: [], settle: withOnePicture }),
+      },
       startFailure: '获取失败',
     }),
     checks: registrationChecks(!id, () => needs.value),
