@@ -57,6 +57,8 @@ export function startQuestion(focused: HTMLElement, cancel?: () => void) {
   }
 
   const stopWaiting = whenUntouched(UNTOUCHED, () => {
+    // Whoever has put his phone away in the middle of an entry goes on with it.
+    if (view.hasInput) return
     tell(DISMISSED)
     view.close('none')
   })
