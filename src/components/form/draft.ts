@@ -34,6 +34,8 @@ export interface DraftOptions<Values> {
    * nothing. Puts back what was stored before, when he leaves without his changes.
    */
   undo?: (values: Values) => Promise<unknown>
+  /** Hears what has gone up without an answer. It may have arrived: an older version must not follow it under its key. */
+  unanswered?: (values: Values) => void
 }
 
 type Texts = Record<'drafted' | 'draftFailed' | 'removed' | 'removeFailed' | 'unsaved', string>

@@ -138,6 +138,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       forgetAgreements()
       // What certainly didn't arrive must not take a colleague's entry that reads alike for its own.
       if (refusalOf(failure) || isFileFailure(failure)) sent = earlier
+      else draftOptions?.unanswered?.(sent!)
       if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
       return keepFailed(failure)
     }

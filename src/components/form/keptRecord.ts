@@ -12,6 +12,11 @@ export function keptRecord<Values, Row extends object>(
       save: (values: Values) => records.save(rowOf(values)),
       remove: (values: Values) => records.remove(rowOf(values)),
       undo: (values: Values) => (before ? records.save(before) : records.drop(rowOf(values))),
+      unanswered(values: Values) {
+        // One that waited for the server goes on waiting.
+        if (before)
+          before = { ...rowOf(values), ...('missionStatus' in before && { missionStatus: before.missionStatus }) }
+      },
     },
   }
 }

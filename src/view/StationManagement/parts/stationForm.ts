@@ -132,6 +132,9 @@ export function useStationForm() {
       save: (station) => saveStation(local(station, 0)),
       remove,
       undo: () => (kept ? saveStation(kept) : discardDraft({ saveLocalTime })),
+      unanswered(station) {
+        if (kept) kept = local(station, 0)
+      },
       onLeave: 'ask',
       // Type and place alone took their user a while to find.
       hasWork: () => form.ready,

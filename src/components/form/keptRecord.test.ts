@@ -1,0 +1,40 @@
+import { shell } from '@shell'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { NativeUI } from '@/native/ui'
+import { localRecords } from '@/sync/localRecords'
+import { useForm } from './form'
+import { keptRecord } from './keptRecord'
+
+it.each([
+  ['went up without an answer', new Error('cut'), '门打不开，已拍照'],
+  ['was refused', { data: { State: 2, Msg: '批次已关闭' } }, '门打不开'],
+])('whoever leaves a draft whose newer version %s', async (_, failure, text) => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const drafts = localRecords<{ saveLocalTime: string; text: string; missionStatus?: number }>('t_local_draft')
+  await drafts.save({ saveLocalTime: 'd', text: '门打不开', missionStatus: 200 })
+  const kept = keptRecord(drafts, (values: { text: string }) => ({ ...values, saveLocalTime: 'd', missionStatus: 0 }))
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const form = scope.run(() =>
+    useForm({
+      values: { text: '' },
+      start: async () => ({ text: (await kept.open('d')).text }),
+      send: () => Promise.reject(failure as Error),
+      draft: { ...kept.draft, onLeave: 'ask' },
+    }),
+  )!
+  await vi.waitUntil(() => form.ready)
+  form.values.text = '门打不开，已拍照'
+  await form.submit()
+  expect(await drafts.read('d')).toMatchObject({ text: '门打不开，已拍照', missionStatus: 0 })
+
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  await vi.waitFor(async () => expect(await drafts.read('d')).toEqual({ saveLocalTime: 'd', text, missionStatus: 200 }))
+})
