@@ -20,20 +20,19 @@ const sendingActions: FormAction[] = [...mainActions, ACTION.REJECT]
 
 /** The buttons of the acceptance form. */
 export function useAcceptanceActions(acceptance: AcceptanceForm) {
-  const { form, mode, draftKey, isStored } = acceptance
+  const { form, mode, isStored } = acceptance
   const { ID } = useQuery({ ID: 'text' })
   const closing = useAcceptanceClosing(acceptance)
   const steps = acceptanceSteps(acceptance, closing, ID)
 
-  /** A draft that came into being on this visit is offered for deletion on the next. */
-  const hadDraft = draftKey.value !== null
   const actions = computed(() => {
     if (!form.data) return []
     const offered = formActions({
       mode: mode.value,
       model: form.data.record.ProcessAcceptanceModel,
       userId: signedInUser()?.ID ?? '',
-      hasDraft: hadDraft,
+      // One that came into being on this visit is offered for deletion on the next.
+      hasDraft: form.data.saveLocalTime !== undefined,
       isStored,
       mayVoid: checkAuthCode(VOID_RIGHT),
     })

@@ -438,3 +438,34 @@ it('a note that was written after the last photo is in the draft before the syst
   document.dispatchEvent(new Event('visibilitychange'))
   await vi.waitFor(async () => expect(JSON.stringify(await DBUtils.sql.select(DRAFTS))).toContain('sealed twice'))
 })
+
+it.each([
+  ['anew with what was entered', EventUtil.NETWORK.WIFI],
+  ['from the phone alone where there is no network', EventUtil.NETWORK.OFFLINE],
+])('an acceptance that its author had begun to apply for again opens %s', async (_, network) => {
+  const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object }>(DRAFTS)
+  const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
+  await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ID: 'bath', ProcessAcceptanceModel })
+  post.mockReset().mockImplementation((action: string) =>
+    Promise.resolve({
+      PostContent:
+        action === 'GetListAcceptancePoint'
+          ? [{ AcceptancePointID: 'joint' }]
+          : action === 'GetSingleProcessAcceptance' && {
+              ProcessAcceptanceModel: { ...ProcessAcceptanceModel, AcceptanceAccountStr: 'other' },
+            },
+    }),
+  )
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  route.query = { ID: 'bath' }
+  EventUtil.NETWORK.NOW = network
+  const { acceptance, actions } = await open()
+  const { points, record } = acceptance.form.data!
+  expect(points.map(({ ImgList }) => ImgList.map(({ source }) => source))).toEqual([['_doc/joint.jpg']])
+  expect(record.ProcessAcceptanceModel.AcceptanceAccountStr).toBe('boss')
+  expect(actions.value.map(({ text }) => text)).toEqual(['保存草稿', '删除草稿', '申请验收'])
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  await actions.value.find(({ text }) => text === '申请验收')!.run()
+  expect(post.mock.lastCall).toMatchObject(['PAUpdate', { PostContent: { ID: 'bath' } }])
+  expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
+})

@@ -28,16 +28,9 @@ import {
   withOwnResults,
 } from '@/services/processAcceptance'
 import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
-import { begin, load, type Opened, reopen } from './acceptanceOpening'
+import { begin, load, type Opened, openStored, peopleIn, reopen } from './acceptanceOpening'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
-
-const peopleIn = ({
-  AcceptanceAccountStr,
-  AcceptanceAccountNameStr,
-  CcAccountStr,
-  CcAccountNameStr,
-}: AcceptanceModel) => ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
 
 /** The record on the acceptance form: a new application, a draft, or an acceptance that the server has. */
 export function useAcceptanceForm() {
@@ -52,7 +45,11 @@ export function useAcceptanceForm() {
   const form = useLoader({
     silent: true,
     async load() {
-      const opened = await (query.saveLocalTime ? reopen(query.saveLocalTime) : query.ID ? load(query.ID) : begin())
+      const opened = await (query.saveLocalTime
+        ? reopen(query.saveLocalTime)
+        : query.ID
+          ? openStored(query.ID)
+          : begin())
       mode.value = opened.mode
       draftKey.value = opened.saveLocalTime ?? draftKey.value
       NativeUtil.setNativeTitleText(opened.record.ProcessAcceptanceModel.ProcessAcceptanceItemName || '工序验收')

@@ -1,24 +1,32 @@
+import { logFailure } from '@/app/failureLog'
 import { pictureAt } from '@/app/objectStorage'
+import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { joinPeople, splitPeople } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import {
+  acceptanceDrafts,
   type AcceptanceLogEntry,
   type AcceptanceModel,
   type Application,
+  draftOfAcceptance,
   emptyRecord,
   type FormPoint,
   type FormRecord,
+  isApplication,
   LOG_TYPE,
   MODE,
   type Mode,
   modeFor,
   newApplication,
+  newEntries,
   pointsOfDraft,
   type PointResult,
   readAcceptance,
   readAcceptanceDraft,
   storedPoints,
+  unshownEntries,
+  withOwnResults,
 } from '@/services/processAcceptance'
 import { strangersAmong } from '@/services/people/stored'
 import { currentProject, type Project } from '@/services/projects'
@@ -34,6 +42,13 @@ export interface Opened {
   /** Of its draft, as it is stored: a time, by which the list of drafts dates it. */
   saveLocalTime?: string | number
 }
+
+export const peopleIn = ({
+  AcceptanceAccountStr,
+  AcceptanceAccountNameStr,
+  CcAccountStr,
+  CcAccountNameStr,
+}: AcceptanceModel) => ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
 
 /** The last application may have gone to people of another project, or to somebody who has left: they would never see this one. */
 async function leaveOutStrangers(model: AcceptanceModel, project: Project) {
@@ -96,4 +111,23 @@ export async function load(ID: string): Promise<Opened> {
       })),
     })),
   }
+}
+
+/**
+ * An acceptance that the server has. Whoever has begun to apply for it again, and had no network or a line that broke, goes
+ * on with what he has entered.
+ */
+export async function openStored(ID: string): Promise<Opened> {
+  const draft = await draftOfAcceptance(ID)
+  if (draft && isOffline()) return reopen(String(draft.saveLocalTime))
+  const opened = await load(ID)
+  if (!draft || !isApplication(opened.mode)) return opened
+  const { record, points } = opened
+  Object.assign(record.ProcessAcceptanceModel, peopleIn(draft.ProcessAcceptanceModel))
+  const ProcessAcceptancePointList = unshownEntries({ record: draft, points })
+  record.ProcessAcceptancePointList.push(...newEntries({ ProcessAcceptancePointList }))
+  // What the server has answered since makes it another step: by the old key it would count as the same.
+  const saveLocalTime = Date.now()
+  await acceptanceDrafts.save({ ...draft, saveLocalTime }, { saveLocalTime: draft.saveLocalTime }).catch(logFailure)
+  return { ...opened, saveLocalTime, points: withOwnResults(points, pointsOfDraft(points, draft)) }
 }
