@@ -8,6 +8,7 @@ import {
   assertStepSeen,
   deleteRefused,
   queueStep,
+  refusedStep,
   sendEarlier,
   sendSteps,
   stepQueue,
@@ -83,4 +84,6 @@ export const ProblemTrackingService = {
   unsentSteps: (CheckProblemID: string) => unsentSteps<LocalStep>(stepPlan, CheckProblemID),
 
   deleteRefusedStep: (step: LocalStep) => deleteRefused(stepPlan, step),
+
+  refusedStep: (CheckProblemID: string, kind: string) => refusedStep(stepPlan, CheckProblemID, Number(kind)),
 }
