@@ -51,7 +51,12 @@ export function useReportForm() {
     startFailure: '获取草稿失败',
     checks,
     send: progressReports.send,
-    draft: { ...kept.draft, onLeave: 'drop', whenOffline: '当前无可用网络' },
+    draft: {
+      ...kept.draft,
+      // No button keeps what was added to a draft.
+      onLeave: query.saveLocalTime ? 'save' : 'drop',
+      whenOffline: '当前无可用网络',
+    },
     texts: { failed: withReason('提交失败') },
     line: '144',
     done(outcome: Outcome) {

@@ -1,0 +1,37 @@
+import { shell } from '@shell'
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { progressReports } from '@/services/imageProgress'
+import { useReportForm } from './reportForm'
+
+const query: Record<string, string> = {}
+vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
+
+it('what was added to a draft is in it after going back, and a new report leaves none', async () => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  const closed = vi.fn()
+  EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, closed)
+
+  async function addPhotoAndLeave() {
+    const scope = effectScope()
+    onTestFinished(() => scope.stop())
+    const { form } = scope.run(useReportForm)!
+    await vi.waitUntil(() => form.ready)
+    form.values.pics.push({ source: '_doc/new.jpg' })
+    const closings = closed.mock.calls.length
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    await vi.waitUntil(() => closed.mock.calls.length > closings)
+    scope.stop()
+    return (await progressReports.find()).map(({ pics }) => pics.map(({ source }) => source))
+  }
+
+  expect(await addPhotoAndLeave()).toEqual([])
+  const pics = [{ source: '_doc/first.jpg' }]
+  await progressReports.save({ saveLocalTime: 7, missionStatus: 0, Remark: '3#楼', pics } as never)
+  Object.assign(query, { saveLocalTime: '7', path: 'draftList' })
+  expect(await addPhotoAndLeave()).toEqual([['_doc/first.jpg', '_doc/new.jpg']])
+})
