@@ -42,3 +42,13 @@ it('leads from each record to the page that can mend it, and gathers the steps t
   await giveUpRecord(table, key)
   expect((await stillThere(troubles)).map(({ title }) => title)).toEqual(['已整改', '同步楼栋、同步楼层'])
 })
+
+it.each([
+  ['a problem in a home', 't_local_refused_customer_tracking', ['_doc/1.jpg', '_doc/2.jpg']],
+  ['a problem on site', 't_local_refused_tracking', [{ source: '_doc/1.jpg' }, { source: '_doc/2.jpg' }]],
+])('tells how many photos go with a reply about %s that is given up', async (_, table, pics) => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', Content: '已整改', refusal: '已处理', pics })
+  expect((await findTroubles([])).map(({ record }) => record!.photos)).toEqual([2])
+})

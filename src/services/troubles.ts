@@ -37,9 +37,11 @@ async function pageFor(table: string, row: LocalRecord): Promise<Opening | undef
   return { route: 'draftList', query: { only, [key]: (row as never)[key], ...asked } }
 }
 
-/** Photos and videos that only the phone has, wherever they stand in a record. */
+/** Photos and videos that only the phone has, wherever they stand in a record. Some records list them by their paths. */
 function ownPhotos(part: unknown): number {
   if (typeof part !== 'object' || part === null) return 0
+  if (Array.isArray(part) && typeof part[0] === 'string')
+    return (part as string[]).filter((path) => path.startsWith('_')).length
   const { source, FileUrl } = part as { source?: unknown; FileUrl?: unknown }
   if (typeof source === 'string') return FileUrl ? 0 : 1
   return Object.values(part).reduce<number>((count, each) => count + ownPhotos(each), 0)
