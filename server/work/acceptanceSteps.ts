@@ -25,7 +25,7 @@ function placeOf({ store }: SignedCall, ProID: string) {
   return project ?? { TopOrgID: '', ProID, ProName: '' }
 }
 
-/** Tells whoever is next, and those who get a copy. */
+/** Tells whoever is next, those who get a copy, and of a decision the other party, too. */
 function tell(
   call: SignedCall,
   { ProcessAcceptanceModel: model }: ProcessAcceptance,
@@ -43,8 +43,11 @@ function tell(
     text: `${model.ProcessAcceptanceItemName} ${model.PositionStr}`,
   } as const
   handOn(call.store, step)
-  for (const id of model.CcAccountStr.split(',').filter(Boolean)) {
-    sendMessage(call.store, id, { ...step, next: [], code: MESSAGE.COPIED })
+  const copied = model.CcAccountStr.split(',').filter(Boolean)
+  for (const id of copied) sendMessage(call.store, id, { ...step, next: [], code: MESSAGE.COPIED })
+  const parties = code === MESSAGE.APPLIED ? [] : [model.CreaterID, model.AcceptanceAccountStr]
+  for (const id of parties) {
+    if (id !== call.asker.account.ID && ![...next, ...copied].includes(id)) sendMessage(call.store, id, step)
   }
 }
 

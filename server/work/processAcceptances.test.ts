@@ -5,6 +5,7 @@ import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/suppor
 import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import { processAcceptances } from './processAcceptances'
+import { sentMessages } from './tasks'
 
 const MANAGER = '13800000006'
 
@@ -75,6 +76,21 @@ it.each<[name: string, who: string, action: string, content: () => unknown]>([
     Status: 1,
     AcceptanceAccountStr: idOf(SUPERVISOR),
   })
+})
+
+it.each<[how: string, action: string, content: () => unknown, code: number]>([
+  ['is accepted', 'ProcessAccepting', () => ({ ID: id, IsPass: true }), 6],
+  ['is rejected', 'ProcessAccepting', () => ({ ID: id, IsPass: false }), 6],
+  ['is voided by its acceptor', 'Abolished', () => id, 56],
+])('whoever has applied for an acceptance hears once that it %s', async (_how, action, content, code) => {
+  expect(await send(SUPERVISOR, action, content())).toMatchObject({ State: 1 })
+  const heard = (who: string) =>
+    store
+      .table(sentMessages)
+      .where({ AccountID: idOf(who) })
+      .filter(({ message }) => message.ID === id)
+      .map(({ message }) => message.Code)
+  expect([heard(CONTRACTOR), heard(SUPERVISOR)]).toEqual([[code], [5]])
 })
 
 it('a step that comes again gets its first answer, and another one is told that it is too late', async () => {
