@@ -196,3 +196,14 @@ it('finds problems of which none has a supplement, a check item or a building of
   ).toMatchObject([row])
   expect(await picturesOf(problemsOfBuildings('p', [building]))).toEqual(['plan.png'])
 })
+
+it("an answer to the server's own record no longer waits for its author in a basement", async () => {
+  const id = idOf('客厅墙面开裂')
+  company.store.change(() => company.store.table(homeProblems).update(id, { Status: 1 }))
+  await fetchHouseProblem(id)
+  expect(await storedHouseProblemIds({ ProID })).toContain(id)
+  await submitTracking(entry('客厅墙面开裂', 3, { Content: '已修补', saveLocalTime: 'online', onLine: true }))
+  await HomeCheckProblemGetSingle(id)
+  expect(await storedHouseProblemIds({ ProID })).not.toContain(id)
+  expect((await storedHouseRecord(id)).trackings.at(-1)).toMatchObject({ Content: '已修补' })
+})

@@ -1,3 +1,4 @@
+import { logFailure } from '@/app/failureLog'
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { seenOf } from '@/sync/seen'
@@ -6,7 +7,7 @@ import { byTime, groupBy } from '@/utils'
 import { HOUSE_STATUS } from './actions'
 import { houseHappeningOf } from './happenings'
 import { housePlan, PROBLEMS, TRACKINGS } from './plan'
-import { getHouseBundle } from './problems'
+import { getHouseBundle, refreshHouseCopy } from './problems'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
 import { unsentEntries, type UnsentEntry } from './tracking'
 
@@ -18,13 +19,24 @@ export interface HouseRecord {
   unsent: UnsentEntry[]
 }
 
-/** As the server has it, with what still waits on this phone: nobody is asked for an answer that he has given. */
+/** A record that was read before, with what still waits on this phone: nobody is asked for an answer that he has given. */
+export async function continuedHouseRecord({
+  problem,
+  trackings,
+}: Pick<HouseRecord, 'problem' | 'trackings'>): Promise<HouseRecord> {
+  const isOpen = Number(problem?.Status) === HOUSE_STATUS.OPEN
+  const [shown = problem] = isOpen ? await withWaitingSteps(housePlan, [problem!]) : []
+  return { problem: shown, trackings, unsent: await unsentEntries(problem?.HomeCheckProblemID ?? '') }
+}
+
+/** As the server has it; the phone's copy is brought up to date with it. */
 export async function HomeCheckProblemGetSingle(HomeCheckProblemID: string): Promise<HouseRecord> {
-  const { HomeCheckProblemModel: problem, HomeProblemTrackingList } = await getHouseBundle(HomeCheckProblemID)
-  const trackings = (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) => HomeProblemTrackingModel)
-  const isOpen = Number(problem.Status) === HOUSE_STATUS.OPEN
-  const [shown = problem] = isOpen ? await withWaitingSteps(housePlan, [problem]) : []
-  return { problem: shown, trackings: byTime(trackings), unsent: await unsentEntries(HomeCheckProblemID) }
+  const bundle = await getHouseBundle(HomeCheckProblemID)
+  await refreshHouseCopy(bundle).catch(logFailure)
+  const trackings = (bundle.HomeProblemTrackingList ?? []).map(
+    ({ HomeProblemTrackingModel }) => HomeProblemTrackingModel,
+  )
+  return continuedHouseRecord({ problem: bundle.HomeCheckProblemModel, trackings: byTime(trackings) })
 }
 
 /** As the last synchronisation brought it, with what still waits on this phone. */

@@ -1,5 +1,6 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { EventUtil } from '@/app/events'
 import { useHouseRecord } from './record'
 
 const { Pics, isReqSuccess } = vi.hoisted(() => ({
@@ -17,7 +18,13 @@ vi.mock('@/services/houseProblems', async (original) => ({
       ],
       unsent: [],
     }),
+  storedHouseRecord: () => Promise.resolve({ problem: { Status: 1 }, trackings: [], unsent: [] }),
 }))
+
+const { NETWORK, ENUMS } = EventUtil
+beforeEach(() => {
+  NETWORK.NOW = NETWORK.WIFI
+})
 
 it.each([
   ['http://a/1.jpg,http://a/2.jpg', 2],
@@ -45,5 +52,17 @@ it.each([
   const { detail } = scope.run(() => useHouseRecord('p', true))!
   await vi.waitFor(() => expect(detail.data?.history[0]).toBeDefined())
   expect(detail.data!.history[0]!.unheard).toBe(unheard)
+  scope.stop()
+})
+
+it('one that a message names opens from the phone in a basement, and from the server once there is a network', async () => {
+  NETWORK.NOW = NETWORK.OFFLINE
+  const scope = effectScope()
+  const { detail, actions } = scope.run(() => useHouseRecord('p', true))!
+  await vi.waitFor(() => expect(detail.data).toMatchObject({ isAnswered: false, problem: { Status: 1 } }))
+  expect(actions.value.map(({ text }) => text)).toEqual(['过程反馈'])
+  NETWORK.NOW = NETWORK.WIFI
+  EventUtil.trigger(ENUMS.NET_CHANGE)
+  await vi.waitFor(() => expect(detail.data).toMatchObject({ isAnswered: true }))
   scope.stop()
 })
