@@ -36,12 +36,14 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<V
   async function start(): Promise<Partial<Values>> {
     const settings = await problemSettings()
     levels.value = kind.levels(settings)
-    if (!saveLocalTime) {
-      const fresh = kind.fresh(settings)
-      const changes = await Promise.all([withoutThoseGone(fresh.ProID ?? '', fresh), kind.renewed?.(fresh)])
-      return Object.assign({ ...fresh }, ...changes)
-    }
-    return valuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>
+    const begun = saveLocalTime
+      ? (valuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>)
+      : kind.fresh(settings)
+    const changes = await Promise.all([
+      withoutThoseGone(begun.ProID ?? '', begun),
+      saveLocalTime ? undefined : kind.renewed?.(begun),
+    ])
+    return Object.assign({ ...begun }, ...changes)
   }
 
   function done(outcome: Outcome) {
