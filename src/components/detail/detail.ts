@@ -94,6 +94,7 @@ export function useDetail<Data>({
     },
     reload: loader.reload,
     retry: loader.retry,
+    renew: loader.renew,
     changed,
   }
 }
