@@ -10,7 +10,7 @@ import { Store } from '../store/store'
 import { slashTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
 import { type InspectionBatch, inspectionBatches } from './inspectionBatches'
-import { TaskStatus, userTasks } from './tasks'
+import { sentMessages, TaskStatus, userTasks } from './tasks'
 
 type ActionName = Exclude<keyof typeof controller, 'right'>
 
@@ -167,6 +167,14 @@ it('each step hands the problem on to the next person, and only the sides that i
   const RectificationDate = '2026/03/09 23:59:59'
   signIn(engineerNumber)('UpdateCheckProblemRectificationDate', { CheckProblemID, RectificationDate })
   expect(waiting()).toEqual([builderNumber])
+  // Another deadline makes no new problem of it, and no work that he has done.
+  expect(store.table(userTasks).where({ BusinessTableID: CheckProblemID })).toHaveLength(1)
+  expect(
+    store
+      .table(sentMessages)
+      .where({ AccountID: accountOf(builderNumber) })
+      .map(({ message }) => message.Title),
+  ).toEqual(['您有新的整改问题', '林远：整改期限调整为2026/03/09'])
   step(builderNumber, 'PendingRetest')
   expect(waiting()).toEqual([supervisorNumber])
   step(supervisorNumber, 'NoSalesItems')

@@ -282,6 +282,8 @@ export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
         .table(checkProblems)
         .update(CheckProblemID, { ...changes, Status: statusAfter(kind) ?? before.Status })
       if (kind === STEP.COMMUNICATE) tellOthers(call, problem, Content)
+      // It stays the turn of whoever has it, and is no new problem to him.
+      else if (kind === STEP.CHANGE_DEADLINE) tellOthers(call, problem, `整改期限${Content}`)
       else handOnProblem(store, problem)
       return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
     },
