@@ -55,8 +55,9 @@ export function useChoice<Choice, Data>(source: Source<Choice, Data>): Chosen<Ch
     get loading() {
       return loader.loading
     },
+    /** After a failure the choice is again that of the data. */
     get outdated() {
-      return loader.outdated
+      return loader.loading && loader.outdated
     },
     get failure() {
       return loader.failure

@@ -1,0 +1,32 @@
+import { expect, it, vi } from 'vitest'
+import { createApp, h } from 'vue'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import FigureBox from './FigureBox.vue'
+import { useFigures } from './figures'
+
+it('shows no figures of another period under the one that did not come, and names a period without a button', async () => {
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const load = vi.fn(() => Promise.resolve('今年的图'))
+  const root = document.createElement('div')
+  let figures!: ReturnType<typeof useFigures<string>>
+  const app = createApp({
+    setup() {
+      figures = useFigures(load)
+      return () => h(FigureBox, { figures }, { default: ({ data }: { data: unknown }) => String(data) })
+    },
+  })
+  app.config.warnHandler = () => undefined
+  app.mount(root)
+  const reads = (text: string) => vi.waitFor(() => expect(root.textContent.replace(/\s/g, '')).toBe(text))
+  await reads('上一年本年更多今年的图')
+
+  load.mockRejectedValueOnce(new Error('cut'))
+  figures.choose('上季度')
+  await reads('上季度上一年本年更多获取数据失败，点击重试')
+  load.mockResolvedValueOnce('上季度的图')
+  root.querySelector<HTMLElement>('.failure')!.click()
+  await reads('上季度上一年本年更多上季度的图')
+  app.unmount()
+})
