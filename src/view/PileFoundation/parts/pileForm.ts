@@ -26,6 +26,8 @@ const PATIENCE = 3000
 interface LastPile {
   form: Omit<PileFields, 'PilingNo' | 'Remark'>
   pileTypeObj: ChosenPileType
+  /** Where its machine stands. */
+  ProID?: string
 }
 
 const nothing: PileFields = {
@@ -51,10 +53,10 @@ export const pileChecks: readonly Check<PileValues>[] = [
   needsIn('form', 'PileMachineNo', '请输入桩机编号'),
 ]
 
-function rememberPile({ form: known, pileTypeObj }: PileValues) {
+function rememberPile({ form: known, pileTypeObj, project }: PileValues) {
   const { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, PileMachineNo } = known
   const form = { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, PileMachineNo }
-  NativeUtil.storage(PILE_ADD_CACHE, { form, pileTypeObj } satisfies LastPile)
+  NativeUtil.storage(PILE_ADD_CACHE, { form, pileTypeObj, ProID: project?.ProID } satisfies LastPile)
 }
 
 const late = () => new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PATIENCE))
@@ -89,7 +91,7 @@ export function usePileForm() {
     if (groups === 'late') setTimeout(() => void choices.completeGroups())
     return {
       sessionData,
-      form: { ...nothing, ...last.form },
+      form: { ...nothing, ...last.form, ...(last.ProID !== currentProject()?.ProID && { PileMachineNo: null }) },
       pileTypeObj: last.pileTypeObj,
       imgTree: Array.isArray(groups) ? groups : [],
     }
