@@ -36,7 +36,8 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
   }
 
   function look() {
-    if (!video.value) return
+    // A browser that its user has left stops the picture: connected anew, it would go on using up his data in his pocket.
+    if (!video.value || document.hidden) return
     const { currentTime, paused, readyState } = video.value
     if (paused && readyState > 2) startPlaying(video.value)
     if (currentTime !== place && readyState > 1) {

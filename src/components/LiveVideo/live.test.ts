@@ -1,0 +1,33 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, shallowRef } from 'vue'
+import { EventUtil } from '@/app/events'
+import { useLiveVideo } from './live'
+
+const connectStream = vi.hoisted(() => vi.fn(() => () => undefined))
+vi.mock('./stream', () => ({ connectStream, startPlaying: () => undefined }))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+it('a camera that stands still is connected anew, but not while its phone lies in a pocket', async () => {
+  const video = { currentTime: 0, paused: true, readyState: 4 } as HTMLVideoElement
+  const scope = effectScope()
+  scope.run(() => useLiveVideo(shallowRef(video), () => 'stream'))
+  const connectionsWithinAMinute = async () => {
+    connectStream.mockClear()
+    await vi.advanceTimersByTimeAsync(60_000)
+    return connectStream.mock.calls.length
+  }
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  await connectionsWithinAMinute()
+  expect(await connectionsWithinAMinute()).toBe(0)
+  hidden.mockReturnValue(false)
+  expect(await connectionsWithinAMinute()).toBeGreaterThan(0)
+  scope.stop()
+})
