@@ -1,4 +1,6 @@
 import { computed, type Ref, ref, watch } from 'vue'
+import { shell } from '@shell'
+import { onArrival } from '@/app/presentTime'
 import { NativeUtil } from '@/native'
 import type { Project } from '@/services/projects'
 import { type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSetRead } from '@/services/workbench'
@@ -10,12 +12,13 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
   const read = ref(new Set<string>())
   const bulletins = computed(() => loaded.value.filter(({ AnnouncementID }) => !read.value.has(AnnouncementID)))
 
-  async function getNoticeList() {
+  async function ask(otherwise: () => Announcement[]) {
     const ProjectID = project.value?.ProID
     if (!ProjectID || !online.value) return
-    const answer = await AnnouncementGetMyUnReadAnnouncement({ PostContent: { ProjectID } }).catch(() => [])
+    const answer = await AnnouncementGetMyUnReadAnnouncement({ PostContent: { ProjectID } }).catch(otherwise)
     if (project.value?.ProID === ProjectID) loaded.value = answer ?? []
   }
+  const getNoticeList = () => ask(() => [])
 
   function dismiss({ AnnouncementID }: Announcement) {
     read.value.add(AnnouncementID)
@@ -37,6 +40,11 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
     },
   )
   watch(online, () => void getNoticeList())
+  const view = shell.views.current()
+  // The workbench may have been in front all night: no "show" brings what has been announced since.
+  onArrival(() => {
+    if (view.visible) void ask(() => loaded.value)
+  })
 
   return { bulletins, getNoticeList, dismiss, open }
 }
