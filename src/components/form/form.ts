@@ -8,6 +8,7 @@ import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { useLoader } from '@/components/list/loader'
 import { whileWaiting } from '@/native/waiting'
+import { Overtaken } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { type Check, findFailing, messageOf } from '@/utils/mistakes'
 import { newSaveTime } from '@/utils/saveTime'
@@ -137,7 +138,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       // Where it didn't go through, the user may rather leave it to the next synchronisation.
       forgetAgreements()
       // What certainly didn't arrive must not take a colleague's entry that reads alike for its own.
-      if (refusalOf(failure) || isFileFailure(failure)) sent = earlier
+      if (refusalOf(failure) || isFileFailure(failure) || failure instanceof Overtaken) sent = earlier
       else draftOptions?.unanswered?.(sent!)
       if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
       return keepFailed(failure)
