@@ -29,10 +29,14 @@ export function withOwnResults(points: readonly FormPoint[], begun: readonly For
     if (!own) return point
     const { ProcessAcceptancePointModel: model, ProcessAcceptancePointImgList: images } = own
     const ImgList = (images ?? []).filter((photo) => !arrived.has(photoName(photo)))
-    const isKnown = point.list.some(
-      ({ ProcessAcceptancePointModel: { CreaterID, Directions } }) =>
-        CreaterID === model.CreaterID && Directions === model.Directions,
-    )
+    // Nothing goes up without a photo: the same words beside new ones alone were written anew.
+    const hasArrived = ImgList.length < (images ?? []).length
+    const isKnown =
+      hasArrived &&
+      point.list.some(
+        ({ ProcessAcceptancePointModel: { CreaterID, Directions } }) =>
+          CreaterID === model.CreaterID && Directions === model.Directions,
+      )
     const Directions = isKnown ? '' : model.Directions
     if (!ImgList.length && !Directions) return point
     const entry = { ProcessAcceptancePointModel: { ...model, Directions }, ProcessAcceptancePointImgList: ImgList }

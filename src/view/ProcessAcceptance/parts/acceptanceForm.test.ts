@@ -443,7 +443,16 @@ it.each([
   ['anew with what was entered', EventUtil.NETWORK.WIFI],
   ['from the phone alone where there is no network', EventUtil.NETWORK.OFFLINE],
 ])('an acceptance that its author had begun to apply for again opens %s', async (_, network) => {
-  const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object }>(DRAFTS)
+  const [draft] = await DBUtils.sql.select<{
+    ProcessAcceptanceModel: object
+    ProcessAcceptancePointList: ReturnType<typeof result>[]
+  }>(DRAFTS)
+  const own = draft!.ProcessAcceptancePointList[0]!
+  own.ProcessAcceptancePointModel.Directions = 'sealed'
+  const rejected = {
+    ProcessAcceptancePointModel: { ...own.ProcessAcceptancePointModel, ID: 'first', onSelect: undefined },
+    ProcessAcceptancePointImgList: [{ FileUrl: 'first.jpg' }],
+  }
   const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
   await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ID: 'bath', ProcessAcceptanceModel })
   post.mockReset().mockImplementation((action: string) =>
@@ -453,6 +462,7 @@ it.each([
           ? [{ AcceptancePointID: 'joint' }]
           : action === 'GetSingleProcessAcceptance' && {
               ProcessAcceptanceModel: { ...ProcessAcceptanceModel, AcceptanceAccountStr: 'other' },
+              ProcessAcceptancePointList: [rejected],
             },
     }),
   )
@@ -461,7 +471,7 @@ it.each([
   EventUtil.NETWORK.NOW = network
   const { acceptance, actions } = await open()
   const { points, record } = acceptance.form.data!
-  expect(points.map(({ ImgList }) => ImgList.map(({ source }) => source))).toEqual([['_doc/joint.jpg']])
+  expect(points).toMatchObject([{ ImgList: [{ source: '_doc/joint.jpg' }], Directions: 'sealed' }])
   expect(record.ProcessAcceptanceModel.AcceptanceAccountStr).toBe('boss')
   expect(actions.value.map(({ text }) => text)).toEqual(['保存草稿', '删除草稿', '申请验收'])
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
