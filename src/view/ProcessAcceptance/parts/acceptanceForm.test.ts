@@ -105,6 +105,14 @@ it('a phone that is put away while the sent photos are removed brings no draft b
   expect([closed.mock.calls.length, await DBUtils.sql.select(DRAFTS)]).toEqual([1, []])
 })
 
+it('an application that has waited until its acceptor left the project asks for another one', async () => {
+  NativeUtil.storage('UserInfo', { ID: 'me' })
+  await DBUtils.saveRecords('t_personnel_company', 'id', { id: 'boss', OrgID: 'another project' })
+  post.mockClear()
+  await press('申请验收')
+  expect([memoryPhone.toasts, post.mock.calls]).toEqual([['请填写验收人!'], []])
+})
+
 it('a draft keeps the photos of check points that the phone does not know now', async () => {
   await press('保存草稿')
   const [draft] = await DBUtils.sql.select<{ ProcessAcceptancePointList: ReturnType<typeof result>[] }>(DRAFTS)

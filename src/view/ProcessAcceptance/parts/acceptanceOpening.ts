@@ -51,7 +51,7 @@ export const peopleIn = ({
 }: AcceptanceModel) => ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
 
 /** The last application may have gone to people of another project, or to somebody who has left: they would never see this one. */
-async function leaveOutStrangers(model: AcceptanceModel, project: Project) {
+async function leaveOutStrangers(model: AcceptanceModel, project: Pick<Project, 'ProID' | 'OrgID'>) {
   const copied = splitPeople(model.CcAccountStr, model.CcAccountNameStr)
   const strangers = await strangersAmong([model.AcceptanceAccountStr, ...copied.map(({ id }) => id)], project)
   if (strangers.has(model.AcceptanceAccountStr))
@@ -78,6 +78,9 @@ export async function begin(): Promise<Opened> {
 export async function reopen(saveLocalTime: string): Promise<Opened> {
   const draft = await readAcceptanceDraft(saveLocalTime)
   const model = draft.ProcessAcceptanceModel
+  const { ProID, ProjectOrgID: OrgID } = model
+  // Somebody may have left since it was begun.
+  if (!draft.ID && OrgID) await leaveOutStrangers(model, { ProID, OrgID })
   const points = await storedPoints(model.ProcessAcceptanceItemID)
   return {
     record: draft,
