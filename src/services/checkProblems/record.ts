@@ -2,6 +2,7 @@ import { ApplicationEx } from '@/app/objectStorage'
 import { post } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
+import { findCopies } from '@/native/photos/imageCache'
 import { noteChanged } from '@/sync/changedHere'
 import { sendAlone } from '@/sync/queue'
 import { assertAllSeen, assertSeen } from '@/sync/seen'
@@ -53,17 +54,16 @@ function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: read
   }))
 }
 
-/** Shows the phone's own copies of the pictures, where it has them. */
+/** Shows the phone's own copies of the pictures, where it has them. A long record has hundreds. */
 async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
-  await Promise.all(
-    steps
-      .flatMap(({ imgs }) => imgs)
-      .map(async (picture) => {
-        const { thumb, FileUrl } = picture
-        await NativeUtil.bindImageSoure(picture, 'thumb', picture.address, true, thumb)
-        await NativeUtil.bindImageSoure(picture, 'FileUrl', picture.address, false, FileUrl)
-      }),
-  )
+  const pictures = steps.flatMap(({ imgs }) => imgs)
+  const copies = await findCopies(pictures.map(({ address }) => address))
+  for (const picture of pictures) {
+    const copy = copies.get(picture.address)
+    if (!copy) continue
+    picture.thumb = NativeUtil.transformUriToPlusLocal(copy.thumbnail || copy.path)
+    picture.FileUrl = NativeUtil.transformUriToPlusLocal(copy.path)
+  }
   return steps
 }
 

@@ -12,6 +12,7 @@ import type { UserRecord } from '@/app/permissions'
 import { http, installRequestLayer, post, refusalOf } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
 import { seenOf } from '@/sync/seen'
 import {
   CheckProblemService,
@@ -24,6 +25,7 @@ import {
   STEP,
   type StepKind,
 } from '.'
+import { storeProblems } from './copies'
 
 const store = new Store()
 await fillSamples(store)
@@ -317,4 +319,22 @@ it('so do a transfer and another deadline count for what their author saw', asyn
   await engineer.take()
   await postpone(await seenNow(id))
   expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.REPLY, STEP.DISAGREE, STEP.CHANGE_DEADLINE])
+})
+
+it('a record opens without a network with the pictures that the phone has', async () => {
+  await engineer.take()
+  const step = { ProblemTrackingID: 's', CheckProblemID: 'p', CreateTime: '2026-03-01 10:00:00' }
+  const pictures = [{ FileUrl: 'kept.jpg' }, { FileUrl: 'other.jpg' }]
+  await storeProblems([
+    {
+      CheckProblemModel: { CheckProblemID: 'p', Status: 1 },
+      ProblemTrackingList: [{ ProblemTrackingModel: step, ProblemTrackingImgList: pictures }],
+    },
+  ] as never)
+  await NativeUtil.saveImageSource('_doc/copy.jpg', 'kept.jpg')
+  const { steps } = (await ProblemRecordService.storedRecord('p'))!
+  expect(steps[0]!.imgs.map(({ FileUrl }) => FileUrl)).toEqual([
+    expect.stringMatching(/copy\.jpg$/),
+    expect.stringMatching(/^http.*other\.jpg$/),
+  ])
 })
