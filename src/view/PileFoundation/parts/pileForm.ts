@@ -26,8 +26,6 @@ const PATIENCE = 3000
 interface LastPile {
   form: Omit<PileFields, 'PilingNo' | 'Remark'>
   pileTypeObj: ChosenPileType
-  /** Where its machine stands. */
-  ProID?: string
 }
 
 const nothing: PileFields = {
@@ -53,10 +51,10 @@ export const pileChecks: readonly Check<PileValues>[] = [
   needsIn('form', 'PileMachineNo', '请输入桩机编号'),
 ]
 
-function rememberPile({ form: known, pileTypeObj, project }: PileValues) {
+function rememberPile({ form: known, pileTypeObj }: PileValues) {
   const { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, PileMachineNo } = known
   const form = { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, PileMachineNo }
-  NativeUtil.storage(PILE_ADD_CACHE, { form, pileTypeObj, ProID: project?.ProID } satisfies LastPile)
+  NativeUtil.storage(PILE_ADD_CACHE, { form, pileTypeObj } satisfies LastPile)
 }
 
 const late = () => new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PATIENCE))
@@ -91,7 +89,7 @@ export function usePileForm() {
     if (groups === 'late') setTimeout(() => void choices.completeGroups())
     return {
       sessionData,
-      form: { ...nothing, ...last.form, ...(last.ProID !== currentProject()?.ProID && { PileMachineNo: null }) },
+      form: { ...nothing, ...last.form },
       pileTypeObj: last.pileTypeObj,
       imgTree: Array.isArray(groups) ? groups : [],
     }

@@ -6,7 +6,6 @@ import { findMistake } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import type { PileDrawing } from '@/services/pileFoundation'
 import type { PileValues } from '@/services/pileFoundation/drafts'
-import { keepCurrentProject, type Project } from '@/services/projects'
 import { drawingTree } from './drawingTree'
 import { usePileChoices } from './pileChoices'
 import { pileChecks, usePileForm } from './pileForm'
@@ -114,26 +113,6 @@ it("whoever leaves after a lost answer finds the new pile on its drawing, and do
   await vi.waitFor(() => expect(drawing.calls).toEqual([['EventUtil.trigger', 'changed', undefined]]))
   expect(server.posted).toHaveLength(1)
   scope.stop()
-})
-
-it("the next pile begins with the last one's type and machine, but in another project without that machine", async () => {
-  async function begin(ProID: string) {
-    keepCurrentProject({ ProID } as Project)
-    const scope = effectScope()
-    const { form: pile } = scope.run(usePileForm)!
-    await vi.waitFor(() => expect(pile.ready).toBe(true))
-    scope.stop()
-    return pile
-  }
-  const last = await begin('here')
-  Object.assign(last.values, { form, imgList: [{ source: '1' }] })
-  await last.submit()
-  const fields = async (ProID: string) => {
-    const { PilingTypeID, PileMachineNo } = (await begin(ProID)).values.form
-    return [PilingTypeID, PileMachineNo]
-  }
-  expect(await fields('here')).toEqual(['1', '3'])
-  expect(await fields('elsewhere')).toEqual(['1', null])
 })
 
 const empty = { ...form, PilingNo: '', PilingTypeID: null, PilingRadiusID: null, PileMachineNo: null }
