@@ -211,28 +211,6 @@ export async function deleteRefused(plan: TrackingPlan, step: TrackingStep): Pro
   await releaseFilesOf(step)
 }
 
-/** What the server has turned down, for its author to take the same step anew. */
-export interface RefusedStep {
-  Content: string
-  pics: Exclude<Photo, string>[]
-  /** Once the new step is on its way. Photos that it names stay. */
-  forget: () => Promise<void>
-}
-
-/** The newest of this kind, where there is one. */
-export async function refusedStep(plan: TrackingPlan, id: string, kind: number): Promise<RefusedStep | undefined> {
-  const { key, field = key } = plan.problem
-  const steps = await DBUtils.sql.select<TrackingStep>(plan.refused, { [field]: id })
-  const step = steps.findLast((each) => Number(fieldOf(each, plan.tracking.kind)) === kind)
-  return (
-    step && {
-      Content: step.Content ?? '',
-      pics: (step.pics ?? []).map((photo) => (typeof photo === 'string' ? { source: photo, target: photo } : photo)),
-      forget: () => deleteRefused(plan, step),
-    }
-  )
-}
-
 /** Sends the steps of the same problem that wait: a new one must not overtake them. */
 export async function sendEarlier(plan: TrackingPlan, step: object): Promise<void> {
   const { key, field = key } = plan.problem

@@ -1,8 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { newSaveTime } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
-import type { RefusedStep } from '@/sync/tracking'
 import { sameMessageOnce } from './messages'
 import { type SeenFormOptions, type SeenValues, useSeenForm } from './seenForm'
 
@@ -23,40 +21,13 @@ export interface StepOptions extends Pick<
   noPhoto?: string | false
   /** The record, where the step says something to it and changes nothing else. */
   messageTo?: string | false
-  /** Finds what the server has turned down of this step: nobody has to write it and take its photos once more. */
-  refused?: () => Promise<RefusedStep | undefined>
 }
 
 const UNKNOWN = '未知操作'
 
-type Send<Given extends unknown[]> = (values: StepValues, ...given: Given) => Promise<unknown>
-
-/** The form begins with what was turned down, which is over once it has been sent anew. */
-function takeAnew(
-  refused: NonNullable<StepOptions['refused']>,
-  { send, queue }: Pick<Options, 'send' | 'queue'>,
-): Pick<Options, 'start' | 'send' | 'queue'> {
-  let earlier: RefusedStep | undefined
-  const ending =
-    <Given extends unknown[]>(post: Send<Given>): Send<Given> =>
-    async (...step) => {
-      await post(...step)
-      await earlier?.forget().catch(logFailure)
-    }
-  return {
-    async start() {
-      earlier = (await refused().catch(logFailure)) ?? undefined
-      return earlier && { Content: earlier.Content, pics: earlier.pics }
-    },
-    send: ending(send),
-    queue: queue && ending(queue),
-  }
-}
-
 /** What a person says to a record, and so moves it on. */
-export function useStepForm({ title, noPhoto, messageTo, refused, ...given }: StepOptions) {
+export function useStepForm({ title, noPhoto, messageTo, ...options }: StepOptions) {
   NativeUtil.setNativeTitleText(title ?? UNKNOWN)
-  const options = { ...given, ...(refused && takeAnew(refused, given)) }
   return useSeenForm<StepValues>({
     values: { saveLocalTime: newSaveTime(), Content: '', pics: [] },
     checks: [

@@ -8,7 +8,6 @@ import {
   assertStepSeen,
   deleteRefused,
   queueStep,
-  refusedStep,
   sendEarlier,
   sendSteps,
   stepQueue,
@@ -84,6 +83,4 @@ export const ProblemTrackingService = {
   unsentSteps: (CheckProblemID: string) => unsentSteps<LocalStep>(stepPlan, CheckProblemID),
 
   deleteRefusedStep: (step: LocalStep) => deleteRefused(stepPlan, step),
-
-  refusedStep: (CheckProblemID: string, kind: string) => refusedStep(stepPlan, CheckProblemID, Number(kind)),
 }

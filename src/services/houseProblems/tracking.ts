@@ -1,15 +1,7 @@
 import { isFileFailure } from '@/app/objectStorage/failure'
 import type { Report } from '@/sync/area'
 import { noReport } from '@/sync/store'
-import {
-  deleteRefused,
-  queueStep,
-  refusedStep,
-  sendSteps,
-  submitAtOnce,
-  type UnsentStep,
-  unsentSteps,
-} from '@/sync/tracking'
+import { deleteRefused, queueStep, sendSteps, submitAtOnce, type UnsentStep, unsentSteps } from '@/sync/tracking'
 import { UserError } from '@/utils/userError'
 import { housePlan } from './plan'
 import type { HomeTrackingEntry, HomeProblemTrackingModel } from './records'
@@ -39,5 +31,3 @@ export const unsentEntries = (CheckProblemID: string): Promise<UnsentEntry[]> =>
   unsentSteps<HomeTrackingEntry>(housePlan, CheckProblemID).catch(() => [])
 
 export const deleteRefusedEntry = (entry: UnsentEntry) => deleteRefused(housePlan, entry)
-
-export const refusedEntry = (CheckProblemID: string, kind: number) => refusedStep(housePlan, CheckProblemID, kind)
