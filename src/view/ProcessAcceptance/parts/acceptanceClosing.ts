@@ -25,7 +25,8 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   async function close(keepsDraft: boolean, news?: unknown) {
     if (!keepsDraft) await deleteDraft().catch(logFailure)
     isClosing = true
-    if (path || parent) NativeUtil.triggerIn(path || parent, REFRESH_LIST, news as Json)
+    // Whoever comes from a push may have the list of drafts behind the form.
+    NativeUtil.triggerIn(path || parent || 'draftList', REFRESH_LIST, news as Json)
     NativeUtil.triggerIn('index', REFRESH_LIST)
     EventUtil.trigger(BACK_BUTTON)
   }

@@ -477,6 +477,7 @@ it.each([
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   route.query = { ID: 'bath' }
   EventUtil.NETWORK.NOW = network
+  const drafts = memoryPhone.create({ id: 'drafts', address: '_www/application/index.html#/draftList' })
   const { acceptance, actions } = await open()
   const { points, record } = acceptance.form.data!
   expect(points).toMatchObject([{ ImgList: [{ source: '_doc/joint.jpg' }], Directions: 'sealed' }])
@@ -486,4 +487,6 @@ it.each([
   await actions.value.find(({ text }) => text === '申请验收')!.run()
   expect(post.mock.lastCall).toMatchObject(['PAUpdate', { PostContent: { ID: 'bath' } }])
   expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
+  // It has a new key once the server has been asked, and then it is gone.
+  expect(drafts.calls.length).toBe(network === EventUtil.NETWORK.WIFI ? 2 : 1)
 })

@@ -1,3 +1,4 @@
+import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { pictureAt } from '@/app/objectStorage'
 import { isOffline } from '@/app/online'
@@ -132,5 +133,7 @@ export async function openStored(ID: string): Promise<Opened> {
   // What the server has answered since makes it another step: by the old key it would count as the same.
   const saveLocalTime = Date.now()
   await acceptanceDrafts.save({ ...draft, saveLocalTime }, { saveLocalTime: draft.saveLocalTime }).catch(logFailure)
+  // A push leads here from any page, and the list would open the draft by its old key.
+  NativeUtil.triggerIn('draftList', EventUtil.ENUMS.REFRESH_LIST)
   return { ...opened, saveLocalTime, points: withOwnResults(points, pointsOfDraft(points, draft)) }
 }
