@@ -21,6 +21,5 @@ it.each([
   [problems(1, 200, 255, 200), '待整改（2/3）'],
   [problems(1, 1), '待整改（0/2）'],
   [problems(200, 255), 'finish'],
-  [problems(200, 8), 'finish'],
   [problems(255), ''],
 ])('problems %j: "%s"', (list, state) => expect(problemState(list)).toBe(state))

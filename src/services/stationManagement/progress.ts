@@ -1,4 +1,3 @@
-import { PROBLEM_STATUS } from '../checkProblems/actions'
 import { type ConstructionEntry, FINISHED, type Progress } from './records'
 
 const progress = (done: number, total: number): string => (done === total ? FINISHED : `${done}/${total}`)
@@ -17,12 +16,12 @@ export const isFinished = (text?: Progress) => text === FINISHED
 
 export const progressText = (text?: Progress) => (isFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`)
 
-const { DONE, CLOSED, VOID } = PROBLEM_STATUS
+const [DONE, VOID] = [200, 255]
 
 /** How far a record's problems are; empty when none of them counts. */
 export function problemState(problems: readonly { Status: number }[]): string {
   const counted = problems.filter(({ Status }) => Status !== VOID).length
-  const closed = problems.filter(({ Status }) => Status === DONE || Status === CLOSED).length
+  const closed = problems.filter(({ Status }) => Status === DONE).length
   if (!counted) return ''
   return closed === counted ? FINISHED : `待整改（${closed}/${counted}）`
 }
