@@ -5,7 +5,6 @@ import { EventUtil } from '@/app/events'
 import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import type { FileItem } from '@/services/attachments'
-import { keepCurrentProject, type Project } from '@/services/projects'
 import type { CommonInfos, TaxCategory, TaxLine } from '@/services/workflow'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
@@ -269,13 +268,9 @@ it.each<[string, FormNode[], FormNode[], string[]]>([
   ['two confirmers', [person('x'), person('b'), person('c')], [], ['me', 'b', 'c']],
   ['people in their roles', [person('x'), person('b', { ParameterExtID: '2' })], roles, ['me', '', 'b']],
 ])('a new document begins with its author, after %s', (_, before, offered, ids) => {
-  const workIn = (ProID: string) => keepCurrentProject({ ProID } as Project)
-  workIn('here')
-  rememberRoute('other', [person('x'), person('y'), person('z')], 'here')
-  if (before.length) rememberRoute('visa', before, 'here')
+  rememberRoute('other', [person('x'), person('y'), person('z')])
+  if (before.length) rememberRoute('visa', before)
   expect(idsOf(newRoute(offered, 'visa'))).toEqual(ids)
-  workIn('elsewhere')
-  expect(idsOf(newRoute(offered, 'visa'))).toEqual(['me', ...idsOf(offered)])
 })
 
 it('people come from the firm of the contract, and nobody stands on the route twice', async () => {

@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
 import { isLossConfirmed } from '@/native/confirming'
-import { type DocumentValues, type FormNode, initiator, projectOf } from './values'
+import { type DocumentValues, type FormNode, initiator } from './values'
 
 const EVERY_PARTY = [1, 2, 3] as const
 
@@ -106,20 +106,15 @@ export function routeWithRoles(first: FormNode, roles: readonly FormNode[], befo
 }
 
 const ROUTES = 'WorkFlowNodeList'
-type Confirmed = FormNode & { ProID?: string | null }
-const routes = () => NativeUtil.session<Record<string, Confirmed[]>>(ROUTES) ?? {}
+const routes = () => NativeUtil.session<Record<string, FormNode[]>>(ROUTES) ?? {}
 
 /** Each kind of document has a route of its own to begin with. */
-export const rememberRoute = (kind: string, nodes: readonly FormNode[], ProID: string | null) =>
-  NativeUtil.session(ROUTES, { ...routes(), [kind]: nodes.map((node): Confirmed => ({ ...node, ProID })) })
+export const rememberRoute = (kind: string, nodes: readonly FormNode[]) =>
+  NativeUtil.session(ROUTES, { ...routes(), [kind]: nodes })
 
-/**
- * A new document begins with those who confirmed the last one of its kind: in their roles, or when there were several.
- * Those of another project have no part in this one.
- */
+/** A new document begins with those who confirmed the last one of its kind: in their roles, or when there were several. */
 export function newRoute(roles: readonly FormNode[], kind?: string): FormNode[] {
-  const { ProID } = projectOf()
-  const before = ((kind && routes()[kind]) || []).filter((node) => node.ProID === ProID)
+  const before = (kind && routes()[kind]) || []
   if (roles.length) return routeWithRoles(initiator(), roles, before)
   return [
     initiator(),

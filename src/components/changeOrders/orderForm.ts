@@ -75,7 +75,7 @@ export function useOrderForm<Record extends OfProject>(
       return true
     },
     done() {
-      if (route) rememberRoute(route, form.values.nodes, projectOf(form.values.record).ProID)
+      if (route) rememberRoute(route, form.values.nodes)
       const page = tellsOpener ? parent : list.page
       if (page) NativeUtil.triggerIn(page, EventUtil.ENUMS.REFRESH_LIST)
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)

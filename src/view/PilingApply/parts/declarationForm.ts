@@ -169,7 +169,7 @@ export function useDeclarationForm() {
       return newestPiles.send(values, () => post(ID ? 'PilingApplyUpdate' : 'PilingApplyCreate', body))
     },
     done() {
-      rememberRoute(ROUTE, form.values.nodes, form.values.record.ProjectID)
+      rememberRoute(ROUTE, form.values.nodes)
       answer(undefined)
     },
     texts: {
