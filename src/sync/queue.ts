@@ -6,7 +6,7 @@ import { within } from '@/db/connection'
 import { isNeverStored } from '@/db/neverStored'
 import type { Report } from './area'
 import { ofOtherGroup } from './otherGroups'
-import { isSilence, reasonOf, SILENCES_MOST } from './reason'
+import { isSilence, reasonOf } from './reason'
 import { Overtaken } from './seen'
 
 /** A record that waits for the server. Its key stays the same through every attempt, so that it arrives once. */
@@ -63,6 +63,9 @@ export class UnsentError extends Error {
 }
 
 export const WAITING = { missionStatus: 200 }
+
+/** One failure may be the record's own, a second one in a row is the network's. */
+const SILENCES_MOST = 2
 
 const OF_OTHER_GROUP = '属于您的另一家公司，登录该公司后上传'
 

@@ -14,9 +14,6 @@ export function isSilence(failure: unknown): boolean {
   return isAxiosError(failure) ? !failure.response : isForeignAnswer(failure)
 }
 
-/** One failure may be the record's own, a second one in a row is the network's. */
-export const SILENCES_MOST = 2
-
 export const SILENCE = '网络中断'
 
 /** Why something could not be sent or fetched, in the user's words; empty when there is nothing that would help them. */

@@ -1,4 +1,3 @@
-import { AxiosError } from 'axios'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { shell } from '@shell'
@@ -86,13 +85,4 @@ it('a download that was asked for before a joint reply brings the problem back n
   selection.toggle({ HomeCheckProblemID: 'door' } as HomeCheckProblemModel)
   await reply()
   expect(changedSince(asked)('door')).toBe(true)
-})
-
-it('a joint reply to many problems ends on a dead line, and not at one that fails alone', async () => {
-  const { selection, reply } = openList()
-  const silence = new AxiosError('timeout', AxiosError.ECONNABORTED)
-  for (let id = 0; id < 9; id++) selection.toggle({ HomeCheckProblemID: String(id) } as HomeCheckProblemModel)
-  send.mockRejectedValueOnce(silence).mockResolvedValueOnce({}).mockRejectedValue(silence)
-  await reply()
-  expect(send).toHaveBeenCalledTimes(4)
 })

@@ -20,16 +20,12 @@ import {
   storedHouseSeen,
 } from '@/services/houseProblems'
 import { noteChanged } from '@/sync/changedHere'
-import { isSilence, SILENCES_MOST } from '@/sync/reason'
 import { Overtaken, type RecordNews, SeveralOvertaken } from '@/sync/seen'
 
 /** Of the replies without an answer, by their problems: one that the server has after all is replaced by the next. */
 const unanswered = new Map<string, string>()
 
-/**
- * Answers what others have done to the problem since its author saw it: then nothing is sent. Fails where nobody knows
- * whether the reply has arrived.
- */
+/** Answers what others have done to the problem since its author saw it: then nothing is sent. */
 async function replyTo(CheckProblemID: string, Content: string, seen?: string): Promise<RecordNews | null> {
   const saveLocalTime = unanswered.get(CheckProblemID) ?? newSaveTime()
   unanswered.set(CheckProblemID, saveLocalTime)
@@ -51,7 +47,6 @@ async function replyTo(CheckProblemID: string, Content: string, seen?: string): 
       const { problem } = await storedHouseRecord(CheckProblemID)
       return { id: CheckProblemID, name: problem?.ProblemDescription || '问题', news: error.news }
     }
-    if (isSilence(error)) throw error
     if (!isTooLate(error)) return null
   }
   noteChanged(CheckProblemID)
@@ -125,18 +120,10 @@ export function useJointReply(
     if (!text.trim()) return shell.toast('请输入整改内容')
     const overtaken: RecordNews[] = []
     await whileSending(async (tell) => {
-      let silences = 0
       for (const [index, id] of chosen.entries()) {
-        // Hundreds would each wait for minutes. They stay in the list.
-        if (silences === SILENCES_MOST) break
         tell(`${index + 1}/${chosen.length}`)
-        try {
-          const news = await replyTo(id, text, seen.get(id))
-          if (news) overtaken.push(news)
-          silences = 0
-        } catch {
-          silences++
-        }
+        const news = await replyTo(id, text, seen.get(id))
+        if (news) overtaken.push(news)
       }
     })
     if (overtaken.length) shell.toast(`${new SeveralOvertaken(overtaken).message}，请查看后再回复`)
