@@ -94,7 +94,6 @@ export function useDetail<Data>({
     },
     reload: loader.reload,
     retry: loader.retry,
-    renew: loader.renew,
     changed,
   }
 }

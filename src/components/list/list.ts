@@ -1,6 +1,6 @@
 import type { PagedResult } from '@/app/request'
 import type { Page as PageRequest } from '@/app/request/actions'
-import { type Loader, type LoaderOptions, useLoader } from './loader'
+import { type LoaderOptions, useLoader } from './loader'
 
 export type RowId = string | number
 
@@ -37,7 +37,6 @@ export interface List<T> {
   refresh(): void
   more(): void
   retry(): void
-  renew: Loader<T>['renew']
   /** Lays the fields over the row, when it is there. */
   patch(id: RowId, fields: Partial<T>): void
   patchAll(fields: Partial<T>): void
@@ -173,7 +172,6 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     idOf: pages.idOf,
     refresh: loader.reload,
     retry: loader.retry,
-    renew: loader.renew,
     more,
     patch: (id, fields) => loader.change(pages.edit((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row))),
     patchAll: (fields) => loader.change(pages.edit((row) => ({ ...row, ...fields }))),

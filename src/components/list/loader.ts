@@ -12,11 +12,6 @@ import { failureText, type FailureText, unlessRefused } from '../failure'
 /** How long an overtaken request may hold up the newest one, in ms. */
 const PATIENCE = 400
 
-/** In ms. What was loaded longer ago, others may have changed. */
-const FRESH = 10 * 60_000
-/** In ms. On a slower line nobody waits for a newer version of what he has, or gets it in the middle of his work. */
-const RENEWED_WITHIN = 10_000
-
 const FAILURE = '获取数据失败'
 export const NO_NETWORK = '当前无可用网络，连接后自动加载'
 
@@ -75,13 +70,10 @@ export interface Loader<Data> {
   reload(): void
   /** Repeats the request that failed. */
   retry(): void
-  /** Replaces old data, without a sign, by what the server has now; not where that fails, or nobody `wants` it by then. */
-  renew?(wants: () => boolean): void
 }
 
 /** For what grows and changes after it was loaded. */
 export interface GrowingLoader<Query, Data> extends Loader<Data> {
-  renew: NonNullable<Loader<Data>['renew']>
   readonly extending: boolean
   /** Asks for more of the same choice; does nothing while a request runs, or after a reload that failed. */
   extend<More>(load: (query: Query) => Promise<More>, join: (data: Data, more: More) => Data): void
@@ -97,7 +89,7 @@ function isSearch<Query>(keep: LoaderOptions<Query, unknown>['keep'], before: Qu
 }
 
 /** The user is on a page that this one has opened. */
-export function isBehind(): boolean {
+function isBehind(): boolean {
   const own = shell.views.current()
   const tabs = own.children()
   return shell.views.all().some((view) => view.opener === own && view.visible && !view.layer && !tabs.includes(view))
@@ -177,24 +169,13 @@ function useRequests(
     if (turn === newest) loading.value = false
   }
 
-  let isRenewing = false
-  async function renew<Answer>(load: () => Promise<Answer>, take: (answer: Answer) => void) {
-    if (loading.value || failure.value || isRenewing) return
-    const turn = newest
-    const ask = async () => ({ answer: await load() })
-    isRenewing = true
-    const found = await Promise.race([ask().catch(() => null), pause(RENEWED_WITHIN)])
-    isRenewing = false
-    if (found && turn === newest) take(found.answer)
-  }
-
   function drop() {
     newest++
     loading.value = false
     failure.value = ''
   }
 
-  return { loading, failure, request, renew, drop, retry: () => retry() }
+  return { loading, failure, request, drop, retry: () => retry() }
 }
 
 function whenConnected(act: () => void) {
@@ -208,16 +189,13 @@ function whenConnected(act: () => void) {
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
   const { load, reloadOn = [], keep = false, forget = false, live = false } = options
   const extending = ref(false)
-  const { loading, failure, request, renew, drop, retry } = useRequests(options, extending)
+  const { loading, failure, request, drop, retry } = useRequests(options, extending)
   const query = computed(options.query ?? (() => undefined as Query))
   const wishes = ref(0)
   const data: ShallowRef<Data | undefined> = live ? ref() : shallowRef()
   const outdated = ref(false)
-  /** By the date, which goes on while the phone sleeps. */
-  let loadedAt = 0
 
   function take(answer: Data | undefined) {
-    loadedAt = Date.now()
     data.value = answer
     outdated.value = false
   }
@@ -264,16 +242,6 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
     },
     reload,
     retry,
-    renew(wants) {
-      const chosen = query.value
-      if (chosen === null || data.value === undefined || Math.abs(Date.now() - loadedAt) < FRESH) return
-      void renew(
-        () => load(chosen),
-        (answer) => {
-          if (wants()) take(answer)
-        },
-      )
-    },
     extend(more, join) {
       const chosen = query.value
       if (loading.value || chosen === null || data.value === undefined) return
