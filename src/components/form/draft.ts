@@ -132,13 +132,25 @@ function guardDraft<Values>(
     if (await agreesToLeave(unsaved)) await drop()
   }
 
+  let hasFailed = false
+  async function keep() {
+    await save()
+    if (ended.value) return
+    // A full phone holds nobody on the page: whoever goes back once more does so knowingly.
+    if (hasFailed) {
+      ended.value = true
+      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    }
+    hasFailed = true
+  }
+
   const leave: Listener<unknown> = (event) => {
     if (ended.value) return
     const isKept = onLeave !== 'drop' && isWorthKeeping()
     const isAsked = asksToDrop && hasWork()
     if (!isKept && !isAsked && !isAhead()) return
     event.preventDefault()
-    if (isKept) void (onLeave === 'ask' ? ask() : save())
+    if (isKept) void (onLeave === 'ask' ? ask() : keep())
     else void (isAsked ? askToDrop() : drop())
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, leave)

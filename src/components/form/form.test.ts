@@ -403,6 +403,17 @@ describe('a form that is left', () => {
     expect([closed.mock.calls.length, save.mock.calls.length]).toEqual([1, 0])
   })
 
+  it('that saves by itself says so when the phone is full, and holds nobody who goes back once more', async () => {
+    save.mockRejectedValueOnce(new Error('full')).mockRejectedValueOnce(new Error('full'))
+    const form = await openForm({ draft: draftWith({ onLeave: 'save' }) })
+    form.values.photos.push('a.jpg')
+    for (const closings of [0, 1]) {
+      EventUtil.trigger(ENUMS.BACK_BUTTON)
+      await settle()
+      expect([memoryPhone.toasts.at(-1), closed.mock.calls.length]).toEqual(['保存失败', closings])
+    }
+  })
+
   it('leaves the record with which it began as it was', async () => {
     const stored = { photos: ['a.jpg'] }
     const form = await openForm({ start: () => Promise.resolve(stored) })
