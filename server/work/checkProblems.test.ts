@@ -164,8 +164,11 @@ it('each step hands the problem on to the next person, and only the sides that i
   expect(waiting()).toEqual([builderNumber])
   expect(() => step(supervisorNumber, 'PendingRetest')).toThrow('您没有此操作的权限')
   step(builderNumber, 'Communication')
-  const RectificationDate = '2026/03/09 23:59:59'
-  signIn(engineerNumber)('UpdateCheckProblemRectificationDate', { CheckProblemID, RectificationDate })
+  // The answer to the first one was lost.
+  for (const RectificationDate of ['2026/03/08 23:59:59', '2026/03/09 23:59:59']) {
+    const change = { CheckProblemID, RectificationDate, saveLocalTime: 'deadline' }
+    signIn(engineerNumber)('UpdateCheckProblemRectificationDate', change)
+  }
   expect(waiting()).toEqual([builderNumber])
   // Another deadline makes no new problem of it, and no work that he has done.
   expect(store.table(userTasks).where({ BusinessTableID: CheckProblemID })).toHaveLength(1)

@@ -269,6 +269,13 @@ function eventSince(
   return (hasChanged || isUndone) && lastEvent(store, id)
 }
 
+function tellOf(call: SignedCall, kind: StepKind, problem: CheckProblem, text: string): void {
+  if (kind === STEP.COMMUNICATE) tellOthers(call, problem, text)
+  // It stays the turn of whoever has it, and is no new problem to him.
+  else if (kind === STEP.CHANGE_DEADLINE) tellOthers(call, problem, `整改期限${text}`)
+  else handOnProblem(call.store, problem)
+}
+
 /** A step that comes too late is refused, and its author hears who was faster. */
 export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
   const { store } = call
@@ -281,10 +288,7 @@ export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
       const problem = store
         .table(checkProblems)
         .update(CheckProblemID, { ...changes, Status: statusAfter(kind) ?? before.Status })
-      if (kind === STEP.COMMUNICATE) tellOthers(call, problem, Content)
-      // It stays the turn of whoever has it, and is no new problem to him.
-      else if (kind === STEP.CHANGE_DEADLINE) tellOthers(call, problem, `整改期限${Content}`)
-      else handOnProblem(store, problem)
+      tellOf(call, kind, problem, Content)
       return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
     },
     {
@@ -292,7 +296,7 @@ export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
       correct(known) {
         store.table(problemTrackings).update(known, { Content, images: images ?? [] })
         const isLast = lastDecision(store, CheckProblemID)?.ProblemTrackingID === known
-        if (isLast && changes) handOnProblem(store, store.table(checkProblems).update(CheckProblemID, changes))
+        if (isLast && changes) tellOf(call, kind, store.table(checkProblems).update(CheckProblemID, changes), Content)
       },
     },
   )
