@@ -1,11 +1,15 @@
-import { beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { http } from '@/app/request'
 import type { Project } from '@/services/projects'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useBulletins } from './bulletins'
 
-beforeEach(() => memoryPhone.reset())
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.useFakeTimers()
+})
+afterEach(() => vi.useRealTimers())
 
 it('a workbench that was in front all night tells what has been announced and withdrawn since', async () => {
   memoryPhone.current.show()
@@ -18,12 +22,14 @@ it('a workbench that was in front all night tells what has been announced and wi
   const scope = effectScope()
   const { bulletins, getNoticeList } = scope.run(() => useBulletins(ref({ ProID: 'p' } as Project), ref(true)))!
   await getNoticeList()
-  async function takenOut() {
+  async function takenOut(hours = 8) {
+    vi.setSystemTime(Date.now() + hours * 3_600_000)
     dispatchEvent(new Event('focus'))
-    await new Promise((resolve) => setTimeout(resolve, 20))
+    await vi.advanceTimersByTimeAsync(20)
     return bulletins.value.map(({ AnnouncementName }) => AnnouncementName)
   }
   announced = ['台风预警']
+  expect(await takenOut(0)).toEqual(['停电通知'])
   expect(await takenOut()).toEqual(['台风预警'])
   announced = null
   expect(await takenOut()).toEqual(['台风预警'])

@@ -5,6 +5,9 @@ import { NativeUtil } from '@/native'
 import type { Project } from '@/services/projects'
 import { type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSetRead } from '@/services/workbench'
 
+/** In ms. Until then the strip doesn't move what is below it under somebody's finger. */
+const FRESH = 10 * 60_000
+
 /** The unread announcements of the current project. */
 export function useBulletins(project: Readonly<Ref<Project | null>>, online: Readonly<Ref<boolean>>) {
   const loaded = ref<Announcement[]>([])
@@ -12,9 +15,13 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
   const read = ref(new Set<string>())
   const bulletins = computed(() => loaded.value.filter(({ AnnouncementID }) => !read.value.has(AnnouncementID)))
 
+  /** By the date, which goes on while the phone sleeps. */
+  let askedAt = 0
+
   async function ask(otherwise: () => Announcement[]) {
     const ProjectID = project.value?.ProID
     if (!ProjectID || !online.value) return
+    askedAt = Date.now()
     const answer = await AnnouncementGetMyUnReadAnnouncement({ PostContent: { ProjectID } }).catch(otherwise)
     if (project.value?.ProID === ProjectID) loaded.value = answer ?? []
   }
@@ -43,7 +50,7 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
   const view = shell.views.current()
   // The workbench may have been in front all night: no "show" brings what has been announced since.
   onArrival(() => {
-    if (view.visible) void ask(() => loaded.value)
+    if (view.visible && Math.abs(Date.now() - askedAt) > FRESH) void ask(() => loaded.value)
   })
 
   return { bulletins, getNoticeList, dismiss, open }
