@@ -393,6 +393,20 @@ describe('a form that is left', () => {
     await vi.waitFor(() => expect(save.mock.calls).toEqual([[{ photos: ['a.jpg'], place: '3号楼' }]]))
   })
 
+  it('keeps as its draft what stands in it, also where its user has taken back what went up without an answer', async () => {
+    const begun = { photos: ['a.jpg'], place: '3号楼' }
+    const form = await openForm({
+      start: () => Promise.resolve(begun),
+      send: () => Promise.reject(new Error('cut')),
+      draft: draftWith({ onLeave: 'save', undo: vi.fn(), unanswered: vi.fn() }),
+    })
+    form.values.place = '5号楼'
+    await form.submit()
+    form.values.place = begun.place
+    await leave()
+    expect(save.mock.lastCall).toEqual([begun])
+  })
+
   it('that keeps no draft drops what was entered once its user has said so', async () => {
     const form = await openForm({ draft: draftWith({ onLeave: 'drop', asksToDrop: true }) })
     form.values.place = '3号楼'

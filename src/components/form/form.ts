@@ -139,7 +139,11 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       forgetAgreements()
       // What certainly didn't arrive must not take a colleague's entry that reads alike for its own.
       if (refusalOf(failure) || isFileFailure(failure) || failure instanceof Overtaken) sent = earlier
-      else draftOptions?.unanswered?.(sent!)
+      else if (draftOptions?.unanswered) {
+        draftOptions.unanswered(sent!)
+        // Whoever takes his changes back then changes the draft once more.
+        if (hasChanged()) stored = ''
+      }
       if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
       return keepFailed(failure)
     }
