@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import FigureBox from './FigureBox.vue'
 import { useFigures } from './figures'
 
-it('shows no figures of another period under the one that did not come, and names a period without a button', async () => {
+it('says that figures are those of another period while the one chosen did not come, and names a period without a button', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const load = vi.fn(() => Promise.resolve('今年的图'))
@@ -24,7 +24,7 @@ it('shows no figures of another period under the one that did not come, and name
 
   load.mockRejectedValueOnce(new Error('cut'))
   figures.choose('上季度')
-  await reads('上季度上一年本年更多获取数据失败，点击重试')
+  await reads('上季度上一年本年更多获取数据失败，以下仍是此前数据，点击重试今年的图')
   load.mockResolvedValueOnce('上季度的图')
   root.querySelector<HTMLElement>('.failure')!.click()
   await reads('上季度上一年本年更多上季度的图')
