@@ -101,10 +101,10 @@ export function usePortalChoice<Choice extends object, Data>(options: Options<Ch
     get isPending() {
       return isPending.value
     },
-    /** Whose data are in sight. */
-    get shown() {
-      return shown.value?.choice
+    get chosen() {
+      return chosen.value
     },
+    /** Whose data are in sight. */
     get shownName() {
       return shown.value && nameOf(shown.value.choice)
     },
