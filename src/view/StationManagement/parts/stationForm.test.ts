@@ -22,7 +22,7 @@ const { showDialog, query, SupervisorLogCreate } = vi.hoisted(() => ({
   SupervisorLogCreate: vi.fn<(record: object) => Promise<void>>(),
 }))
 vi.mock('@/services/stationManagement/upload', () => ({ SupervisorLogCreate }))
-vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
+vi.mock('@/native/ui', () => ({ NativeUI: { showDialog, showWaiting: () => ({ close: () => Promise.resolve() }) } }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
 const { BACK_BUTTON } = EventUtil.ENUMS
