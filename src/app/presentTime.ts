@@ -10,9 +10,6 @@ document.addEventListener('visibilitychange', () => {
   if (!document.hidden) arrive()
 })
 
-/** `act` runs whenever the page may have come in front again, for as long as it, or its part, stands. */
-export const onArrival = (act: () => void) => watch(arrivals, act)
-
 /**
  * Now. Whatever shows or watches it follows when the page comes in front again, which may be on another day: pages stay
  * open over night.

@@ -13,5 +13,8 @@ export const brokenBySense = (name: string) =>
 /** Nobody can tell on the phone whether the company has none, or the phone hasn't fetched them. */
 export const missingHere = (what: string) => `手机上还没有${what}，请先同步数据；同步后仍没有，请联系管理员`
 
+/** Over a record for which the server was asked in vain. */
+export const STORED_COPY = '没有连上服务器，这是上次同步的内容'
+
 /** In place of rows, for whoever searches. */
 export const NOTHING_FOUND = '没有找到，换个词试试'

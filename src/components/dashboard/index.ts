@@ -2,6 +2,7 @@ export { type Bars, type Chart, type Crossed, type Slice, slicesFrom } from './c
 export { default as ChartView } from './ChartView.vue'
 export { default as DashboardBox } from './DashboardBox.vue'
 export { default as FigureRow, type Figure } from './FigureRow.vue'
+export { default as RetryLine } from './RetryLine.vue'
 export { default as TermButton } from './TermButton.vue'
 export { default as TermButtons } from './TermButtons.vue'
 export { default as ToolChart } from './ToolChart.vue'

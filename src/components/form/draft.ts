@@ -135,9 +135,8 @@ function guardDraft<Values>(
   let hasFailed = false
   async function keep() {
     await save()
-    if (ended.value) return
     // A full phone holds nobody on the page: whoever goes back once more does so knowingly.
-    if (hasFailed) {
+    if (hasFailed && !ended.value) {
       ended.value = true
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
     }

@@ -1,6 +1,6 @@
 import { computed, type Ref, ref, watch } from 'vue'
 import { shell } from '@shell'
-import { onArrival } from '@/app/presentTime'
+import { presentTime } from '@/app/presentTime'
 import { NativeUtil } from '@/native'
 import type { Project } from '@/services/projects'
 import { type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSetRead } from '@/services/workbench'
@@ -49,7 +49,7 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
   watch(online, () => void getNoticeList())
   const view = shell.views.current()
   // The workbench may have been in front all night: no "show" brings what has been announced since.
-  onArrival(() => {
+  watch(presentTime, () => {
     if (view.visible && Math.abs(Date.now() - askedAt) > FRESH) void ask(() => loaded.value)
   })
 

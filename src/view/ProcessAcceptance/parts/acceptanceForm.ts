@@ -28,7 +28,7 @@ import {
   withOwnResults,
 } from '@/services/processAcceptance'
 import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
-import { begin, load, type Opened, openStored, peopleIn, reopen } from './acceptanceOpening'
+import { load, open, type Opened, peopleIn } from './acceptanceOpening'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 
@@ -45,11 +45,7 @@ export function useAcceptanceForm() {
   const form = useLoader({
     silent: true,
     async load() {
-      const opened = await (query.saveLocalTime
-        ? reopen(query.saveLocalTime)
-        : query.ID
-          ? openStored(query.ID)
-          : begin())
+      const opened = await open(query)
       mode.value = opened.mode
       draftKey.value = opened.saveLocalTime ?? draftKey.value
       NativeUtil.setNativeTitleText(opened.record.ProcessAcceptanceModel.ProcessAcceptanceItemName || '工序验收')

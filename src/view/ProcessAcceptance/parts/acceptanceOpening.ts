@@ -61,7 +61,7 @@ async function leaveOutStrangers(model: AcceptanceModel, project: Pick<Project, 
   if (others.length < copied.length) [model.CcAccountStr, model.CcAccountNameStr] = joinPeople(others)
 }
 
-export async function begin(): Promise<Opened> {
+async function begin(): Promise<Opened> {
   const wish = NativeUtil.session<Application>(HAND_OVER)
   NativeUtil.session(HAND_OVER, null)
   const project = currentProject()
@@ -76,7 +76,7 @@ export async function begin(): Promise<Opened> {
   }
 }
 
-export async function reopen(saveLocalTime: string): Promise<Opened> {
+async function reopen(saveLocalTime: string): Promise<Opened> {
   const draft = await readAcceptanceDraft(saveLocalTime)
   const model = draft.ProcessAcceptanceModel
   const { ProID, ProjectOrgID: OrgID } = model
@@ -121,7 +121,7 @@ export async function load(ID: string): Promise<Opened> {
  * An acceptance that the server has. Whoever has begun to apply for it again, and had no network or a line that broke, goes
  * on with what he has entered.
  */
-export async function openStored(ID: string): Promise<Opened> {
+async function openStored(ID: string): Promise<Opened> {
   const draft = await draftOfAcceptance(ID)
   if (draft && isOffline()) return reopen(String(draft.saveLocalTime))
   const opened = await load(ID)
@@ -136,4 +136,10 @@ export async function openStored(ID: string): Promise<Opened> {
   // A push leads here from any page, and the list would open the draft by its old key.
   NativeUtil.triggerIn('draftList', EventUtil.ENUMS.REFRESH_LIST)
   return { ...opened, saveLocalTime, points: withOwnResults(points, pointsOfDraft(points, draft)) }
+}
+
+/** A draft by its key, an acceptance by its id, or else a new application. */
+export function open({ saveLocalTime, ID }: { saveLocalTime: string; ID: string }): Promise<Opened> {
+  if (saveLocalTime) return reopen(saveLocalTime)
+  return ID ? openStored(ID) : begin()
 }
