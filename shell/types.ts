@@ -323,6 +323,8 @@ export interface Shell {
   keepScreenOn(isLit: boolean): void
   /** JSON that is too long to be read in a page. */
   parse(json: Uint8Array): Promise<unknown>
+  /** The bytes of an answer that is too long to be fetched in a page. */
+  bytesOf(content: Blob): Promise<Uint8Array>
   /** Runs the work while no other web view runs work of the same name; a view that closes lets go. */
   exclusive<T>(name: string, work: () => Promise<T>): Promise<T>
 }

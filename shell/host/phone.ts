@@ -5,7 +5,7 @@ import { describeDevice, installationId } from '../services/device'
 import { browserMedia } from '../services/media'
 import { handOver } from '../services/handOver'
 import { connectionType } from '../services/network'
-import { parser } from '../services/parsing'
+import { reader } from '../services/parsing'
 import { BrowserPush } from '../services/push'
 import { browserSpeech } from '../services/speech'
 import { browserTransfers } from '../services/transfers'
@@ -43,7 +43,7 @@ export class Phone {
   private readonly push: BrowserPush
   private subscriptions: Subscription[] = []
   private readonly keepLit = screenKeeper()
-  private readonly parserFor = parser()
+  private readonly readerFor = reader()
   /** Whose screen may not sleep. */
   private readonly wakeful = new Set<HostView>()
 
@@ -181,7 +181,7 @@ export class Phone {
       },
       handOver: (path, name) => handOver(files, path, name),
       keepScreenOn: (isLit) => this.keepScreenOn(view, isLit),
-      parse: this.parserFor(page),
+      ...this.readerFor(page),
       exclusive: (name, work) => page.navigator.locks.request(`phone:${name}`, work),
     }
   }

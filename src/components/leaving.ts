@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { toRaw, watch } from 'vue'
 import type { WebView } from '@shell'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { NativeUI } from '@/native/ui'
@@ -61,7 +61,8 @@ export function useLeaving({ hasWork, isSure = () => agreesToLeave(UNSAVED), bus
  */
 export function useEntryGuard(contents: () => unknown) {
   let begun: string | undefined
-  const text = () => JSON.stringify(contents())
+  // Read through its proxies, a long bill takes five times as long.
+  const text = () => JSON.stringify(toRaw(contents()))
   watch(
     () => contents() !== undefined,
     (isThere) => {

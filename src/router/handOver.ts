@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import type { Router } from 'vue-router'
 import { shell } from '@shell'
+import { nextTask } from '@shell/tasks'
 import { holdRequests } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { nextPaint } from '@/utils/nextPaint'
@@ -40,6 +41,8 @@ async function takeRoute(router: Router, route: string, show = true) {
   const come = Promise.race([goTo(router, path), late])
   if (show) holdRequests(come.then(nextPaint, nextPaint))
   if ((await come) === 'late') awaitInSight(router, path)
+  // Drawing the page has taken its time: others get their turn.
+  await nextTask()
   if (show) shell.views.current().show('pop-in')
   // The opener, which also sees to it, may have closed by then.
   setTimeout(NativeUtil.ensurePreload, NEXT_IDLE)

@@ -13,7 +13,6 @@ const SLICE_BYTES = 1 << 19
 /** Rows that are parsed together: in longer texts, each takes a browser four times as long. */
 const TEXT_BYTES = 1 << 16
 const SCAN_BYTES = 1 << 20
-const PIECES_AT_ONCE = 4
 /** Enough to tell apart some ten thousand places in the order of ids. */
 const LETTERS = 4
 
@@ -243,18 +242,6 @@ export async function sliceAnswer(bytes: Uint8Array, pause: Pause = nextTask): P
   }
 }
 
-/** Piece by piece, since fetching a whole project at once would hold up the page; several are on their way together. */
-async function bytesOf(content: Blob): Promise<Uint8Array> {
-  const bytes = new Uint8Array(content.size)
-  const ways = Array.from({ length: PIECES_AT_ONCE }, async (_, way) => {
-    for (let start = way * SCAN_BYTES; start < bytes.length; start += PIECES_AT_ONCE * SCAN_BYTES) {
-      bytes.set(new Uint8Array(await content.slice(start, start + SCAN_BYTES).arrayBuffer()), start)
-    }
-  })
-  await Promise.all(ways)
-  return bytes
-}
-
 /**
  * On a weak line a whole project may take longer than any other answer: the line is dead only when nothing has come for
  * as long as these may take in all.
@@ -267,7 +254,7 @@ const slicedAdapter =
   async (config: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
     const answer = await receive(config)
     await pause()
-    const bytes = await bytesOf(answer.data)
+    const bytes = await shell.bytesOf(answer.data)
     // A Wi-Fi that wants a login of its own answers with a page; the request layer knows what that means.
     return { ...answer, config, data: await sliceAnswer(bytes, pause).catch(() => null) }
   }

@@ -225,6 +225,7 @@ class MemoryPhone {
         this.isLit = isLit
       },
       parse: async (json) => JSON.parse(new TextDecoder().decode(json)) as unknown,
+      bytesOf: async (content) => new Uint8Array(await content.arrayBuffer()),
       exclusive: <T>(name: string, work: () => Promise<T>) => {
         const turn = (this.turns.get(name) ?? Promise.resolve()).then(work, work)
         this.turns.set(

@@ -1,20 +1,19 @@
 import type { Shell } from '../../types'
-import type { Parsed } from './protocol'
+import type { Answer, Given } from './protocol'
 
 /** Bytes that a page reads in less time than their way to the worker takes. */
 const SHORT = 1 << 14
 
 interface Order {
-  json: Uint8Array
+  given: Given
   resolve(value: unknown): void
-  reject(error: Error): void
 }
 
 /**
- * Parses in a worker: some time after a long text has been read, the browser frees it, which would hold up all pages.
- * Answers how each page reaches the worker.
+ * Reads long answers in a worker: fetching one from where the browser keeps it holds up all pages, and so does the
+ * browser when it frees a long text, some time after that has been parsed. Answers how each page reaches the worker.
  */
-export function parser(): (page: Window & typeof globalThis) => Shell['parse'] {
+export function reader(): (page: Window & typeof globalThis) => Pick<Shell, 'parse' | 'bytesOf'> {
   const decoder = new TextDecoder()
   /** What the pages do without the worker. */
   const withouts = new Set<() => void>()
@@ -34,33 +33,40 @@ export function parser(): (page: Window & typeof globalThis) => Shell['parse'] {
   return (page) => {
     const orders: Order[] = []
     let port: MessagePort | undefined
-    const parseHere = (json: Uint8Array): unknown => page.JSON.parse(decoder.decode(json))
+    const readHere = async (given: Given): Promise<unknown> =>
+      'arrayBuffer' in given
+        ? new page.Uint8Array(await given.arrayBuffer())
+        : (page.JSON.parse(decoder.decode(given)) as unknown)
 
     function connect() {
       // The channel is made in the page's realm, so that what comes through it are the page's own records and lists.
       const { port1, port2 } = new page.MessageChannel()
-      port1.onmessage = ({ data }: MessageEvent<Parsed>) => {
+      port1.onmessage = ({ data }: MessageEvent<Answer>) => {
         const order = orders.shift()
-        if ('value' in data) order?.resolve(data.value)
-        else order?.reject(new SyntaxError(data.error))
+        order?.resolve('value' in data ? data.value : readHere(order.given))
       }
       worker ??= start()
       worker.postMessage(null, [port2])
       const goOn = () => {
-        for (const { json, resolve } of orders.splice(0)) resolve(Promise.resolve(json).then(parseHere))
+        for (const { given, resolve } of orders.splice(0)) resolve(readHere(given))
       }
       withouts.add(goOn)
       page.addEventListener('pagehide', () => withouts.delete(goOn))
       return port1
     }
 
-    return async (json) => {
-      if (isBroken || json.length < SHORT) return parseHere(json)
+    async function read(given: Given, size: number): Promise<unknown> {
+      if (isBroken || size < SHORT) return readHere(given)
       port ??= connect()
-      return new Promise((resolve, reject) => {
-        port!.postMessage(json)
-        orders.push({ json, resolve, reject })
+      return new Promise((resolve) => {
+        port!.postMessage(given)
+        orders.push({ given, resolve })
       })
+    }
+
+    return {
+      parse: (json) => read(json, json.length),
+      bytesOf: (content) => read(content, content.size) as Promise<Uint8Array>,
     }
   }
 }

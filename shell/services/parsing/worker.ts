@@ -1,20 +1,27 @@
-import type { Parsed } from './protocol'
+import type { Answer, Given } from './protocol'
 
 declare const self: {
   onmessage: (event: MessageEvent<null>) => void
 }
+/** Only workers have it. */
+declare const FileReaderSync: new () => { readAsArrayBuffer(content: Blob): ArrayBuffer }
 
 const decoder = new TextDecoder()
 
-function parsed(json: Uint8Array): Parsed {
-  try {
-    return { value: JSON.parse(decoder.decode(json)) }
-  } catch (error) {
-    return { error: (error as Error).message }
-  }
+function answer(port: MessagePort, given: Given) {
+  const send = (value: unknown, moved: ArrayBuffer[] = []) => port.postMessage({ value } satisfies Answer, moved)
+  if (!(given instanceof Blob)) return send(JSON.parse(decoder.decode(given)))
+  const bytes = new FileReaderSync().readAsArrayBuffer(given)
+  send(new Uint8Array(bytes), [bytes])
 }
 
 /** Each web view has a port of its own. */
 self.onmessage = ({ ports: [port] }) => {
-  port!.onmessage = ({ data }: MessageEvent<Uint8Array>) => port!.postMessage(parsed(data))
+  port!.onmessage = ({ data }: MessageEvent<Given>) => {
+    try {
+      answer(port!, data)
+    } catch {
+      port!.postMessage({ failed: true } satisfies Answer)
+    }
+  }
 }
