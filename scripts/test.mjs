@@ -12,6 +12,8 @@ mkdirSync(reports, { recursive: true })
 /** The longest way through a run. The other steps take what it leaves of the processors. */
 const longestWay = ['build', 'browser']
 
+const failedSteps = []
+
 /** What a step prints appears when it ends, so that steps can run side by side. */
 function step(name, command, ...args) {
   const started = Date.now()
@@ -24,6 +26,7 @@ function step(name, command, ...args) {
     child.on('close', (code) => {
       const seconds = ((Date.now() - started) / 1000).toFixed(1)
       console.log(`\n== ${name}: ${code === 0 ? 'ok' : 'failed'} (${seconds} s)\n${Buffer.concat(output)}`)
+      if (code !== 0) failedSteps.push(name)
       resolve(code === 0)
     })
   })
@@ -78,5 +81,7 @@ for (const name of ['unit', 'browser']) {
 }
 // Whoever sees only the end of a long log needs these most.
 for (const failure of failures) console.log(`\nFAILED ${failure.replaceAll(root, '')}`)
+// An error that belongs to no test, too, fails the step in which it came.
+if (failedSteps.length) console.log(`\nFAILED steps, each with its output above: ${failedSteps.join(', ')}`)
 console.log(`${passed} passed, ${failed} failed`)
 process.exit(results.every(Boolean) ? 0 : 1)
