@@ -62,6 +62,21 @@ it('reports a choice from a list, shows it, and gives the name back when it is c
   expect([unit.title, chosenOption(unit)]).toEqual(['参建单位', undefined])
 })
 
+it('whoever opens a filter before its options have come reads that they are on their way, or why not', async () => {
+  const source = reactive({ data: undefined as unknown, failure: '', retry: () => undefined })
+  const place = reactive(cascaderItem('部位', buildings(), { source }))
+  const { tap, page } = openBar([place])
+  await tap('部位')
+  expect(page.textContent).toContain('努力加载中')
+  source.failure = '网络异常'
+  await nextTick()
+  expect(page.querySelector('van-empty')?.getAttribute('description')).toBe('网络异常')
+  source.data = buildings()
+  await nextTick()
+  await tap('A', 'A1', 'A12', '确定')
+  expect(place.title).toBe('A-A1-A12')
+})
+
 it.each<[string, Partial<FilterItem>, boolean]>([
   ['a filter', {}, true],
   ['a filter that no entry takes back', { hideAllItem: true }, true],

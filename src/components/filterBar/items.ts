@@ -1,9 +1,13 @@
+import type { Loader } from '@/components/list'
+
 interface Item {
   /** What the bar shows: at first the item's name, then the present choice. */
   title: string
   /** The name again, for when the choice is cleared; the bar notes it by itself. */
   resetTitle?: string
   disabled?: boolean
+  /** Where its options come from, if they take their time: the panel says so, or why there are none. */
+  source?: Pick<Loader<unknown>, 'data' | 'failure' | 'retry'>
 }
 
 export interface ListItem<Option extends object = object> extends Item {

@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue'
+import { markRaw, reactive, watch } from 'vue'
 import { useLoader } from '@/components/list'
 import { type Contractor, OTHER_UNIT, type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { NO_ID } from '@/utils/noId'
@@ -6,12 +6,12 @@ import { cascaderItem, chooseOption, chosenEntries, chosenOption, listItem } fro
 
 /** The project's units, with the one that the page was opened with. `line` says where the page asks for them, for the error log. */
 export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
-  const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))
   const units = useLoader({
     silent: true,
     line,
     load: () => ProblemListService.ContractorList({ PostContent: { ProID } }),
   })
+  const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName', { source: markRaw(units) }))
   watch(
     () => units.data,
     (list) => {
@@ -29,12 +29,12 @@ export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
 
 /** The project's buildings, floors and rooms. */
 export function usePlaceItem(ProID: string, title = '部位', line?: number) {
-  const item = reactive(cascaderItem<PlaceNode>(title, [], { showConfirm: true }))
   const places = useLoader({
     silent: true,
     line,
     load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
+  const item = reactive(cascaderItem<PlaceNode>(title, [], { showConfirm: true, source: markRaw(places) }))
   watch(
     () => places.data,
     (list) => {

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import {
   chosenEntries,
@@ -39,7 +39,6 @@ const present = (wish: object) =>
 /** The filters over the list of records. */
 export function useRecordFilter(ProID: string) {
   const periods = [NativeUtil.getWeekTime(), NativeUtil.getMonTime(1), NativeUtil.getMonTime(12)].map(periodOf)
-  const item = reactive(listItem<MeasureItem>('检查项', [], 'MeasureItemName'))
   const place = usePlaceItem(ProID, '位置')
   const panel = ref(nothing())
   const mine = ref<boolean | null>(null)
@@ -50,6 +49,7 @@ export function useRecordFilter(ProID: string) {
     silent: true,
     load: () => MeasureListService.GetListMeasureItem({ PostContent: { OrderBy: 'CreateTime asc', IsDeleted: false } }),
   })
+  const item = reactive(listItem<MeasureItem>('检查项', [], 'MeasureItemName', { source: markRaw(source) }))
   watch(
     () => source.data,
     (items = []) => {

@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { cascaderItem, chosenEntries, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
-import { useLoader } from '@/components/list'
-import { type PlaceNode, ProblemListService } from '@/services/checkProblems'
+import { chosenEntries, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
+import { usePlaceItem } from '@/components/filterBar/projectItems'
+import type { PlaceNode } from '@/services/checkProblems'
 import { filterStatuses } from '@/services/processAcceptance'
 import { formatDate } from '@/utils'
 
@@ -73,20 +73,15 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
   const user = signedInUser()?.ID ?? ''
   const periods = creationPeriods()
   const status = reactive(listItem('状态', filterStatuses, 'text'))
-  const place = reactive(cascaderItem<PlaceNode>('部位', [], { showConfirm: true }))
+  const { item: place, source: places } = usePlaceItem(ProID)
   const panel = ref(noFilters())
   const preset = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...special, ProName: null }
   const confirmed = shallowRef<{ dataSelect?: number | null; SiteQueryList?: SiteQuery[] | null }>({})
   const tapped = shallowRef(noFilters())
 
-  const places = useLoader({
-    silent: true,
-    load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
-  })
   watch(
     () => places.data,
     (buildings = []) => {
-      place.cascaderObject[1].list = buildings
       const index = buildings.findIndex(({ BuildingID }) => BuildingID === special.SiteQueryList?.[0]?.BuildingID)
       const building = buildings[index]
       if (!building) return
