@@ -73,7 +73,7 @@ it('whoever opens a filter before its options have come reads that they are on t
   expect(page.querySelector('van-empty')?.getAttribute('description')).toBe('网络异常')
   source.data = buildings()
   await nextTick()
-  await tap('A', 'A1', 'A12', '确定')
+  await tap('A', 'A1', 'A12')
   expect(place.title).toBe('A-A1-A12')
 })
 
