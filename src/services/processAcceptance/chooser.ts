@@ -22,10 +22,9 @@ export async function draftedPlaces() {
     has: (item: string | undefined, unit: string, part: Part) =>
       (byItem.get(item ?? '') ?? [])
         .flatMap(({ ProcessAcceptanceSiteList }) => ProcessAcceptanceSiteList ?? [])
-        .some(
-          (site) =>
-            site.BuildingUnitID === unit &&
-            (isRoom(part) ? site.RoomID === part.RoomID : site.FloorID === part.FloorID),
+        // Units share their floors. A room is in one of them, which it may not name.
+        .some((site) =>
+          isRoom(part) ? site.RoomID === part.RoomID : site.FloorID === part.FloorID && site.BuildingUnitID === unit,
         ),
   }
 }

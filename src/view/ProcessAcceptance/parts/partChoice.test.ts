@@ -1,19 +1,25 @@
 import { shell } from '@shell'
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
 import type { ProcessAcceptanceItem, Tile } from '@/services/processAcceptance'
+import { NO_ID } from '@/utils/noId'
 import { usePartChoice } from './partChoice'
 
+const states = vi.hoisted(() => [] as object[])
 vi.mock('@/app/request', async (original) => ({
   ...(await original<object>()),
-  post: () => Promise.resolve({ PostContent: [] }),
+  post: () => Promise.resolve({ PostContent: states }),
 }))
 
-it('a place whose application was left as a draft is no longer chosen when the page is in front again', async () => {
+beforeEach(async () => {
+  states.length = 0
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
+})
+
+it('a place whose application was left as a draft is no longer chosen when the page is in front again', async () => {
   const scope = effectScope()
   const choice = scope.run(() =>
     usePartChoice('site', { ProcessAcceptanceItemID: 'seal', ProcessAcceptanceType: 1 } as ProcessAcceptanceItem),
@@ -29,5 +35,24 @@ it('a place whose application was left as a draft is no longer chosen when the p
   })
   dispatchEvent(new Event('focus'))
   await vi.waitFor(() => expect(choice.parts.value).toMatchObject([{ FloorID: 'second' }]))
+  scope.stop()
+})
+
+it('a room that names no unit is taken once somebody has applied for it, or begun to', async () => {
+  states.push({ RoomID: 'accepted', BuildingUnitID: NO_ID, Status: 2 })
+  await DBUtils.saveRecords('t_local_acceptance', 'saveLocalTime', {
+    saveLocalTime: 1,
+    IsPass: null,
+    ProcessAcceptanceModel: { ProcessAcceptanceItemID: 'tiles' },
+    ProcessAcceptanceSiteList: [{ BuildingUnitID: NO_ID, RoomID: 'drafted' }],
+  })
+  const scope = effectScope()
+  const choice = scope.run(() =>
+    usePartChoice('site', { ProcessAcceptanceItemID: 'tiles', ProcessAcceptanceType: 2 } as ProcessAcceptanceItem),
+  )!
+  await vi.waitUntil(() => choice.drafts.data && choice.states.data)
+  for (const RoomID of ['accepted', 'drafted', 'free'])
+    choice.toggle({ key: RoomID, part: { RoomID } } as unknown as Tile, 'the only unit')
+  expect(choice.parts.value).toMatchObject([{ RoomID: 'free' }])
   scope.stop()
 })
