@@ -42,6 +42,16 @@ describe('listening', () => {
     expect(await stopped).toBe('')
   })
 
+  it('ends soon after it was stopped, also where the recogniser says nothing more', async () => {
+    vi.useFakeTimers()
+    const heard = speech.listen()
+    vi.spyOn(made.at(-1)!, 'stop').mockReturnValue()
+    speech.stop()
+    vi.advanceTimersByTime(5000)
+    expect(await heard).toBe('')
+    vi.useRealTimers()
+  })
+
   it('fails when nothing was understood, and where there is no recogniser', async () => {
     const unheard = speech.listen()
     made.at(-1)!.tell('end')

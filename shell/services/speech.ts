@@ -25,6 +25,9 @@ interface ResultEvent extends Event {
 
 type RecogniserMaker = new () => Recogniser
 
+/** In ms: a recogniser that has been stopped and says nothing more by then won't. */
+const LATEST = 5000
+
 const PUNCTUATION = /[\s，。？！、；：,.?!;:]+/g
 
 /** "2.5" must not become 25, nor two words of Latin letters one. */
@@ -47,12 +50,15 @@ export function browserSpeech(page: object): Speech {
     const recogniser = new Maker()
     recogniser.lang = 'zh-CN'
     let stopped = false
-    stop = () => {
-      stopped = true
-      recogniser.stop()
-    }
-    const timer = setTimeout(stop, timeout)
+    let timer: ReturnType<typeof setTimeout>
     const heard = await new Promise<string>((resolve, reject) => {
+      stop = () => {
+        stopped = true
+        clearTimeout(timer)
+        timer = setTimeout(() => resolve(''), LATEST)
+        recogniser.stop()
+      }
+      timer = setTimeout(stop, timeout)
       recogniser.addEventListener('result', (event) => resolve(wordsOf(event as ResultEvent)))
       recogniser.addEventListener('error', (event) => reject(new Error((event as Event & { error: string }).error)))
       recogniser.addEventListener('end', () => (stopped ? resolve('') : reject(new Error('Nothing was understood'))))

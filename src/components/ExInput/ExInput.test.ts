@@ -1,11 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { createApp, h, ref } from 'vue'
+import { createApp, effectScope, h, ref } from 'vue'
 import { shell } from '@shell'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 
 const listen = vi.fn<() => Promise<string>>()
-Object.assign(shell, { speech: { available: true, listen, stop: vi.fn() } })
+const stop = vi.fn<() => void>()
+Object.assign(shell, { speech: { available: true, listen, stop } })
 const { default: ExInput } = await import('./index.vue')
+const { useDictation } = await import('./dictation')
+const { useForm } = await import('@/components/form')
 
 beforeEach(() => memoryPhone.reset())
 
@@ -42,4 +45,21 @@ it.each([
   await input.value!.voiceHandler()
   expect([events, memoryPhone.toasts]).toEqual([heard, toasts])
   app.unmount()
+})
+
+it('what somebody has just said goes with the form that he sends', async () => {
+  listen.mockReturnValue(
+    new Promise((resolve) => {
+      stop.mockImplementation(() => setTimeout(() => resolve('钢筋外露'), 20))
+    }),
+  )
+  const send = vi.fn(() => Promise.resolve())
+  const form = effectScope().run(() => useForm({ values: { text: '三层' }, send, anywhere: true }))!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  const { dictate } = useDictation((words) => {
+    form.values.text += words
+  })
+  void dictate()
+  await form.submit()
+  expect(send).toHaveBeenCalledWith({ text: '三层钢筋外露' }, expect.anything())
 })

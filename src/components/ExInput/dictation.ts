@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
+import { noteArriving } from '../form/arriving'
 
 const { speech } = shell
 
@@ -10,13 +11,17 @@ const REFUSED = /not-allowed/
 export function useDictation(append: (words: string) => void) {
   const listening = ref(false)
 
+  async function hear() {
+    const words = await speech.listen({ timeout: 60_000 })
+    if (words) append(words)
+  }
+
   async function dictate() {
     if (listening.value) return speech.stop()
     if (!speech.available) return shell.toast('当前手机不支持语音输入')
     listening.value = true
     try {
-      const words = await speech.listen({ timeout: 60_000 })
-      if (words) append(words)
+      await noteArriving(hear())
     } catch (error) {
       shell.toast('语音识别时发生错误，无法识别内容')
       if (REFUSED.test((error as Error).message)) shell.toast('请在手机的系统设置中允许浏览器使用麦克风')
