@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { dropSecondTaps, panelsOf } from './secondTap'
 
 it("the second tap of a hasty finger doesn't close the panel that the first has opened", () => {
@@ -41,4 +41,24 @@ it('a map takes a double tap, unless the first tap has only just brought it back
   }
   tapTwice(300)
   expect(zoomed).toEqual([100])
+})
+
+it("a tap on a page that was opened after the phone's date was set back is no second one", () => {
+  let scene = 'workbench'
+  dropSecondTaps(() => scene)(window)
+  const heard: string[] = []
+  document.body.replaceChildren()
+  document.body.onclick = () => void heard.push(scene)
+  const tap = (view?: object) => {
+    const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 })
+    Object.defineProperties(event, { view: { value: view ?? window }, timeStamp: { value: view ? 1000 : 0 } })
+    document.body.dispatchEvent(event)
+  }
+  const now = vi.spyOn(performance, 'now').mockReturnValue(0)
+  tap()
+  scene = 'list'
+  now.mockReturnValue(2000)
+  tap({ performance: { timeOrigin: performance.timeOrigin - 3_600_000, now: () => 1000 } })
+  now.mockRestore()
+  expect(heard).toEqual(['workbench', 'list'])
 })

@@ -2,8 +2,11 @@
 const SOON = 300
 const NEAR = 40
 
-/** When the finger came down, however late a busy page hears of it; each page counts from its own beginning. */
-const timeOf = ({ view, timeStamp }: MouseEvent) => (view ?? window).performance.timeOrigin + timeStamp
+/**
+ * When the finger came down, however late a busy page hears of it. Each page counts from its own beginning, and tells when
+ * that was by the phone's date, which may have been set since: how long ago a tap was is the same for all.
+ */
+const timeOf = ({ view, timeStamp }: MouseEvent) => performance.now() - ((view ?? window).performance.now() - timeStamp)
 
 /** How many panels a page has laid over itself. */
 export const panelsOf = (page?: Document | null) =>
@@ -15,7 +18,7 @@ export const panelsOf = (page?: Document | null) =>
  * that guards one more page.
  */
 export function dropSecondTaps(scene: () => string) {
-  let first = { time: 0, x: 0, y: 0, scene: '' }
+  let first = { time: -Infinity, x: 0, y: 0, scene: '' }
 
   function drops(event: MouseEvent): boolean {
     const isSecond =
