@@ -147,6 +147,39 @@ it('a record that two pages want to send at once goes up once', async () => {
   expect(send).toHaveBeenCalledOnce()
 })
 
+it.each<[string, () => Promise<unknown>, string[]]>([
+  ['edits', () => DBUtils.sql.update('t_local', { text: 'new' }, { text: 'old' }), ['new']],
+  ['takes back', () => DBUtils.sql.update('t_local', { missionStatus: 0 }, { text: 'old' }), []],
+  ['deletes', () => DBUtils.sql.delete('t_local', { text: 'old' }), []],
+  [
+    'deletes with its photos',
+    async () => {
+      await DBUtils.sql.delete('t_local', { text: 'old' })
+      throw new Error('no such file')
+    },
+    [],
+  ],
+])('a record that its user %s while its photos go up never arrives as it was', async (_, change, arrived) => {
+  await fill([{ text: 'old', saveLocalTime: 'k', missionStatus: 200 }])
+  const post = vi.spyOn(http, 'post').mockResolvedValue({ data: {} })
+  const sendPhotosOnce = vi.fn(() => Promise.resolve()).mockImplementationOnce(async () => void (await change()))
+  await sendQueue<Row>(
+    {
+      ...queue,
+      waiting: WAITING,
+      async send({ text }, _report, postRecord) {
+        await sendPhotosOnce()
+        await postRecord('CreateBatchProblem', text)
+      },
+    },
+    noReport,
+  )
+  expect(
+    post.mock.calls.map(([, body]) => (JSON.parse(body as string) as { PostContent: string }).PostContent),
+  ).toEqual(arrived)
+  post.mockRestore()
+})
+
 it('a record that its user edits while it is sent stays, and goes up again', async () => {
   await fill([{ text: 'old', saveLocalTime: 'k' }])
   send.mockImplementationOnce(async () => {

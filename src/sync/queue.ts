@@ -114,6 +114,9 @@ interface Failed {
   isDecided: boolean
 }
 
+/** What was read of a record isn't what its user wants to send any more. */
+class Outdated extends Error {}
+
 const isFinal = (failure: unknown) =>
   failure instanceof Overtaken || FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? STATE.SERVER_ERROR)
 
@@ -142,13 +145,23 @@ async function attempt<Row extends QueuedRecord>(
   postRecord: PostRecord,
 ): Promise<Failed | null> {
   const { table, waiting, refused, returned } = queue
+  const read = async () => (await DBUtils.sql.select<Row>(table, { ...waiting, saveLocalTime }))[0]
   // Those before it may have taken minutes, in which its user has edited, sent or deleted it.
-  const [row] = await DBUtils.sql.select<Row>(table, { ...waiting, saveLocalTime })
+  const row = await read()
   if (!row) return null
+  /** Its own photos may take minutes, too. */
+  async function assertCurrent() {
+    if (contentOf(await read()) !== contentOf(row)) throw new Outdated()
+  }
+  const postCurrent: PostRecord = async (action, content) => {
+    await assertCurrent()
+    return postRecord(action, content)
+  }
   let turnedDown: Failed['record'] | null = null
   try {
     // The record itself stays as it was read, whatever is made of it for the server.
-    const effect = await queue.send(structuredClone(row), report, postRecord).catch((failure: unknown) => {
+    const effect = await queue.send(structuredClone(row), report, postCurrent).catch(async (failure: unknown) => {
+      await assertCurrent()
       const refusal = afterRefusal(queue, row, failure)
       if (refused) turnedDown = { reason: reasonOf(failure), ...(isTooLate(failure) && { isTooLate: true }) }
       return refusal
@@ -156,6 +169,7 @@ async function attempt<Row extends QueuedRecord>(
     await settle(table, row, effect)
     return turnedDown && { isSilence: false, isDecided: true, record: turnedDown }
   } catch (failure) {
+    if (failure instanceof Outdated) return attempt(queue, row, report, postRecord)
     const detail = refusalOf(failure)?.Msg ?? (failure as Error).message
     const isDecided = isFinal(failure)
     const changes = isDecided ? returned : undefined
