@@ -2,6 +2,7 @@ import { action, listOf } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { whileWanted } from '@/native/waiting'
+import { NO_ID } from '@/utils/noId'
 
 export interface Project {
   ProID: string
@@ -59,11 +60,12 @@ export const YSVideoMonitorGetAuthorityVideoProjectList = listOf<void, Project>(
   'YSVideoMonitorGetAuthorityVideoProjectList',
 )
 
-/** Areas in the order in which they first occur, each with all of its projects. */
+/** Areas in the order in which they first occur, each with all of its projects; those that belong to none stand together. */
 export function groupByArea(projects: readonly Project[]): ProjectArea[] {
   const areas = new Map<string, ProjectArea>()
   for (const project of projects) {
-    const { AreaOrgID, AreaOrgName } = project
+    const AreaOrgID = project.AreaOrgID || NO_ID
+    const AreaOrgName = project.AreaOrgName || '未分区域'
     const area = areas.get(AreaOrgID)
     if (area) area.projects.push(project)
     else areas.set(AreaOrgID, { AreaOrgID, AreaOrgName, projects: [project] })
