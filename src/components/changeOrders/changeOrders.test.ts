@@ -508,6 +508,24 @@ it.each([
   expect((await shown()).instructions).toMatchObject([{ IncContractID: 'C', Content: told }])
 })
 
+it('what an owner corrects while his decision is prepared stays, and he decides once more', async () => {
+  const instructions = [{ IncContractID: 'C', Content: '按图施工' }]
+  const notice = { hasInstructions: true, instructions, keptWords: [null] } as ShownNotice
+  const record = { bill: [line()], hasFindings: true }
+  const found = [line({ ReceiptNumber: '2' })]
+  post.mockReset().mockImplementation((key, fields) => {
+    const answer = structuredClone(fields)
+    if (key === 'SynergyCommandSaveOrUpdate') notice.instructions[0]!.Content = '停工'
+    else record.bill = found
+    return Promise.resolve(answer)
+  })
+  const decideOnNotice = () => keepInstructions(notice, 2, () => {})
+  const decideOnCompletion = () => keepBill(1, { record, copied: '', approval: {} } as never, () => {})
+  expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([false, false])
+  expect([notice.instructions[0]!.Content, record]).toEqual(['停工', { bill: found, hasFindings: true }])
+  expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([true, true])
+})
+
 it('a completion that starts anew keeps what its author has corrected on another phone', async () => {
   const record = { EngineeringCompleteID: 'C', CompleteDescribe: 'old', bill: [line()] }
   const now = {

@@ -123,8 +123,10 @@ export async function keepBill(
       CompleteItemList: now ? billOf(type, now.ItemList) : bill,
       ...NOTHING,
     })
-    record.hasFindings = false
-    return true
+    // Whoever has put the waiting layer away may have found something else since: he decides once more.
+    const isStored = record.bill === bill
+    if (isStored) record.hasFindings = false
+    return isStored
   }
   return whileWaiting(send).catch(reloadIfOvertaken(record.EngineeringCompleteID, reload))
 }

@@ -140,9 +140,17 @@ export async function keepInstructions(notice: ShownNotice, status: number, relo
       ? instructions
       : instructions.map((entry) => (entry.Content === announced ? { ...entry, Content: '' } : entry))
   return whileWaiting(async () => {
+    const sentWords = wordsOf(instructions)
     const stored = await SynergyCommandSaveOrUpdate(sent)
-    if (stored) instructions.splice(0, instructions.length, ...asAnnounced(stored, announced))
-    notice.keptWords = wordsOf(instructions)
-    return true
+    notice.keptWords = sentWords
+    if (stored) {
+      const now = asAnnounced(stored, announced)
+      const keptWords = wordsOf(now)
+      takeOverWords(now, notice)
+      instructions.splice(0, instructions.length, ...now)
+      notice.keptWords = keptWords
+    }
+    // Whoever has put the waiting layer away may have corrected his words since: he decides once more.
+    return !hasTyped(notice)
   }).catch(reloadIfOvertaken(EngineeringContactID, reload))
 }
