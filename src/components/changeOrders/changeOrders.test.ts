@@ -14,7 +14,7 @@ import {
   toVerify,
   withReceipts,
 } from './bill'
-import { keepBill } from './completion'
+import { keepBill, loadCompletion, type ShownCompletion } from './completion'
 import { completionChoices } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
 import { sentDay } from './days'
@@ -524,6 +524,25 @@ it('what an owner corrects while his decision is prepared stays, and he decides 
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([false, false])
   expect([notice.instructions[0]!.Content, record]).toEqual(['停工', { bill: found, hasFindings: true }])
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([true, true])
+})
+
+it('what an owner finds while the completion is loaded anew stays', async () => {
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 3 } }))
+  const before = { hasFindings: true, bill: [line({ ReceiptNumber: '1' })] } as ShownCompletion
+  const answers: Record<string, () => unknown> = {
+    GetEngineeringCompleteModel: () => ({
+      CompleteModel: { Status: 2 },
+      ItemList: [line()],
+      CommonInfos: { WorkFlow: { CurrentAccountID: 'me' } },
+    }),
+    GetEngineeringContactModel: () => ({ Contact: {} }),
+    GetSingleCostSynergyAccount() {
+      before.bill = [line({ ReceiptNumber: '2' })]
+      return null
+    },
+  }
+  post.mockReset().mockImplementation((key) => Promise.resolve({ PostContent: answers[key]!() }))
+  expect((await loadCompletion(1, 'C', before)).record.bill).toMatchObject([{ ReceiptNumber: '2' }])
 })
 
 it('a completion that starts anew keeps what its author has corrected on another phone', async () => {

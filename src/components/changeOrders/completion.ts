@@ -59,6 +59,8 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     CommonInfos: infos,
   } = await GetEngineeringCompleteModel(ID)
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
+  // What comes before the findings are taken over can't lose any.
+  const clerk = KINDS[type].hasClerk ? await clerkOf(ID) : null
   const isCheckAuth = isOwnersTurn(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
   const hasFindings = isCheckAuth && Boolean(before?.hasFindings)
   const stored = billOf(type, ItemList)
@@ -70,7 +72,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     ContractName: IncContractList?.[0]?.ContractName ?? '',
     ChangeContent: Contact.ChangeContent,
     DetaileReasons: Contact.DetaileReasons,
-    clerk: KINDS[type].hasClerk ? await clerkOf(ID) : null,
+    clerk,
     bill,
     removedBill: [],
     total: billTotal(bill),
