@@ -15,7 +15,6 @@ import {
 } from '@/services/people'
 import type { Project } from '@/services/projects'
 import { storeChanges } from '@/sync/store'
-import { distinct } from '@/utils'
 import { selectMany } from './longTable'
 import { departmentMember, headPicture, participant, staffMember, withoutContractors } from './records'
 
@@ -29,6 +28,7 @@ async function read<Row>(table: string, condition?: object | null): Promise<Row[
   })
 }
 
+/** Whoever works for several firms stands there for each. */
 async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions, NoUser: PeopleRequest['NoUser']) {
   const [staff, participants, departments] = await Promise.all([
     read<PersonRecord>('t_personnel_company', ofStaff),
@@ -36,12 +36,11 @@ async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions
     read<DepartmentAccountRow>('t_department_account', ofDepartments),
   ])
   const firms = participants.map(participant)
-  const people = [
+  return [
     ...staff.map(staffMember),
     ...(NoUser ? withoutContractors(firms) : firms),
     ...departments.map(departmentMember),
   ]
-  return distinct(people, 'id')
 }
 
 /** Forms ask the phone who is there: whoever has joined since its last synchronisation comes with the lists that are fetched. */

@@ -1,4 +1,6 @@
+import * as Vant from 'vant'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
@@ -9,9 +11,11 @@ import { keepCurrentProject, type Project } from '@/services/projects'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { downloadedPeople, peopleSearch } from './online'
+import PeopleSelect from './peopleSelect.vue'
 import { refusal } from './request'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const project = { ProID: 'p', OrgID: 'o' } as Project
@@ -57,7 +61,7 @@ async function fill() {
 
 describe('the people on the phone', () => {
   it.each<[string, PeopleRequest, string[]]>([
-    ['of the current project, each once', {}, ['员工1', '员工2', '参建4', '参建5']],
+    ['of the current project', {}, ['员工1', '员工2', '参建1', '参建4', '参建5']],
     ['of a unit', { searchStr: [null, { ContractorsID: 'u' }] }, ['参建1', '参建5']],
     [
       "without the contractor's side",
@@ -85,6 +89,34 @@ describe('the people on the phone', () => {
     EventUtil.NETWORK.NOW = '1'
     expect(names(await storedPeople({ searchStr: [{ OrgID: 'o' }] }, project))).toEqual(['员工1'])
   })
+})
+
+it('whoever works for two firms stands in the phone book once, and is found under each', async () => {
+  const [first, second] = ['甲公司', '乙公司']
+  await DBUtils.saveRecords('t_contractors', 'ContractorsID', [
+    { ContractorsID: 'u', ContractorsName: first, ProID: 'p' },
+    { ContractorsID: 'v', ContractorsName: second, ProID: 'p' },
+  ])
+  const firms = [
+    { ...member('1', 1, 'u'), OrgName: first },
+    { ...member('1', 4, 'v'), OrgName: second },
+  ]
+  await DBUtils.tableHandle(firms, 't_participants', 'ParticipantsID', true)
+  const root = document.body.appendChild(document.createElement('div'))
+  const app = createApp(PeopleSelect).use(Vant)
+  app.mount(root)
+  const people = () => Array.from(root.querySelectorAll('.words'), ({ textContent }) => textContent?.trim())
+  const tap = async (text: string) => {
+    const found = () => Array.from(root.querySelectorAll('button')).find((each) => each.textContent?.trim() === text)
+    await vi.waitFor(() => expect(found()).toBeTruthy())
+    found()!.click()
+  }
+  await vi.waitFor(() => expect(people()).toEqual([`参建1${first}`]))
+  await tap('参建单位')
+  await tap(second)
+  await vi.waitFor(() => expect(people()).toEqual([`参建1${second}`]))
+  app.unmount()
+  root.remove()
 })
 
 describe('the server', () => {
