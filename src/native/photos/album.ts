@@ -14,7 +14,7 @@ import { stampPicture } from './watermark'
 export const ALBUM_TABLE = 't_photos'
 export const ALBUM_FOLDER = '_doc/photos/'
 
-type AlbumPhoto = PhotoRecord & Required<Pick<PhotoRecord, 'CreateTime' | 'IsHold' | 'taken'>>
+type AlbumPhoto = PhotoRecord & Required<Pick<PhotoRecord, 'CreateTime' | 'IsHold'>>
 
 const { sql } = DBUtils
 
@@ -24,8 +24,8 @@ async function freeTime(time: number): Promise<number> {
   return taken.length ? freeTime(time + 1) : time
 }
 
-async function enterPhoto(source: string, taken: Taking): Promise<AlbumPhoto> {
-  const CreateTime = await freeTime(taken.time)
+async function enterPhoto(source: string, taken?: Taking): Promise<AlbumPhoto> {
+  const CreateTime = await freeTime(taken?.time ?? Date.now())
   const photo = { source, foreground: '', thumb: '', CreateTime, IsHold: false, taken }
   await DBUtils.saveRecords(ALBUM_TABLE, 'CreateTime', photo)
   return photo
@@ -45,9 +45,7 @@ export async function completePhoto<Photo extends PhotoRecord>(photo: Photo, pla
   return shell.exclusive(`photo ${CreateTime}`, async () => {
     const [row] = await sql.select<PhotoRecord>(ALBUM_TABLE, { CreateTime })
     if (row?.foreground && row.thumb) return { ...photo, foreground: row.foreground, thumb: row.thumb }
-    const layers = await stampPicture(photo.source, photo.taken ?? { time: CreateTime, name: '' }, {
-      folder: ALBUM_FOLDER,
-    })
+    const layers = await stampPicture(photo.source, photo.taken, { folder: ALBUM_FOLDER })
     if (row) await sql.update(ALBUM_TABLE, layers, { CreateTime })
     return { ...photo, ...layers }
   })
@@ -84,7 +82,7 @@ async function rescuePhoto({ source, taken }: HeldPhoto, named: Set<string>): Pr
 
 /** The album has its own already. */
 const outsideAlbum = (photos: readonly Partial<PhotoRecord>[]): HeldPhoto[] =>
-  photos.flatMap(({ source, target, CreateTime, taken = { time: Date.now(), name: '' } }) => {
+  photos.flatMap(({ source, target, CreateTime, taken }) => {
     const path = source ?? target
     return CreateTime || !path ? [] : { source: path, taken }
   })

@@ -8,10 +8,11 @@ import type { Taking } from './records'
 const KEY = 'HELD_PHOTOS'
 const FOLDER = '_doc/held/'
 
-/** A camera photo whose page is still open: if the phone stops now, nothing else may know of it. */
+/** A photo whose page is still open: if the phone stops now, nothing else may know of it. */
 export interface HeldPhoto {
   source: string
-  taken: Taking
+  /** Of one from the gallery nobody knows it. */
+  taken?: Taking
 }
 
 export const heldPhotos = () => storage<HeldPhoto[]>(KEY) ?? []

@@ -7,7 +7,7 @@ import { exposeLoginEnd } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { arrivalDrafts } from '@/services/materialAcceptance'
-import { rescuePhotos } from './album'
+import { movePhotosToAlbum, rescuePhotos } from './album'
 import { clearCameraPhotos, clearCameraPhotosDaily } from './leftovers'
 import { releaseFiles } from './owners'
 import { thumbnailOf } from './paths'
@@ -153,6 +153,19 @@ describe('a photo of the album', () => {
     await arrivalDrafts.remove(draft as never)
     const [row, ...others] = await albumRows()
     expect([others, files]).toEqual([[], new Set([row!.source])])
+  })
+
+  it.each([
+    ['that the camera took bears its time there', () => NativeUtil.openCamera(), ['2026-05-06 07:08:09', '周敏']],
+    ['from the gallery bears none', () => ({ source: '_downloads/ImageSoure/1_a.jpg' }), undefined],
+  ])('%s', async (_name, choose, lines) => {
+    const photo = await choose()
+    files.add('_downloads/ImageSoure/1_a.jpg')
+    await movePhotosToAlbum([photo])
+    const [row] = await albumRows()
+    await NativeUtil.completePhoto(row!)
+    const [, versions] = vi.mocked(shell.media.draw).mock.lastCall!
+    expect(versions.map(({ stamp }) => stamp?.lines)).toEqual([lines, lines])
   })
 
   it('that can not be read any more leaves with its draft', async () => {

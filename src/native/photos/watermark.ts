@@ -25,18 +25,21 @@ export interface LayerOptions {
   place?: number
 }
 
-/** Writes what lies over the picture, and the thumbnail of both, under names that derive from the picture's own. */
+/**
+ * Writes what lies over the picture, and the thumbnail of both, under names that derive from the picture's own. One from the
+ * gallery gets no stamp: it would tell a time at which nobody has taken it.
+ */
 export async function stampPicture(
   source: string,
-  taken: Taking,
+  taken: Taking | null | undefined,
   { folder = '_doc/', stampOnly, place }: LayerOptions = {},
 ) {
   const name = `${Utils.decodePathFileInfo(source).name}${place ?? ''}`
-  const stamp = takingStamp(taken)
+  const stamp = taken ? takingStamp(taken) : undefined
   const [foreground, thumb] = await shell.media.draw(
     [source],
     [
-      { path: `${folder}fore_${name}.png`, stamp, stampOnly },
+      { path: `${folder}fore_${name}.png`, stamp, stampOnly: stampOnly || !stamp },
       { path: `${folder}thumbnails/${name}.jpg`, stamp, width: THUMBNAIL_WIDTH, quality: 100 },
     ],
   )
