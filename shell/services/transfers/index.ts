@@ -59,10 +59,10 @@ function patience(giveUp: () => void) {
     end()
     end = whenAwake(giveUp, time)
   }
-  let minute = { from: Date.now(), done: 0 }
+  let minute = { from: performance.now(), done: 0 }
   /** Hears of all bytes so far. */
   const moved = (done: number) => {
-    const now = Date.now()
+    const now = performance.now()
     if (now - minute.from < MINUTE) return renew()
     if (done - minute.done < SLOWEST) return giveUp()
     minute = { from: now, done }

@@ -15,7 +15,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('a camera that stands still is connected anew, but not while its phone lies in a pocket', async () => {
+it('a camera that stands still is connected anew, whatever the date is set to, but not while its phone lies in a pocket', async () => {
   const video = { currentTime: 0, paused: true, readyState: 4 } as HTMLVideoElement
   const scope = effectScope()
   scope.run(() => useLiveVideo(shallowRef(video), () => 'stream'))
@@ -28,6 +28,7 @@ it('a camera that stands still is connected anew, but not while its phone lies i
   await connectionsWithinAMinute()
   expect(await connectionsWithinAMinute()).toBe(0)
   hidden.mockReturnValue(false)
+  vi.setSystemTime(Date.now() - 3_600_000)
   expect(await connectionsWithinAMinute()).toBeGreaterThan(0)
   scope.stop()
 })

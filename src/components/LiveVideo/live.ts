@@ -26,7 +26,7 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
 
   function connect() {
     disconnect()
-    connected = Date.now()
+    connected = performance.now()
     if (video.value) disconnect = connectStream(video.value, address(), fail)
   }
 
@@ -42,13 +42,13 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
     if (paused && readyState > 2) startPlaying(video.value)
     if (currentTime !== place && readyState > 1) {
       place = currentTime
-      moved = Date.now()
+      moved = performance.now()
       isLive.value = true
       trouble.value = BROKEN
       return
     }
-    if (Date.now() - moved > STANDSTILL) isLive.value = false
-    if (!isLive.value && online.value && Date.now() - connected > PATIENCE) {
+    if (performance.now() - moved > STANDSTILL) isLive.value = false
+    if (!isLive.value && online.value && performance.now() - connected > PATIENCE) {
       trouble.value ||= SILENT
       connect()
     }

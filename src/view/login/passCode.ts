@@ -11,11 +11,11 @@ export function usePassCode() {
   let timer: ReturnType<typeof setInterval> | undefined
 
   function startPause() {
-    const end = Date.now() + PAUSE * SECOND
+    const end = performance.now() + PAUSE * SECOND
     secondsLeft.value = PAUSE
     // While the user reads the message in another application, the page's timer stands still.
     timer = setInterval(() => {
-      secondsLeft.value = Math.max(0, Math.ceil((end - Date.now()) / SECOND))
+      secondsLeft.value = Math.max(0, Math.ceil((end - performance.now()) / SECOND))
       if (!secondsLeft.value) clearInterval(timer)
     }, SECOND)
   }

@@ -1,0 +1,21 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import '../../../tests/support/memoryPhone'
+import { usePassCode } from './passCode'
+
+vi.mock('@/services/account', () => ({ GetForgetPasswordPassCode: () => Promise.resolve() }))
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+it('another code can be asked for after a minute, also where the phone has set its date back', async () => {
+  const scope = effectScope()
+  const { secondsLeft, send } = scope.run(usePassCode)!
+  void send('13800000001')
+  vi.setSystemTime(Date.now() - 3_600_000)
+  await vi.advanceTimersByTimeAsync(58_000)
+  expect(secondsLeft.value).toBe(2)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(secondsLeft.value).toBe(0)
+  scope.stop()
+})
