@@ -30,9 +30,7 @@ export interface ListAnswer<Row> {
   eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, options?: SliceOptions): Promise<Result[]>
 }
 
-function changesSince(sentAt: number, date: unknown): number {
-  // Phones set their date just when they find a network again: set back meanwhile, the answer would seem to come first.
-  const taken = Math.max(0, Date.now() - sentAt)
+function changesSince({ sentAt, taken }: { sentAt: number; taken: number }, date: unknown): number {
   const serverTime = typeof date === 'string' ? Date.parse(date) : NaN
   return (Number.isNaN(serverTime) ? sentAt : serverTime - taken) - OVERLAP
 }
@@ -51,13 +49,15 @@ export async function askForList<Row>(
   progress: (received: Received) => void,
 ): Promise<ListAnswer<Row>> {
   const sentAt = Date.now()
+  // Phones set their date just when they find a network again: by it the answer might come years later, or first.
+  const begun = performance.now()
   const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, getRequestObject(fields), {
     ...sliced(),
     onDownloadProgress: ({ loaded, total = 0 }) => progress({ loaded, total }),
   })
   const content = data.PostContent
   return {
-    askedAt: changesSince(sentAt, headers.date),
+    askedAt: changesSince({ sentAt, taken: performance.now() - begun }, headers.date),
     async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, { inSlices, sortedBy }: SliceOptions = {}) {
       if (content instanceof RowSlices) {
         const slices = content as RowSlices<Row>

@@ -43,7 +43,7 @@ const buildings: ChangesDownload<object, object> = {
 }
 
 beforeEach(async () => {
-  vi.useFakeTimers({ now: NOW, toFake: ['Date'] })
+  vi.useFakeTimers({ now: NOW, toFake: ['Date', 'performance'] })
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
@@ -66,15 +66,18 @@ describe('the time of the last download', () => {
     ])
   })
 
-  it('lies in the past also where the phone sets its date back while it waits', async () => {
-    answer = () => {
-      ahead = 600_000
-      vi.setSystemTime(NOW.getTime() - ahead)
-      return []
-    }
-    await downloadChanges(buildings)
-    expect(stored()).toMatchObject({ BuildingList: { A: '2026/03/02 11:57:00' } })
-  })
+  it.each([-600_000, 10 * 365 * DAY])(
+    'is that of asking also where the phone sets its date while it waits: %d',
+    async (change) => {
+      answer = () => {
+        ahead = -change
+        vi.setSystemTime(NOW.getTime() + change)
+        return []
+      }
+      await downloadChanges(buildings)
+      expect(stored()).toMatchObject({ BuildingList: { A: '2026/03/02 11:57:00' } })
+    },
+  )
 
   it('is told to the server as its own clock has it, or earlier, by a phone that is set to a zone further east', async () => {
     const zone = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-9 * 60)
