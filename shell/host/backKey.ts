@@ -28,9 +28,15 @@ export function ownBackButton(pressBack: () => void) {
   }
 }
 
-/** A drawing or a picture that is moved takes every touch itself. */
+/** The finger draws, moves a picture or a knob, winds a film, or pulls back what it has pushed aside: a table, a document. */
 const isTaken = (page: Window & typeof globalThis, path: EventTarget[]) =>
-  path.some((each) => each instanceof page.HTMLElement && page.getComputedStyle(each).touchAction === 'none')
+  path.some(
+    (each) =>
+      each instanceof page.HTMLElement &&
+      (each.scrollLeft > 0 ||
+        each.matches('[role=slider], video[controls]') ||
+        page.getComputedStyle(each).touchAction === 'none'),
+  )
 
 /** A swipe from the left edge to the right is the back key of phones without one. */
 export function watchSwipes(page: Window & typeof globalThis, pressBack: () => void) {
