@@ -7,6 +7,9 @@ export const UNSAVED = '内容还没有保存，是否继续退出页面？'
 
 export type LeavingAnswer = 'leave' | 'keep' | 'stay'
 
+/** A back key that is pressed twice asks once: the second question would outlast the page. */
+let isAsked = false
+
 /** The same question wherever work is at stake: what loses it stands at the left. Putting it away stays on the page. */
 export async function askToLeave(
   question: string,
@@ -17,8 +20,14 @@ export async function askToLeave(
     { text: '继续退出', tone: 'loses' },
     { text: keep, tone: 'keeps' },
   ] as const
-  const answer = await NativeUI.showDialog('提示', question, [...buttons], onCreated)
-  return (['leave', 'keep'] as const)[answer] ?? 'stay'
+  if (isAsked) return 'stay'
+  isAsked = true
+  try {
+    const answer = await NativeUI.showDialog('提示', question, [...buttons], onCreated)
+    return (['leave', 'keep'] as const)[answer] ?? 'stay'
+  } finally {
+    isAsked = false
+  }
 }
 
 export const agreesToLeave = async (question: string) => (await askToLeave(question)) === 'leave'

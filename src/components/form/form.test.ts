@@ -288,6 +288,15 @@ describe('a form that is left', () => {
     expect([save.mock.calls, done.mock.calls]).toEqual([[[{ photos: ['a.jpg'], place: '' }]], [['drafted']]])
   })
 
+  it('asks once, however often the back key is pressed', async () => {
+    const form = await openForm()
+    form.values.place = '三层'
+    ui.showDialog.mockReturnValueOnce(settle().then(() => -1))
+    EventUtil.trigger(ENUMS.BACK_BUTTON)
+    await leave()
+    expect(ui.showDialog).toHaveBeenCalledTimes(1)
+  })
+
   it('closes without a word when nothing was entered, and on demand', async () => {
     const form = await openForm({ draft: draftWith() })
     await leave()
