@@ -103,5 +103,13 @@ export function useDrawing(options: Options) {
     else if (moved) states.addStroke({ color: color(), points })
   }
 
-  return { isDragging, touches: { pointerdown, pointermove, touchmove, pointerup, pointercancel: pointerup } }
+  /** A call comes in, or a notification is pulled down: a stroke stays, a label goes back to its place. */
+  function pointercancel(event: PointerEvent) {
+    if (touch?.id !== event.pointerId || !touch.label) return pointerup(event)
+    touch = null
+    isDragging.value = false
+    paintSoon()
+  }
+
+  return { isDragging, touches: { pointerdown, pointermove, touchmove, pointerup, pointercancel } }
 }
