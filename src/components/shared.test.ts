@@ -151,6 +151,9 @@ it('the figure on a tab follows its data', async () => {
   app.unmount()
 })
 
+/** A finger, where `click` is a script's. */
+const touch = (element: Element) => element.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }))
+
 it('the second tap of a hasty finger leaves the tab that has moved under it', async () => {
   const onChoose = vi.fn()
   const app = createApp({ render: () => h(TabStrip as Component, { tabs: ['待整改', '待销项'], chosen: 0, onChoose }) })
@@ -159,8 +162,21 @@ it('the second tap of a hasty finger leaves the tab that has moved under it', as
   // Vue drops events of the millisecond in which their listener came.
   await pause(2)
   Object.defineProperty(root.querySelector('[role=tablist]'), 'scrollWidth', { value: 400 })
-  root.querySelectorAll<HTMLElement>('[role=tab]').forEach((tab) => tab.click())
+  root.querySelectorAll('[role=tab]').forEach(touch)
   expect(onChoose.mock.calls).toEqual([[0]])
+  app.unmount()
+})
+
+it('nor does it choose from the column that slides under it', async () => {
+  const onItemClick = vi.fn()
+  const app = createApp({ render: () => h(ComTree as Component, { value: [branch], lastSelect: true, onItemClick }) })
+  const root = document.createElement('div')
+  app.mount(root)
+  await pause(2)
+  touch(root.querySelector('.column button')!)
+  await nextTick()
+  touch(root.querySelector('.column:last-child button')!)
+  expect(onItemClick).not.toHaveBeenCalled()
   app.unmount()
 })
 
