@@ -97,7 +97,11 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   const dot = (await edge.locator('.dot').boundingBox())!
   expect(dot.x + dot.width).toBeCloseTo(plan.x + plan.width)
   expect(dot.y + dot.height).toBeCloseTo(plan.y + plan.height)
+  // Going back beside "提交" costs the marks.
+  await phone.page.touchscreen.tap(plan.x + plan.width / 2, plan.y + plan.height / 2)
+  await edge.getByRole('button', { name: '标记2' }).waitFor()
   await phone.goBack()
+  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
   await phone.inFront('console')
 
   await phone.context.setOffline(true)
