@@ -37,6 +37,6 @@ export {
 } from './dates'
 export { failedAt, logUncaughtError, placeOf } from './debugLog'
 export { hash } from './hash'
-export { byIndex, distinct, filterBy, groupBy, sortedBy } from './lists'
+export { byIndex, distinct, filterBy, groupBy, sortedBy, toldApart } from './lists'
 export { formatCurrency } from './numbers'
 export type { TreeNode } from './trees'

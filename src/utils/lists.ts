@@ -40,3 +40,13 @@ export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key
   }
   return groups
 }
+
+/** The rows with the text by which a list offers them: their names, and more of those that share theirs. */
+export function toldApart<Row extends object>(
+  rows: readonly Row[],
+  nameOf: (row: Row) => string,
+  moreOf: (row: Row) => string,
+): (Row & { text: string })[] {
+  const namesakes = groupBy(rows, nameOf)
+  return rows.map((row) => ({ ...row, text: namesakes.get(nameOf(row))!.length > 1 ? moreOf(row) : nameOf(row) }))
+}

@@ -4,6 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
 import type { FileItem } from '@/services/attachments'
 import type { CommonInfos, TaxCategory, TaxLine } from '@/services/workflow'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
@@ -239,6 +240,19 @@ it.each([
   [null, false],
   [undefined, false],
 ])('a switch that the server answers with %j is on: %j', (value, on) => expect(isOn(value)).toBe(on))
+
+it('tax categories of one name are told apart by their rates', async () => {
+  const showList = vi.spyOn(NativeUI, 'showList').mockImplementationOnce((items) => Promise.resolve(items[1]!))
+  const categories = [line(1, 0.09), line(1, 0.03), line(1, 0.06, { TaxCategoryName: '服务' })]
+  const values = valuesWith({ taxLines: [line(1, 0)] })
+  await useTaxLines(
+    values,
+    () => 1,
+    () => categories,
+  ).choose(values.taxLines[0]!)
+  expect(showList.mock.lastCall![0]).toMatchObject(['建筑服务-9%', '建筑服务-3%', '服务'].map((text) => ({ text })))
+  expect(values.taxLines).toEqual([line(1, 0.03)])
+})
 
 it('of the removed tax lines the stored ones are sent as removed', () => {
   const values = valuesWith({ taxLines: [line(1, 0, { TaxDetailID: 'T' }), line(2, 0)] })

@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
 import { type TaxCategory, TaxDetailList, type TaxLine } from '@/services/workflow'
-import { formatCurrency } from '@/utils'
+import { formatCurrency, toldApart } from '@/utils'
 import { type DocumentValues, isFilled } from './values'
 
 export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
@@ -70,7 +70,9 @@ export function useTaxLines(
     },
     async choose(line: TaxLine) {
       if (!categories().length) return shell.toast('暂无数据')
-      const category = await NativeUI.showList(categories(), 'TaxCategoryName')
+      // The same work may be taxed at two rates.
+      const offered = toldApart(categories(), ({ TaxCategoryName }) => TaxCategoryName, categoryText)
+      const category = await NativeUI.showList(offered, 'text')
       if (category) Object.assign(line, { TaxCategoryName: category.TaxCategoryName, TaxRate: category.TaxRate })
     },
   }

@@ -7,7 +7,7 @@ import { inOneForm } from '@/utils/oneForm'
 import type { CommonInfos, TaxCategory } from './records'
 
 export * from './records'
-export { approvalState, type ApprovalState } from './turn'
+export { approvalState, type ApprovalState, type EarlierNode } from './turn'
 
 /** Settings of the server on which documents under approval stand, by the ids under which it keeps them. */
 export const SETTINGS = {

@@ -1,5 +1,13 @@
 import { expect, it, vi } from 'vitest'
-import { approvalState, type CommonInfos, GetParameter, listInParameter, neededParameter, turnLimit } from '.'
+import {
+  approvalState,
+  type CommonInfos,
+  GetParameter,
+  listInParameter,
+  neededParameter,
+  type RouteLog,
+  turnLimit,
+} from '.'
 
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
@@ -51,6 +59,13 @@ const route = ['builder', 'supervisor', 'owner'].map((AccountID) => ({
 const turnOf = (CurrentAccountID: string): CommonInfos => ({
   WorkFlow: { FlowID: 'F', Status: 1, CreaterID: 'builder', CurrentAccountID },
   WorkFlowNodeList: route,
+})
+
+it('those to whom a document can be sent back are known with their firms', () => {
+  const RouteLogList = [{ AccountID: 'builder', OrgName: '甲公司' }] as RouteLog[]
+  expect(approvalState({ ...turnOf('supervisor'), RouteLogList }, 2, 'supervisor').routeList).toEqual([
+    { ...route[0], OrgName: '甲公司' },
+  ])
 })
 
 it.each<[string, string, number, CommonInfos, boolean, boolean, string[]]>([
