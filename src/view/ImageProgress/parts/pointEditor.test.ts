@@ -86,6 +86,17 @@ it('whoever goes back while a point is on its way finds the points as the server
   expect([ask.mock.calls.length, tell.mock.calls]).toEqual([2, [['list', 'changed', undefined]]])
 })
 
+it('no point is deleted on the phone alone while it is on its way', async () => {
+  outcome = () => new Promise(() => {})
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  vi.spyOn(NativeUI, 'showInputModal').mockResolvedValue({ val: 2, selectData: [building] })
+  const editor = await open()
+  await editor.place({ left: 1, top: 1 })
+  void editor.submit()
+  await editor.remove(1)
+  expect([ask.mock.calls.length, editor.markers.value.length]).toEqual([0, 2])
+})
+
 it('points without an answer keep their key, though another point goes before the next try', async () => {
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   vi.spyOn(NativeUI, 'showInputModal').mockResolvedValue({ val: 2, selectData: [building] })

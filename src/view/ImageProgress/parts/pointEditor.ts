@@ -100,7 +100,8 @@ export function usePointEditor() {
 
   async function remove(index: number) {
     const marker = markers.value[index]!
-    if (!(await isLossConfirmed('提示', '请确认是否删除该标记点', '删除'))) return
+    // One that is on its way would arrive all the same.
+    if (busy.value || !(await isLossConfirmed('提示', '请确认是否删除该标记点', '删除'))) return
     if (marker.ReportPointID) await removeSaved(marker.ReportPointID)
     else added.value = added.value.filter((other) => other !== marker)
   }
