@@ -1,4 +1,4 @@
-import { NO_ID } from '@/utils/noId'
+import { isThere } from '@/utils/noId'
 import { wholeNumbers } from '@/utils/wholeNumbers'
 import {
   COLUMN,
@@ -15,8 +15,6 @@ const IDS = ['RegionOrgID', 'ParentProjectID', 'ProjectID', 'BuildingGroupID', '
 
 /** Tells one unit from another. */
 export const unitKey = (unit: Unit): string => IDS.map((id) => unit[id] ?? '').join()
-
-const isThere = (id: string | null | undefined) => Boolean(id) && id !== NO_ID
 
 /** The levels that the unit has, from the region down. */
 export function levelsOf(unit: Unit): { label: string; name: string }[] {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { http } from '@/app/request'
+import { NO_ID } from '@/utils/noId'
 import {
   GetMeasureGroupProjectCount,
   GetMonMeasureTendencyCount,
@@ -57,6 +58,15 @@ it('puts projects below their parents, the last first; one can be its own parent
   ).toEqual([
     ['Q城', true, 0, 0, ['B 0.00']],
     ['P城', true, 300, 97, ['C 100.00', 'P 0.00', 'A 95.50']],
+  ])
+})
+
+it('projects that are part of no larger one stand apart, each under its own name', async () => {
+  answer([project('A', NO_ID, 100), { ...project('B', '', 200), ParentProjectID: null }])
+  const roots = await GetMeasureGroupProjectCount({ AreaOrgID: 'east' })
+  expect(roots.map(({ title, obj }) => [title, obj.ACount])).toEqual([
+    ['B', 200],
+    ['A', 100],
   ])
 })
 

@@ -1,5 +1,6 @@
 import { sumOf } from '@/services/reports/statistics'
 import { groupBy, type TreeNode } from '@/utils'
+import { isThere } from '@/utils/noId'
 
 /** A root stands for a larger project and has the sums of its parts. */
 export interface UnfoldedNode<Row> extends Omit<TreeNode<Row>, 'children'> {
@@ -17,7 +18,10 @@ export interface Kinship<Row> {
 
 type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : never }[keyof Row] & string
 
-/** Rows below what they belong to, which has no row of its own. With "asc" the last come first. */
+/**
+ * Rows below what they belong to, which has no row of its own; one that belongs to nothing stands below its own name. With
+ * "asc" the last come first.
+ */
 export function unfoldedTree<Row extends object>(
   rows: readonly Row[],
   { id, title, parent, parentTitle }: Kinship<Row>,
@@ -27,9 +31,9 @@ export function unfoldedTree<Row extends object>(
   const ordered = <Node>(nodes: Node[]) => (order === 'asc' ? nodes.reverse() : nodes)
   return ordered(
     Array.from(
-      groupBy(rows, (row) => row[parent]),
+      groupBy(rows, (row) => row[isThere(row[parent]) ? parent : id]),
       ([key, own], place) => {
-        const name = own[0]![parentTitle]
+        const name = own[0]![isThere(own[0]![parent]) ? parentTitle : title]
         const sums = counts.map((field) => [field, sumOf(own as Record<string, number>[], field)])
         return {
           title: String(name ?? ''),

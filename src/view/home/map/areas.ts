@@ -1,5 +1,6 @@
 import { logFailure } from '@/app/failureLog'
 import type { AreaShape, ProjectLocation } from '@/services/projectLocations'
+import { isThere } from '@/utils/noId'
 
 export interface ProjectArea {
   location: ProjectLocation
@@ -32,13 +33,14 @@ export interface ProjectLabel {
   position: [number, number]
 }
 
-/** One for each project, where the label of its first area stands. */
+/** One for each project, where the label of its first area stands; its parts share the one of the whole. */
 export function labelsOf(areas: readonly ProjectArea[], names: ReadonlyMap<string, string>): ProjectLabel[] {
   const labels = new Map<string, ProjectLabel>()
   for (const {
-    location: { ParentProID: id, ParentProName, ProName },
+    location: { ParentProID, ParentProName, ProID, ProName },
     shape: { position },
   } of areas) {
+    const id = isThere(ParentProID) ? ParentProID : ProID
     if (position && !labels.has(id)) labels.set(id, { id, name: names.get(id) || ParentProName || ProName, position })
   }
   return [...labels.values()]

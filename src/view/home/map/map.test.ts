@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { ProjectLocation } from '@/services/projectLocations'
+import { NO_ID } from '@/utils/noId'
 import { areaAt, labelsOf, readAreas } from './areas'
 import { cities, cityAt, cityNamed } from './cities'
 import { risesOf } from './spreading'
@@ -49,6 +50,8 @@ it('gives each project one label, under the name that it bears now', () => {
   const areas = readAreas(locations)
   expect(labelsOf(areas, new Map([['estate', '澜庭']]))).toEqual([{ id: 'estate', name: '澜庭', position: [1, 1] }])
   expect(labelsOf(areas, new Map())[0]!.name).toBe('estate（旧名）')
+  const alone = ['villa', 'tower'].map((name) => location(name, { points: square(0, 0), position: [1, 1] }, NO_ID))
+  expect(labelsOf(readAreas(alone), new Map()).map(({ id }) => id)).toEqual(['villa', 'tower'])
 })
 
 it('lets labels rise above those in their way, and no others', () => {
