@@ -80,12 +80,6 @@ export class Watcher extends Person {
       if (photo) await this.addFile('拍照', this.photo)
       if (video) await this.addFile('拍视频', video)
       await dialog.getByRole('textbox').fill(note)
-      // A glove may hit the button beside the one that it means.
-      if (photo) {
-        await dialog.getByRole('button', { name: '取消' }).click()
-        await (await this.phone.view('dialog')).getByRole('button', { name: '继续编辑' }).click()
-        await this.page('constructionDetail')
-      }
       await dialog.getByRole('button', { name: '确认' }).click()
       await dialog.waitFor({ state: 'hidden' })
     }

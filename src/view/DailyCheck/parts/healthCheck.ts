@@ -67,6 +67,7 @@ export function useHealthCheck<Check extends Detection, Answer>(
       entered.value = check
     },
     close,
+    /** By the back key, which is easily touched. */
     async leave() {
       if (isSame(entered.value, before) || (await agreesToLeave('检测记录还没有保存，是否继续退出？'))) close()
     },
@@ -75,5 +76,5 @@ export function useHealthCheck<Check extends Detection, Answer>(
 
 export type HealthCheck = Pick<
   ReturnType<typeof useHealthCheck<Detection, unknown>>,
-  'entered' | 'busy' | 'submit' | 'leave'
+  'entered' | 'busy' | 'submit' | 'close' | 'leave'
 >

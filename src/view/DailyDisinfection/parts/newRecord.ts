@@ -46,7 +46,7 @@ export function useNewRecord(day: () => string, reload: () => void) {
     record,
     busy: computed(() => busy.value && area.value === sending.value),
     close,
-    /** The photos would have to be taken again, and the words to be typed. */
+    /** By the back key, which is easily touched: the photos would have to be taken again, and the words to be typed. */
     async leave() {
       const hasWork = record.photos.length || record.Remark.trim()
       if (!hasWork || (await agreesToLeave('消杀记录还没有上传，是否继续退出？'))) close()

@@ -3,7 +3,6 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
 import { orPhotosLost } from '@/components/failure'
-import { agreesToLeave } from '@/components/leaving'
 import { SUBMITTING, UPLOADING } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
@@ -119,13 +118,7 @@ export function useMeasuring(
     cap,
     open,
     confirm,
-    /** The button for it stands beside the one that confirms. */
-    async giveUp() {
-      const node = currentItem.value
-      if (isBegun(entries) && !(await agreesToLeave('测量结果还没有提交，是否继续退出？'))) return
-      showModel.value = false
-      clear(node)
-    },
+    clear,
     hasWork: () => [entries, ...kept.values()].some(isBegun),
   }
 }
