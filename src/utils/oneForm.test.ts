@@ -16,5 +16,6 @@ it.each([
     { IsOver: '0', IsClosed: 'True', ISRead: 'false', IsDeleted: 1 },
     { IsOver: 0, IsClosed: true, ISRead: false, IsDeleted: 1 },
   ],
-  ['other short texts', { Status: '1', IsAcceptance: '3', issue: '0' }, { Status: '1', IsAcceptance: '3', issue: '0' }],
+  ['a state', { Status: '200', rows: [{ Status: '待定' }] }, { Status: 200, rows: [{ Status: '待定' }] }],
+  ['other short texts', { Floor: '1', IsAcceptance: '3', issue: '0' }, { Floor: '1', IsAcceptance: '3', issue: '0' }],
 ])('%s', (_, value, expected) => expect(inOneForm(value)).toEqual(expected))

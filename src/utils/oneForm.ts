@@ -13,6 +13,9 @@ const CREDENTIAL = /token|secret|^accesskey/i
 const FLAG_NAME = /^(?:I[sS][A-Z]|isdeleted$)/
 const FLAGS: Record<string, unknown> = { true: true, false: false, 1: 1, 0: 0 }
 const LONGEST_FLAG = 5
+/** By this name a record tells how far it has come. */
+const STATE = 'Status'
+const STATE_NUMBER = /^\d{1,3}$/
 
 function smallId(text: string): string {
   if (text.length < ID_LENGTH || text.charCodeAt(FIRST_DASH) !== DASH) return text
@@ -21,9 +24,9 @@ function smallId(text: string): string {
 }
 
 /**
- * Some actions write ids in capitals, and flags as texts, of which "0" would count as set. Parsed JSON gets one form of
- * both, in place: ids that are a value of their own are written small, never those inside of texts and addresses. Some
- * megabytes take a few milliseconds.
+ * Some actions write ids in capitals, and flags and states as texts: "0" would count as set, and a record in state "1"
+ * offer no step. Parsed JSON gets one form of them, in place: ids that are a value of their own are written small, never
+ * those inside of texts and addresses. Some megabytes take a few milliseconds.
  */
 export function inOneForm<T>(value: T): T {
   if (typeof value === 'string') return smallId(value) as T
@@ -33,12 +36,19 @@ export function inOneForm<T>(value: T): T {
   return value
 }
 
+function tidyText(name: string, text: string): unknown {
+  if (text.length <= LONGEST_FLAG) {
+    if (FLAG_NAME.test(name)) return FLAGS[text.toLowerCase()] ?? text
+    if (name === STATE && STATE_NUMBER.test(text)) return Number(text)
+  }
+  return smallId(text)
+}
+
 function tidyRecord(record: Record<string, unknown>) {
   for (const name in record) {
     const value = record[name]
     if (typeof value === 'string') {
-      const isFlag = value.length <= LONGEST_FLAG && FLAG_NAME.test(name)
-      const tidy = isFlag ? (FLAGS[value.toLowerCase()] ?? value) : smallId(value)
+      const tidy = tidyText(name, value)
       if (tidy !== value && !CREDENTIAL.test(name)) record[name] = tidy
     } else if (typeof value === 'object') inOneForm(value)
   }

@@ -13,15 +13,19 @@ function rewritten(value: unknown): unknown {
   if (value === true) return 1
   if (typeof value !== 'object' || !value) return value
   if (Array.isArray(value)) return value.map(rewritten)
-  return { $id: '1', ...Object.fromEntries(Object.entries(value).map(([name, member]) => [name, rewritten(member)])) }
+  const members = Object.entries(value).map(([name, member]) => [
+    name,
+    name === 'Status' && typeof member === 'number' ? String(member) : rewritten(member),
+  ])
+  return { $id: '1', ...Object.fromEntries(members) }
 }
 
 const isEmpty = (content: unknown) =>
   (Array.isArray(content) ? content : (content as { Items?: unknown[] } | null)?.Items)?.length === 0
 
 /**
- * The same answer as other servers may write it: ids in capitals, 1 for true, addresses with a slash in front, null in
- * place of an empty list, and a field of the server's own in each record.
+ * The same answer as other servers may write it: ids in capitals, 1 for true, states as texts, addresses with a slash in
+ * front, null in place of an empty list, and a field of the server's own in each record.
  */
 export function inOtherForms(answer: object): object {
   const { PostContent, Callback } = answer as { PostContent?: unknown; Callback?: unknown }
