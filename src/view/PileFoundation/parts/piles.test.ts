@@ -6,6 +6,7 @@ import { findMistake } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import type { PileDrawing } from '@/services/pileFoundation'
 import type { PileValues } from '@/services/pileFoundation/drafts'
+import { NO_ID } from '@/utils/noId'
 import { drawingTree } from './drawingTree'
 import { usePileChoices } from './pileChoices'
 import { pileChecks, usePileForm } from './pileForm'
@@ -229,4 +230,10 @@ it('drawings stand below their contracts, and a search leaves out the others', (
   expect(found('3#')).toEqual([['b合同', '3#楼']])
   drawings.push({ ...drawing('4#楼', 'c'), ContractName: null as unknown as string })
   expect(found('')).toHaveLength(3)
+  drawings.unshift(drawing('总图', NO_ID))
+  expect(found('').slice(0, 2)).toEqual([
+    ['b合同', '1#楼', '3#楼'],
+    ['a合同', '2#楼'],
+  ])
+  expect(found('总图')).toEqual([['总图']])
 })
