@@ -5,6 +5,7 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import TilePicture from '../PicAdd/TilePicture.vue'
 import PictureSlide from './PictureSlide.vue'
 
 const [KNOWN, UNKNOWN] = ['known', 'unknown'].map((name) => `https://server.test/${name}.jpg`) as [string, string]
@@ -42,6 +43,19 @@ it.each([
   picture().dispatchEvent(new Event('error'))
   await vi.waitFor(() => expect(document.querySelector('button') !== null).toBe(isFailed))
   await vi.waitFor(() => expect(picture().getAttribute('src')).toBe(source))
+})
+
+it('so is its tile', async () => {
+  app = createApp({ render: () => h(TilePicture, { sources: [UNKNOWN, KNOWN] }) })
+  app.config.warnHandler = () => undefined
+  app.mount(document.body.appendChild(document.createElement('div')))
+  for (const address of [UNKNOWN, KNOWN]) {
+    const picture = document.querySelector('img')!
+    expect(picture.getAttribute('src')).toBe(address)
+    picture.dispatchEvent(new Event('error'))
+    await nextTick()
+  }
+  await vi.waitFor(() => expect(document.querySelector('img')?.getAttribute('src')).toBe(`/${COPY}`))
 })
 
 it('a picture that takes long is shown from the phone that has it', async () => {
