@@ -14,7 +14,7 @@ import { compressImage } from './pictures'
 import { THUMBNAIL_SETTINGS } from './records'
 import { isRefused, refusePicture, refuseUnkept } from './refused'
 
-export const IMAGE_TABLE = 'T_IMAGE_MAP'
+const TABLE = 'T_IMAGE_MAP'
 
 export interface ImageRow {
   /** Of the address by which a record names the picture. */
@@ -25,8 +25,6 @@ export interface ImageRow {
   address?: string | null
   /** In bytes, of those that lie on other people's servers. */
   size?: number
-  /** When it came, in ms. */
-  keptAt?: number | null
 }
 
 const { sql } = DBUtils
@@ -38,7 +36,7 @@ const isOfOthers = (address: string) => address.startsWith('http') && isForeign(
 
 /** How many bytes of such pictures the phone still takes. */
 export const roomForOthers = (): Promise<number> =>
-  sql.execute(`SELECT sum(size) AS size FROM ${IMAGE_TABLE}`).then(
+  sql.execute(`SELECT sum(size) AS size FROM ${TABLE}`).then(
     ({ rows: [kept] }) => OTHERS_MOST - Number(kept?.size ?? 0),
     () => OTHERS_MOST,
   )
@@ -54,30 +52,34 @@ export async function saveImageSource(
   if (withThumb) await compressImage(path, { ...THUMBNAIL_SETTINGS, dst: thumbnail, overwrite: true })
   const address = key || uniqueName()
   const size = isOfOthers(address) ? (await shell.files.read(path))?.size : undefined
-  const row = { id: hash(address), path, thumbnail, address, keptAt: Date.now(), ...(size && { size }) }
+  const row = { id: hash(address), path, thumbnail, address, ...(size && { size }) }
   // A page looks up each of its pictures, among thousands.
   await within(transaction, async (handle) => {
     const columns = Object.keys(row)
     const [, , known] = await handle.run([
-      statements.create(IMAGE_TABLE, columns),
-      statements.index(IMAGE_TABLE, 'id'),
-      statements.columns(IMAGE_TABLE),
+      statements.create(TABLE, columns),
+      statements.index(TABLE, 'id'),
+      statements.columns(TABLE),
     ])
-    const missing = missingColumns(columns, known).map((column) => statements.addColumn(IMAGE_TABLE, column))
-    await handle.run([...missing, statements.insert(IMAGE_TABLE, row)])
+    const missing = missingColumns(columns, known).map((column) => statements.addColumn(TABLE, column))
+    await handle.run([...missing, statements.insert(TABLE, row)])
   })
   return row
 }
 
+/** The pictures of records whose copies stand in a folder: those that this phone has sent. */
+export const copiesIn = async (folder: string) =>
+  (await sql.select<ImageRow>(TABLE)).filter(({ path }) => path?.startsWith(folder))
+
 /** Those of the files by which the phone shows pictures of records, with their thumbnails. */
 export async function shownFiles(paths: readonly string[]): Promise<Set<string>> {
-  const copies = await sql.select<ImageRow>(IMAGE_TABLE, { path: [...paths] })
+  const copies = await sql.select<ImageRow>(TABLE, { path: [...paths] })
   return new Set(copies.flatMap(({ path, thumbnail }) => [path, thumbnail]))
 }
 
 export async function forgetCopies(copies: readonly ImageRow[]): Promise<void> {
   if (!copies.length) return
-  await sql.delete(IMAGE_TABLE, { path: copies.map(({ path }) => path) })
+  await sql.delete(TABLE, { path: copies.map(({ path }) => path) })
   for (const { thumbnail } of copies) if (thumbnail) await shell.files.remove(thumbnail)
 }
 
@@ -101,7 +103,7 @@ export async function findImageSource(
   const names = new Set(known.flatMap(namesOf))
   const { placeholder, values } = DBUtils.databaseWhereAnalyze({ id: Array.from(names, hash) })
   // The index would put them in the order of their ids, but of several copies the first one counts.
-  return sql.execute(`SELECT * FROM ${IMAGE_TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction).then(
+  return sql.execute(`SELECT * FROM ${TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction).then(
     ({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows).filter(({ address }) => !address || names.has(address)),
     () => [],
   )

@@ -1,12 +1,11 @@
-import { shell, type StatementResult } from '@shell'
+import { shell } from '@shell'
 import { nextTask } from '@shell/tasks'
 import { NConfig } from '@/config/native'
 import { DBUtils } from '@/db'
 import { quote } from '@/db/names'
-import { inSlices } from '@/utils/slices'
 import { isIdleAddress } from '../addresses'
 import { storage } from '../stores'
-import { forgetCopies, IMAGE_TABLE, type ImageRow } from './imageCache'
+import { copiesIn, forgetCopies, type ImageRow } from './imageCache'
 import { namedFiles } from './owners'
 import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailOf } from './paths'
 
@@ -18,8 +17,6 @@ const FOLDERS = [CAMERA_FOLDER, GALLERY_FOLDER]
 const TAKEN_PHOTO = /^(?:_doc\/(?:\w+\/)*(?:fore_)?|_downloads\/ImageSoure\/)(\d{13})_[^/]+$/
 /** In ms: so long a photo stays in any case. */
 const REST = 24 * 3600 * 1000
-/** The same for a picture that was fetched: whoever works for another group, too, comes back to the records of this one. */
-const REST_OF_FETCHED = 30 * REST
 /** When somebody has looked for photos that can go. */
 const LOOKED = 'PHOTOS_CLEARED'
 
@@ -35,10 +32,8 @@ function isQuiet(): boolean {
   return shell.views.all().every(({ id, layer, address }) => layer || isIdleAddress(address) || calm.includes(id))
 }
 
-/** Hands over the rows that name a picture, some at a time. */
-async function readTable(table: string, take: (rows: StatementResult['rows']) => void) {
+async function readTable(table: string, note: (text: string) => void) {
   const { rows: columns } = await DBUtils.sql.execute('SELECT name FROM pragma_table_info(?)', [table])
-  if (!columns.length) return
   const names = columns.map(({ name }) => quote(String(name)))
   const hasPicture = names
     .map((name) => `${name} LIKE '%.jp%' OR ${name} LIKE '%.png%' OR ${name} LIKE '%.webp%'`)
@@ -48,7 +43,7 @@ async function readTable(table: string, take: (rows: StatementResult['rows']) =>
       `SELECT rowid AS "place of the row", * FROM ${quote(table)} WHERE rowid > ? AND (${hasPicture}) ORDER BY rowid LIMIT ${ROWS}`,
       [last],
     )
-    take(rows)
+    for (const row of rows) for (const value of Object.values(row)) if (typeof value === 'string') note(value)
     last = Number(rows.at(-1)?.['place of the row'])
     isMore = rows.length === ROWS
     await nextTask()
@@ -58,38 +53,19 @@ async function readTable(table: string, take: (rows: StatementResult['rows']) =>
 /** The names of all pictures that drafts, queues, the album, records and notes on this phone know. */
 async function namedPictures(): Promise<Set<string>> {
   const names = new Set<string>()
-  const note = (value: unknown) => {
-    if (typeof value === 'string') for (const [name] of value.matchAll(PICTURE_NAME)) names.add(name)
+  const note = (text: string) => {
+    for (const [name] of text.matchAll(PICTURE_NAME)) names.add(name)
   }
-  for (const store of [shell.storage, shell.session]) for (const key of store.keys()) note(store.get(key))
+  for (const store of [shell.storage, shell.session]) for (const key of store.keys()) note(store.get(key) ?? '')
   const { rows } = await DBUtils.sql.execute("SELECT name FROM sqlite_master WHERE type = 'table'")
   for (const table of rows.map(({ name }) => String(name)))
-    if (!NAMING_NOTHING.test(table)) await readTable(table, (found) => found.flatMap(Object.values).forEach(note))
+    if (!NAMING_NOTHING.test(table)) await readTable(table, note)
   return names
 }
 
-/** Among the copies by which the phone shows pictures of records. */
-async function findCopies(isMeant: (copy: ImageRow) => boolean): Promise<ImageRow[]> {
-  const copies: ImageRow[] = []
-  await readTable(IMAGE_TABLE, (rows) => copies.push(...DBUtils.DBRowsToArray<ImageRow>(rows).filter(isMeant)))
-  return copies
-}
-
-const wasFetchedLongAgo = ({ path, keptAt }: ImageRow) =>
-  path?.startsWith(NConfig.DOWNLOAD_SAVE_PATH) && !(Number(keptAt) > Date.now() - REST_OF_FETCHED)
-
-/** In turn, row before file: where somebody begins to work, the others go another day. */
-const removeFetched = (copies: readonly ImageRow[]) =>
-  inSlices(copies, async (slice) => {
-    if (!isQuiet()) return []
-    await forgetCopies(slice)
-    for (const { path } of slice) await shell.files.remove(path)
-    return []
-  })
-
 /**
- * Deletes the photos that nothing on the phone needs any more, and would fill it: its own, which stay when they are sent or
- * their draft is deleted, and those of records that have left it.
+ * Deletes the photos that nothing on the phone needs any more: they stay when they are sent or their draft is deleted, and
+ * would fill it.
  * Where anything can't be read, or somebody works on a page, all of them stay until the next time.
  */
 export async function clearCameraPhotos(): Promise<void> {
@@ -98,23 +74,21 @@ export async function clearCameraPhotos(): Promise<void> {
   const momentOf = (path: string) => TAKEN_PHOTO.exec(path)?.[1]
   const files = (await Promise.all(FOLDERS.map((folder) => shell.files.list(folder)))).flat()
   const photos = files.filter((path) => Number(momentOf(path)) < Date.now() - REST)
-  const fetched = await findCopies(wasFetchedLongAgo)
-  if (!photos.length && !fetched.length) return
+  if (!photos.length) return
   // Videos have names of their own kinds, and only work of this phone names them.
   const named = new Set([...(await namedPictures()), ...(await namedFiles())])
-  const copies = await findCopies(({ path }) => FOLDERS.some((folder) => path?.startsWith(folder)))
+  const copies = (await Promise.all(FOLDERS.map(copiesIn))).flat()
   // An earlier version kept no addresses, and a server may name its pictures in its own way: those count as needed.
   const isShown = ({ address }: ImageRow) => address?.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true
   const needed = new Set(
     [...named, ...copies.filter(isShown).map(({ path }) => path)].flatMap((name) => /\d{13}(?=_)/.exec(name) ?? []),
   )
   const unneeded = photos.filter((path) => !needed.has(momentOf(path)!))
-  if (!isQuiet()) return
+  if (!unneeded.length || !isQuiet()) return
   await forgetCopies(copies.filter(({ path }) => unneeded.includes(path)))
   const thumbnails = new Set(await shell.files.list(NConfig.THUMBNAIL_PATH))
   const theirs = unneeded.map(thumbnailOf).filter((path) => thumbnails.has(path))
   for (const path of [...unneeded, ...theirs]) await shell.files.remove(path)
-  await removeFetched(fetched.filter((copy) => !isShown(copy)))
 }
 
 /** The same at most once a day: who always has a network never needs a whole synchronisation. */

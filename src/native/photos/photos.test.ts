@@ -275,23 +275,6 @@ describe('photos that were sent, or whose draft was deleted', () => {
     ])
   })
 
-  it('go a month after they were fetched, once their records have left the phone', async () => {
-    const fetched = ['open', 'gone', 'new'].map((name) => [`_downloads/ImageSource/${name}.jpg`, `site/${name}.jpg`])
-    for (const [path, address] of fetched) {
-      files.add(path!)
-      await NativeUtil.saveImageSource(path!, address, true)
-    }
-    const keptAt = Date.now() - 31 * 24 * 3600 * 1000
-    await DBUtils.sql.update('T_IMAGE_MAP', { keptAt }, { path: [fetched[0]![0], fetched[1]![0]] })
-    await clearCameraPhotos()
-    expect(fetched.map(([path]) => [files.has(path!), files.has(thumbnailOf(path!))])).toEqual([
-      [true, true],
-      [false, false],
-      [true, true],
-    ])
-    expect((await NativeUtil.findImageSource('site/gone.jpg')).length).toBe(0)
-  })
-
   it('are looked for once a day on the workbench', async () => {
     await clearCameraPhotosDaily()
     expect(files).not.toContain(unneeded[0])
