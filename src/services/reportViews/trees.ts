@@ -14,6 +14,8 @@ export interface Kinship<Row> {
   title: keyof Row & string
   parent: keyof Row & string
   parentTitle: keyof Row & string
+  /** What belongs to nothing stays together, too. */
+  together?: true
 }
 
 type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : never }[keyof Row] & string
@@ -24,16 +26,17 @@ type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : n
  */
 export function unfoldedTree<Row extends object>(
   rows: readonly Row[],
-  { id, title, parent, parentTitle }: Kinship<Row>,
+  { id, title, parent, parentTitle, together }: Kinship<Row>,
   counts: readonly Counts<Row>[],
   order: 'asc' | 'desc' = 'asc',
 ): UnfoldedNode<Row>[] {
+  const isPart = (row: Row) => together || isThere(row[parent])
   const ordered = <Node>(nodes: Node[]) => (order === 'asc' ? nodes.reverse() : nodes)
   return ordered(
     Array.from(
-      groupBy(rows, (row) => row[isThere(row[parent]) ? parent : id]),
+      groupBy(rows, (row) => row[isPart(row) ? parent : id]),
       ([key, own], place) => {
-        const name = own[0]![isThere(own[0]![parent]) ? parentTitle : title]
+        const name = own[0]![isPart(own[0]!) ? parentTitle : title]
         const sums = counts.map((field) => [field, sumOf(own as Record<string, number>[], field)])
         return {
           title: String(name ?? ''),

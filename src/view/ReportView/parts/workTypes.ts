@@ -7,6 +7,8 @@ const kinship = {
   title: 'ShortName',
   parent: 'WorkTypeID',
   parentTitle: 'WorkTypeName',
+  // Units without a work type have one plan, too, which each row repeats.
+  together: true,
 } as const
 
 /** People are planned for a work type as a whole; its units tell who of them came. Those without a name aren't listed. */
