@@ -106,7 +106,9 @@ it('the editor adds nothing when it is left, and keeps what belongs to the photo
     { source: 'b.jpg', foreground: 'drawn.png', thumb: 'drawn.jpg', label: '东侧', CreateTime: 5 },
   ])
   expect(query).toMatchObject({ key: 'editImgSession', callEvent: '_change_img_call' })
-  expect(request).toEqual({ key: 'selectData', src: ['b.jpg', 'old.png'], CreateTime: 5, savePath: '_doc/photos/' })
+  const asked = { key: 'selectData', src: ['b.jpg', 'old.png'], CreateTime: 5, savePath: '_doc/photos/' }
+  // Nobody knows when it was taken: no time is stamped onto it.
+  expect(request).toEqual({ ...asked, taken: null })
 })
 
 it('a drawing stays with its photo when another one is tapped while the first is being fetched', async () => {

@@ -83,7 +83,7 @@ export function usePhotoAdding(options: PhotoOptions) {
     return openEditor(
       {
         src: layersOf(photo),
-        taken: taken ?? (CreateTime ? undefined : null),
+        taken: taken ?? null,
         CreateTime,
         savePath: CreateTime ? ALBUM_FOLDER : '',
         isNew,
