@@ -105,6 +105,6 @@ test('the newest state of a place decides whether it can be chosen', () => {
     state(200, { BuildingUnitID: 'unit', UpdateTime: null }),
   ])
   expect(states.ofFloor('item', 'floor', 'unit')).toBe(255)
-  expect(states.ofRoom('item', 'room', 'unit')).toBe(1)
-  expect(states.ofRoom('item', 'another', 'unit')).toBe(255)
+  expect(states.ofRoom('item', 'room')).toBe(1)
+  expect(states.ofRoom('item', 'another')).toBe(255)
 })

@@ -16,10 +16,10 @@ const newest = (states: States): SiteStatus | undefined =>
     undefined,
   )
 
-/** The rows that colour a floor or a room: those of the unit, else those that name none. */
-function rowsOf(atPlace: States, unit: string): States {
-  const ofUnit = atPlace.filter(({ BuildingUnitID }) => BuildingUnitID === unit)
-  return ofUnit.length || unit === NO_ID ? ofUnit : atPlace.filter(({ BuildingUnitID }) => BuildingUnitID === NO_ID)
+/** The rows that colour a floor: those of the unit, else those of the whole building. */
+function floorRows(onFloor: States, unit: string): States {
+  const ofUnit = onFloor.filter(({ BuildingUnitID }) => BuildingUnitID === unit)
+  return ofUnit.length || unit === NO_ID ? ofUnit : onFloor.filter(({ BuildingUnitID }) => BuildingUnitID === NO_ID)
 }
 
 /** Looks up states by place, however many there are. */
@@ -45,12 +45,12 @@ export class SiteStates {
    */
   ofFloor(item: string, FloorID: string, unit: string): number {
     const onFloor = this.at('FloorID', item, FloorID)
-    return newest(unit === NO_ID ? onFloor : rowsOf(onFloor, unit))?.Status ?? VOID
+    return newest(unit === NO_ID ? onFloor : floorRows(onFloor, unit))?.Status ?? VOID
   }
 
-  /** The rooms of a building with a single unit may not name it. */
-  ofRoom(item: string, RoomID: string, unit: string): number {
-    return newest(rowsOf(this.at('RoomID', item, RoomID), unit))?.Status ?? VOID
+  /** Whatever unit it names: where a building has a single one left, its rooms may name none, or one that is gone. */
+  ofRoom(item: string, RoomID: string): number {
+    return newest(this.at('RoomID', item, RoomID))?.Status ?? VOID
   }
 
   /** What colours a cell of the grid of floors and items, and the unit to which that belongs. */
@@ -60,7 +60,7 @@ export class SiteStates {
     const onFloor = this.at('FloorID', item, FloorID)
     if (type === BY_FLOOR) {
       const row = newest(
-        rowsOf(
+        floorRows(
           onFloor.filter(({ RoomID }) => RoomID === NO_ID),
           place.unit,
         ),

@@ -38,8 +38,11 @@ it('a place whose application was left as a draft is no longer chosen when the p
   scope.stop()
 })
 
-it('a room that names no unit is taken once somebody has applied for it, or begun to', async () => {
-  states.push({ RoomID: 'accepted', BuildingUnitID: NO_ID, Status: 2 })
+it('a room that names no unit, or one that is gone, is taken once somebody has applied for it, or begun to', async () => {
+  states.push(
+    { RoomID: 'accepted', BuildingUnitID: NO_ID, Status: 2 },
+    { RoomID: 'applied for', BuildingUnitID: 'removed', Status: 1 },
+  )
   await DBUtils.saveRecords('t_local_acceptance', 'saveLocalTime', {
     saveLocalTime: 1,
     IsPass: null,
@@ -51,7 +54,7 @@ it('a room that names no unit is taken once somebody has applied for it, or begu
     usePartChoice('site', { ProcessAcceptanceItemID: 'tiles', ProcessAcceptanceType: 2 } as ProcessAcceptanceItem),
   )!
   await vi.waitUntil(() => choice.drafts.data && choice.states.data)
-  for (const RoomID of ['accepted', 'drafted', 'free'])
+  for (const RoomID of ['accepted', 'applied for', 'drafted', 'free'])
     choice.toggle({ key: RoomID, part: { RoomID } } as unknown as Tile, 'the only unit')
   expect(choice.parts.value).toMatchObject([{ RoomID: 'free' }])
   scope.stop()

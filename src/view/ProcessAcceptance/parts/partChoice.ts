@@ -39,7 +39,7 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
 
   function statusOf({ part }: Tile, unit: string): number {
     const known = states.data ?? none
-    return type === BY_ROOM ? known.ofRoom(itemId, idOfPart(part), unit) : known.ofFloor(itemId, idOfPart(part), unit)
+    return type === BY_ROOM ? known.ofRoom(itemId, idOfPart(part)) : known.ofFloor(itemId, idOfPart(part), unit)
   }
 
   // What a late answer shows as taken could not be taken back by a tap any more.

@@ -83,7 +83,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
   async function chooseRoom(FloorID: string, itemId: string, choose: Choose) {
     const answer = await choose(
       (grid.data!.rooms.get(FloorID) ?? []).map((room) => {
-        const status = grid.data!.states.ofRoom(itemId, room.RoomID, unit)
+        const status = grid.data!.states.ofRoom(itemId, room.RoomID)
         const isKnown = !isFree(status)
         return { room, isKnown, label: room.RoomName + (isKnown ? `(${ENUMS.PROCESS_ACCEPTANCE[status]?.text})` : '') }
       }),
