@@ -42,13 +42,13 @@ describe('listening', () => {
     expect(await stopped).toBe('')
   })
 
-  it('ends soon after it was stopped, also where the recogniser says nothing more', async () => {
+  it('fails some time after it was stopped where the recogniser says nothing more: words may be lost', async () => {
     vi.useFakeTimers()
     const heard = speech.listen()
     vi.spyOn(made.at(-1)!, 'stop').mockReturnValue()
     speech.stop()
-    vi.advanceTimersByTime(5000)
-    expect(await heard).toBe('')
+    vi.advanceTimersByTime(15_000)
+    await expect(heard).rejects.toThrow()
     vi.useRealTimers()
   })
 

@@ -25,8 +25,8 @@ interface ResultEvent extends Event {
 
 type RecogniserMaker = new () => Recogniser
 
-/** In ms: a recogniser that has been stopped and says nothing more by then won't. */
-const LATEST = 5000
+/** In ms. On a weak line words come late; a recogniser that has been stopped and says nothing more by then won't. */
+const LATEST = 15_000
 
 const PUNCTUATION = /[\s，。？！、；：,.?!;:]+/g
 
@@ -55,7 +55,7 @@ export function browserSpeech(page: object): Speech {
       stop = () => {
         stopped = true
         clearTimeout(timer)
-        timer = setTimeout(() => resolve(''), LATEST)
+        timer = setTimeout(() => reject(new Error('No answer came')), LATEST)
         recogniser.stop()
       }
       timer = setTimeout(stop, timeout)
