@@ -14,7 +14,7 @@ export interface EditRequest {
   CreateTime?: number | ''
   /** The folder of the drawing, with its slash. */
   savePath?: string
-  /** Stamped onto the photo. One from the gallery gets no stamp, since nobody knows its time. */
+  /** Stamped onto the photo. Null: its time is unknown, and it gets no stamp. */
   taken?: Taking | null
   /** Just taken: it goes where the editor is left. */
   isNew?: boolean

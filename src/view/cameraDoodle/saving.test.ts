@@ -21,7 +21,7 @@ it('a drawing takes the place of the earlier one, but of none that a draft still
 
   async function draw() {
     const { source, foreground = '' } = (await albumPhotos())[0]!
-    await saveDrawing(canvas, { key: '', src: [source, foreground], CreateTime: 1, savePath: folder })
+    await saveDrawing(canvas, { key: '', src: [source, foreground], CreateTime: 1, savePath: folder }, true)
     return written.splice(0)
   }
   const keepDraft = async (saveLocalTime: number) =>

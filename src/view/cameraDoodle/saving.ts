@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { signedInUser } from '@/app/permissions'
 import type { EditedFile, EditRequest } from '@/components/PicAdd/editor'
 import { filesOfWork } from '@/native/photos/owners'
 import { takingStamp, THUMBNAIL_WIDTH } from '@/native/photos/watermark'
@@ -11,6 +12,13 @@ function contentOf(canvas: HTMLCanvasElement): Promise<Blob> {
   return new Promise((resolve, reject) => {
     canvas.toBlob((content) => (content ? resolve(content) : reject(new Error('手机内存不足，无法处理图片'))))
   })
+}
+
+/** An earlier layer bears its stamp already; but strokes may have covered it, so a known one is stamped once more. */
+function stampOf({ taken, CreateTime }: EditRequest, isOnEarlier: boolean) {
+  if (taken) return takingStamp(taken)
+  if (taken === null || isOnEarlier) return undefined
+  return takingStamp({ time: CreateTime || Date.now(), name: signedInUser()?.UserName ?? '' })
 }
 
 const fileAt = (target: string): EditedFile => ({ target, msg: Utils.decodePathFileInfo(target) })
@@ -26,15 +34,17 @@ async function nameFor(photo: string, folder: string, earlier = ''): Promise<str
 }
 
 /** Writes what was drawn, under names that derive from the photo's own. */
-export async function saveDrawing(canvas: HTMLCanvasElement, request: EditRequest): Promise<EditedFile[]> {
+export async function saveDrawing(
+  canvas: HTMLCanvasElement,
+  request: EditRequest,
+  isOnEarlier: boolean,
+): Promise<EditedFile[]> {
   const [source, earlier] = request.src.map((layer) => shell.media.pathOf(layer.split('?')[0]!)) as [string, string?]
   const folder = request.savePath || FOLDER
   const name = await nameFor(Utils.decodePathFileInfo(source).name, folder, earlier)
   const foreground = `${folder}fore_${name}.png`
   const thumb = `${folder}thumbnails/${name}.jpg`
-  // An earlier layer bears its stamp already, but strokes may have covered it.
-  const stamp = request.taken ? takingStamp(request.taken) : undefined
-  await shell.media.draw([await contentOf(canvas)], [{ path: foreground, stamp }])
+  await shell.media.draw([await contentOf(canvas)], [{ path: foreground, stamp: stampOf(request, isOnEarlier) }])
   await shell.media.draw([source, foreground], [{ path: thumb, width: THUMBNAIL_WIDTH, quality: 100 }])
   if (request.CreateTime) await keepDrawing(request.CreateTime, { foreground, thumb })
   const { width, height } = canvas
