@@ -359,8 +359,7 @@ async function followOwnPoints() {
   const count = await region.locator('.line').count()
   await parent.click()
   await expect.poll(() => region.locator('.line').count()).toBeLessThan(count)
-  // So soon a second tap would be the same touch.
-  await parent.dispatchEvent('click')
+  await parent.click()
   await expect.poll(() => region.locator('.line').count()).toBe(count)
   await project.click()
   const portal = await contractor.page('constructionProjectPortal')

@@ -62,24 +62,3 @@ it("a tap on a page that was opened after the phone's date was set back is no se
   now.mockRestore()
   expect(heard).toEqual(['workbench', 'list'])
 })
-
-it.each([
-  ['a button that stays pressed', '<button aria-pressed="false"></button>', 2],
-  ['a switch', '<div role="switch"><i></i></div>', 2],
-  ['the title bar, whose button then says something else', '<div class="native-view"></div>', 2],
-  ['a key', '<button>5</button>', 3],
-])('of three taps on %s, the first two of which come from one touch of a glove, count so many', (_, markup, count) => {
-  dropSecondTaps(() => 'the same page')(window)
-  document.body.innerHTML = markup
-  let taps = 0
-  document.body.onclick = () => {
-    taps++
-    document.querySelector('.native-view')?.replaceWith(document.querySelector('.native-view')!.cloneNode())
-  }
-  for (const time of [5000, 5150, 5600]) {
-    const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, screenX: 600 })
-    Object.defineProperty(event, 'timeStamp', { value: time })
-    document.body.querySelector(':not(:has(*))')!.dispatchEvent(event)
-  }
-  expect(taps).toBe(count)
-})

@@ -12,26 +12,19 @@ const timeOf = ({ view, timeStamp }: MouseEvent) => performance.now() - ((view ?
 export const panelsOf = (page?: Document | null) =>
   [...(page?.querySelectorAll('[role="dialog"]') ?? [])].filter((panel) => panel.getClientRects().length).length
 
-const SWITCHES = '[role=switch], [role=checkbox], [aria-pressed], [aria-expanded]'
-
-/** What the next tap turns back. A button of the title bar is drawn anew when it says something else: its view stands for it. */
-const switchAt = ({ target }: Event) =>
-  (target as Element).closest(SWITCHES) ?? (target as Element).closest('.native-view')?.parentElement
-
 /**
  * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what
- * has just come there. On a switch it would take the first one back. So it is with a third one that follows as fast.
- * `scene` answers what is open. Answers a function that guards one more page.
+ * has just come there. So it is with a third one that follows as fast. `scene` answers what is open. Answers a function
+ * that guards one more page.
  */
 export function dropSecondTaps(scene: () => string) {
-  let first = { time: -Infinity, x: 0, y: 0, scene: '', turned: undefined as ReturnType<typeof switchAt> }
+  let first = { time: -Infinity, x: 0, y: 0, scene: '' }
 
   function drops(event: MouseEvent): boolean {
-    const isSecond = Boolean(
+    const isSecond =
       timeOf(event) - first.time < SOON &&
-      (first.scene !== scene() || (first.turned && first.turned === switchAt(event))) &&
-      Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR,
-    )
+      first.scene !== scene() &&
+      Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
     if (isSecond) {
       first.time = timeOf(event)
       event.preventDefault()
@@ -50,13 +43,7 @@ export function dropSecondTaps(scene: () => string) {
       (event) => {
         // Keys and scripts click without a place.
         if (!event.detail || drops(event)) return
-        first = {
-          time: timeOf(event),
-          x: event.screenX,
-          y: event.screenY,
-          scene: scene(),
-          turned: switchAt(event),
-        }
+        first = { time: timeOf(event), x: event.screenX, y: event.screenY, scene: scene() }
       },
       { capture: true },
     )

@@ -1,5 +1,5 @@
 import type { Frame, Locator } from 'playwright-core'
-import { LOOKED_AT, type TestPhone } from './site'
+import type { TestPhone } from './site'
 
 /** Somebody with a phone, and what people do on many pages. */
 export class Person {
@@ -75,15 +75,8 @@ export class Person {
     await (await this.phone.view('meunList')).getByText(action, { exact: true }).click()
   }
 
-  private confirmedAt = -Infinity
-
   /** The button at the right end of the title bar. */
-  async confirm(name: string) {
-    // So soon a second tap on it would be the same touch.
-    await this.phone.page.waitForTimeout(Math.max(0, this.confirmedAt + LOOKED_AT - performance.now()))
-    await this.phone.page.getByRole('button', { name, exact: true }).last().click()
-    this.confirmedAt = performance.now()
-  }
+  confirm = (name: string) => this.phone.page.getByRole('button', { name, exact: true }).last().click()
 
   async answer(button: string) {
     await (await this.phone.view('dialog')).getByRole('button', { name: button, exact: true }).click()

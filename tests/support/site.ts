@@ -21,7 +21,7 @@ export const ADDRESS = 'http://localhost:4711'
 const CHROMIUM = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium'].find(existsSync)
 
 /** ms after which a tap on the same spot no longer counts as the second one of a hasty finger. */
-export const LOOKED_AT = 300
+const LOOKED_AT = 300
 
 /** ms after which a toast was about something else. */
 const REMEMBERED = 15_000
