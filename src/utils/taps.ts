@@ -18,10 +18,13 @@ export function watchTaps(): (tap: Pick<MouseEvent, 'clientX' | 'clientY'>) => b
   }
 }
 
-/** For places where the first tap moves things: keeps the second from what has come under the finger. */
+/**
+ * For places where the first tap moves things: keeps the second from what has come under the finger. Keys, screen readers
+ * and scripts click without a place.
+ */
 export function dropSecondTaps(): (event: MouseEvent) => void {
   const isSecond = watchTaps()
   return (event) => {
-    if (isSecond(event)) event.stopPropagation()
+    if (event.detail && isSecond(event)) event.stopPropagation()
   }
 }
