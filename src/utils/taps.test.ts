@@ -9,15 +9,14 @@ afterEach(() => {
 })
 
 it.each([
-  ['the second touch of a glove', 120, 5, 1, true],
-  ['a quick tap on the next row', 120, 60, 1, false],
-  ['a tap on what has come there since', 500, 0, 1, false],
-  ['a key that is pressed twice', 120, 0, 0, false],
-])('%s: dropped after %i ms and %i px, with %i fingers, is %s', (_tap, later, below, detail, isDropped) => {
+  ['the second touch of a glove', 120, 5, true],
+  ['a quick tap on the next row', 120, 60, false],
+  ['a tap on what has come there since', 500, 0, false],
+])('%s: dropped after %i ms and %i px is %s', (_tap, later, below, isDropped) => {
   const drop = dropSecondTaps()
   const tapAt = (clientY: number) => {
     const stopPropagation = vi.fn()
-    drop({ detail, clientX: 200, clientY, stopPropagation } as unknown as MouseEvent)
+    drop({ clientX: 200, clientY, stopPropagation } as unknown as MouseEvent)
     return stopPropagation.mock.calls.length > 0
   }
   expect(tapAt(100)).toBe(false)

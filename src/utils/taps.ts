@@ -18,13 +18,10 @@ export function watchTaps(): (tap: Pick<MouseEvent, 'clientX' | 'clientY'>) => b
   }
 }
 
-/**
- * For places where the first tap moves things: keeps the second from what has come under the finger. Keys, screen readers
- * and scripts click without a place.
- */
+/** For places where the first tap moves things: keeps the second from what has come under the finger. */
 export function dropSecondTaps(): (event: MouseEvent) => void {
   const isSecond = watchTaps()
   return (event) => {
-    if (event.detail && isSecond(event)) event.stopPropagation()
+    if (isSecond(event)) event.stopPropagation()
   }
 }
