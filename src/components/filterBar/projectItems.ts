@@ -1,4 +1,4 @@
-import { markRaw, reactive, watch } from 'vue'
+import { reactive, watch } from 'vue'
 import { useLoader } from '@/components/list'
 import { type Contractor, OTHER_UNIT, type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { NO_ID } from '@/utils/noId'
@@ -11,7 +11,7 @@ export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
     line,
     load: () => ProblemListService.ContractorList({ PostContent: { ProID } }),
   })
-  const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName', { source: markRaw(units) }))
+  const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName', { source: units }))
   watch(
     () => units.data,
     (list) => {
@@ -34,7 +34,7 @@ export function usePlaceItem(ProID: string, title = '部位', line?: number) {
     line,
     load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
-  const item = reactive(cascaderItem<PlaceNode>(title, [], { showConfirm: true, source: markRaw(places) }))
+  const item = reactive(cascaderItem<PlaceNode>(title, [], { showConfirm: true, source: places }))
   watch(
     () => places.data,
     (list) => {

@@ -1,6 +1,6 @@
 import { isOnOwnerSide, isOwner } from '../../config/organisations'
 import { isDenied } from '../../utils/flags'
-import { NO_ID } from '../../utils/noId'
+import { isThere } from '../../utils/noId'
 import type { MaterialAcceptanceModel, MaterialTrack } from './records'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
@@ -41,8 +41,7 @@ export const isTestResult = ({ TrackingModel }: MaterialTrack) =>
   TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
 
 /** Whether a record names this person. */
-export const isNamed = (id: string | null | undefined, name: string | null | undefined) =>
-  Boolean(id && id !== NO_ID && name)
+export const isNamed = (id: string | null | undefined, name: string | null | undefined) => isThere(id) && Boolean(name)
 
 /** People act for the parties of a batch by their organisation, whoever is named. */
 export interface Actor {

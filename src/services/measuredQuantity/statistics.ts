@@ -1,7 +1,7 @@
 import { post, type RequestFields } from '@/app/request'
 import { listOf } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
-import { NO_ID } from '@/utils/noId'
+import { isThere, NO_ID } from '@/utils/noId'
 import { MeasureService } from './measures'
 import type { MeasureItem, MeasureModel, Party } from './records'
 import { givenRate, PARTIES, type Rate } from './rules'
@@ -41,8 +41,7 @@ async function ask<Place, Of>(key: EndpointKey, fields: RequestFields) {
 const textOf = (row?: RateOfParty): Rate => givenRate(row?.PassRate)
 
 /** A unit's own rate goes before that of the whole building. */
-const ownFirst = (rows: readonly RateOfParty[]) =>
-  rows.find(({ BuildingUnitID }) => BuildingUnitID && BuildingUnitID !== NO_ID) ?? rows[0]
+const ownFirst = (rows: readonly RateOfParty[]) => rows.find(({ BuildingUnitID }) => isThere(BuildingUnitID)) ?? rows[0]
 
 const withRates = <Place, Row extends RateOfParty>(
   places: readonly Place[],

@@ -1,4 +1,4 @@
-import { computed, markRaw, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import {
   chosenEntries,
@@ -49,7 +49,7 @@ export function useRecordFilter(ProID: string) {
     silent: true,
     load: () => MeasureListService.GetListMeasureItem({ PostContent: { OrderBy: 'CreateTime asc', IsDeleted: false } }),
   })
-  const item = reactive(listItem<MeasureItem>('检查项', [], 'MeasureItemName', { source: markRaw(source) }))
+  const item = reactive(listItem<MeasureItem>('检查项', [], 'MeasureItemName', { source }))
   watch(
     () => source.data,
     (items = []) => {
