@@ -85,7 +85,7 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
       isOrderFree: undefined,
       ConstructionStartTime: sentDay(record.ConstructionStartTime),
       ConstructionEndTime: sentDay(record.ConstructionEndTime),
-      ...documentFields(type, values, WorkFlowModel),
+      ...documentFields(values, WorkFlowModel),
     },
     SynergyCommandID: record.SynergyCommandID,
     CompleteItemList: [...bill, ...removedBill],

@@ -15,8 +15,6 @@ export const KINDS = {
     hasRoles: true,
     /** A draft takes the day on which it is opened again. */
     isDatedAnew: true,
-    /** It stays in the project in which it began; otherwise it goes to the one in which it is saved. */
-    keepsProject: true,
     /** Its submission is noted in the record. */
     isSealed: true,
     list: {
@@ -79,7 +77,6 @@ export const KINDS = {
     endsWithOwner: false,
     hasRoles: false,
     isDatedAnew: false,
-    keepsProject: false,
     isSealed: false,
     list: {
       page: 'designChangesIndex',

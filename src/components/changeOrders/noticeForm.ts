@@ -110,7 +110,7 @@ export function useNoticeForm(type: ChangeType) {
         EngineeringContactModel: {
           ...values.record,
           ...sentDays(type, values.record),
-          ...documentFields(type, values, WorkFlowModel),
+          ...documentFields(values, WorkFlowModel),
         },
         TaxDetailList: sentTaxLines(values),
         WorkFlowModel,

@@ -38,9 +38,8 @@ export function reopened(
 }
 
 /** What the record tells of its document when it is sent. */
-export const documentFields = (type: ChangeType, values: DocumentValues<OfProject>, flow: WorkFlowModel) => ({
+export const documentFields = (values: DocumentValues<object>, flow: WorkFlowModel) => ({
   Status: values.wanted,
-  ...(!KINDS[type].keepsProject && projectOf(values.record)),
   ...copiedNames(values),
   ...pictureOf(flow),
 })
