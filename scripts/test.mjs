@@ -12,6 +12,9 @@ mkdirSync(reports, { recursive: true })
 /** The longest way through a run. The other steps take what it leaves of the processors. */
 const longestWay = ['build', 'browser']
 
+/** Linting leaves much that is soon forgotten: with more room for it, it takes a fifth less of the processors. */
+const roomy = { NODE_OPTIONS: `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=128` }
+
 const failedSteps = []
 
 /** What a step prints appears when it ends, so that steps can run side by side. */
@@ -19,7 +22,8 @@ function step(name, command, ...args) {
   const started = Date.now()
   return new Promise((resolve) => {
     const output = []
-    const child = spawn('npx', [command, ...args], { cwd: root, env: { ...process.env, CHROMIUM } })
+    const env = { ...process.env, CHROMIUM, ...(name === 'lint' && roomy) }
+    const child = spawn('npx', [command, ...args], { cwd: root, env })
     if (!longestWay.includes(name)) setPriority(child.pid, Math.min(getPriority() + 5, 19))
     child.stdout.on('data', (chunk) => output.push(chunk))
     child.stderr.on('data', (chunk) => output.push(chunk))

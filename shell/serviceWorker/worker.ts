@@ -45,7 +45,17 @@ async function install() {
   })
 }
 
-self.addEventListener('install', (event) => event.waitUntil(install()))
+/** Not every browser can be told, and not every compiler knows. */
+interface RoutingEvent extends ExtendableEvent {
+  addRoutes?(rule: { condition: { requestMethod: string }; source: 'network' }): Promise<void>
+}
+
+self.addEventListener('install', (event: RoutingEvent) => {
+  // This script answers nothing that is posted. After half a minute without a request the browser has put it to rest, and
+  // would wake it first.
+  void event.addRoutes?.({ condition: { requestMethod: 'POST' }, source: 'network' })
+  event.waitUntil(install())
+})
 
 self.addEventListener('activate', (event) => {
   event.waitUntil(

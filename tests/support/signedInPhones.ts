@@ -65,6 +65,8 @@ async function prepare(folder: string, numbers: string[]) {
     }),
   )
   await server.close()
+  // Started once more, a server tidies its journals, which each test would do otherwise.
+  await (await startServer(options)).close()
 }
 
 /**
