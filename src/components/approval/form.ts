@@ -66,6 +66,7 @@ export function useDocumentForm<Record extends object>({
 
   const form = useForm<DocumentValues<Record>>({
     ...options,
+    covered: true,
     texts: Object.defineProperties(
       {},
       {

@@ -40,6 +40,17 @@ async function openForm(options: Partial<FormOptions<Values>> = {}) {
   return form
 }
 
+it.each<[string, Partial<FormOptions<Values>>, boolean]>([
+  ["the server's record", { newest: { read: () => Promise.resolve(blank) } }, true],
+  ['a draft of the phone', {}, false],
+])('while %s is slow to come, its form is covered as it should be', async (_, options, isCovered) => {
+  vi.useFakeTimers()
+  scope.run(() => useForm<Values>({ values: blank, send: vi.fn(), start: () => new Promise(() => {}), ...options }))
+  await vi.advanceTimersByTimeAsync(500)
+  vi.useRealTimers()
+  expect(ui.showWaiting.mock.calls).toEqual(isCovered ? [['']] : [])
+})
+
 const save = vi.fn(() => Promise.resolve())
 const remove = vi.fn(() => Promise.resolve())
 

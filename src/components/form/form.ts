@@ -30,6 +30,8 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   newest?: Newest<Values>
   /** Said when that fails. */
   startFailure?: FailureText
+  /** A layer covers the page while what it begins with is slow to come, as for each form with a `newest` record. */
+  covered?: boolean
   /** In order: the first that fails speaks, and nothing is sent. */
   checks?: readonly Check<Values>[]
   /** Asked once the checks hold: without the user's word nothing is sent. */
@@ -98,6 +100,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const loader = useLoader({
     failure: options.startFailure,
     silent: !options.startFailure,
+    waiting: (options.covered ?? options.newest) ? '' : undefined,
     load: async () => {
       // The record itself stays as it was stored, whatever is changed here.
       Object.assign(values, Utils.objectCopy(await start?.()))
