@@ -1,5 +1,6 @@
 import type { WebView } from '@shell'
 import { noteFailedTap } from '@/app/errorLog'
+import { forOneTap } from '@/native/waiting'
 import { pause } from '@/utils/pause'
 
 /** A page that hasn't come by then, in ms, is no longer waited for. */
@@ -19,16 +20,14 @@ const shown = (page: WebView) =>
  * would find what was left for the other row.
  */
 export function useOpening<Row>(open: (row: Row) => WebView | Promise<WebView | undefined | void>, line?: number) {
-  let isOpening = false
-  return async (row: Row) => {
-    if (isOpening) return
-    isOpening = true
-    try {
-      const page = await open(row)
-      if (page) await shown(page)
-    } catch (error) {
-      noteFailedTap(error, line)
-    }
-    isOpening = false
-  }
+  const once = forOneTap()
+  return (row: Row) =>
+    once(async () => {
+      try {
+        const page = await open(row)
+        if (page) await shown(page)
+      } catch (error) {
+        noteFailedTap(error, line)
+      }
+    })
 }

@@ -7,7 +7,7 @@ import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { Action } from '@/components/detail'
 import { type Loader, useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
-import { whileWanted } from '@/native/waiting'
+import { forOneTap, whileWanted } from '@/native/waiting'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { Overtaken } from '@/sync/seen'
 import type { FailureText } from '../failure'
@@ -132,7 +132,7 @@ export function decisionsOf<Record>({
 }: Deciding<Record>): Action[] {
   const shown = detail.data
   if (!shown?.approval.workFlowShow) return []
-  let isBusy = false
+  const once = forOneTap()
   const seen = seenInfos(shown.infos)
 
   /** Preparing the document may change it. What can't be read now is read again when the decision is sent. */
@@ -152,29 +152,24 @@ export function decisionsOf<Record>({
   }
 
   async function decide(Status: number) {
-    if (isBusy) return
     // What stands here may have been decided already, and the next step may be his, too: this tap isn't meant for that one.
     if (detail.failure) return detail.retry()
-    isBusy = true
-    try {
-      if (prepare && (await whileWanted(isOvertaken)) !== false) return
-      const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
-      if (preparesFirst && !(await isPrepared())) return
-      if (lacksFile(shown!.groups)) {
-        // Its author may have attached it since the page was opened. What was prepared would be asked for anew.
-        if (!preparesFirst) detail.reload()
-        return shell.toast(missing)
-      }
-      if (!preparesFirst && !(await isPrepared())) return
-      // Whoever has put a slow preparation away corrects something by now, and decides once he has done so.
-      if (isChoosing()) return
-      const { FlowID, routeList } = shown!.approval
-      if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
-      NativeUtil.openPage('communicate', { FlowID, Status, page, document: id, seen, ...more?.(shown!) })
-    } finally {
-      isBusy = false
+    if (prepare && (await whileWanted(isOvertaken)) !== false) return
+    const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
+    if (preparesFirst && !(await isPrepared())) return
+    if (lacksFile(shown!.groups)) {
+      // Its author may have attached it since the page was opened. What was prepared would be asked for anew.
+      if (!preparesFirst) detail.reload()
+      return shell.toast(missing)
     }
+    if (!preparesFirst && !(await isPrepared())) return
+    // Whoever has put a slow preparation away corrects something by now, and decides once he has done so.
+    if (isChoosing()) return
+    const { FlowID, routeList } = shown!.approval
+    if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
+    NativeUtil.openPage('communicate', { FlowID, Status, page, document: id, seen, ...more?.(shown!) })
   }
+  const decideOnce = (status: number) => once(() => decide(status))
 
   /** The form that was sent has asked for it already. */
   const reloadOnce = () => {
@@ -184,10 +179,10 @@ export function decisionsOf<Record>({
   return shown.approval.workFlowNodeShow
     ? [
         { text: '编辑', run: () => edit(shown.record).on('close', reloadOnce) },
-        { text: '重新发起', run: () => decide(FLOW_ACTION.RELAUNCH) },
+        { text: '重新发起', run: () => decideOnce(FLOW_ACTION.RELAUNCH) },
       ]
     : [
-        { text: '审批不通过', run: () => decide(FLOW_ACTION.REJECT), isRefusal: true },
-        { text: '审批通过', run: () => decide(FLOW_ACTION.APPROVE) },
+        { text: '审批不通过', run: () => decideOnce(FLOW_ACTION.REJECT), isRefusal: true },
+        { text: '审批通过', run: () => decideOnce(FLOW_ACTION.APPROVE) },
       ]
 }

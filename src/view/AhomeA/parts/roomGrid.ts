@@ -4,7 +4,7 @@ import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { usePanel } from '@/components/panel'
-import { whileWaiting, whileWanted } from '@/native/waiting'
+import { forOneTap, whileWaiting, whileWanted } from '@/native/waiting'
 import { type HomeBuilding, HomeFileService, type HomeUnit, passThreshold } from '@/services/homeFiles'
 import { currentProject } from '@/services/projects'
 import { NO_ID } from '@/utils/noId'
@@ -68,7 +68,6 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
   const units = shallowRef<HomeUnit[]>([])
   const building = shallowRef<HomeBuilding>()
   const unit = shallowRef<HomeUnit>()
-  let isAsking = false
   let taps = 0
 
   function hide() {
@@ -77,10 +76,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
   }
   usePanel(() => buildings.value, hide)
 
-  async function toggle() {
-    if (isAsking) return
-    if (buildings.value) return hide()
-    isAsking = true
+  async function ask() {
     try {
       const found = await whileWanted(() => HomeFileService.BuildingList(ProjectID()))
       if (!found) return
@@ -91,10 +87,9 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
     } catch (error) {
       shell.toast('获取楼栋异常，请联系管理！')
       logFailure(error)
-    } finally {
-      isAsking = false
     }
   }
+  const once = forOneTap()
 
   async function chooseBuilding(row: HomeBuilding) {
     const tap = ++taps
@@ -136,7 +131,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
   return {
     buildings,
     units,
-    toggle,
+    toggle: () => (buildings.value ? hide() : once(ask)),
     hide,
     chooseBuilding,
     chooseUnit,

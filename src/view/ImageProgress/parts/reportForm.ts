@@ -4,7 +4,7 @@ import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
 import { type Check, type Form, keptRecord, needs, type Outcome, useForm, withReason } from '@/components/form'
 import { NativeUtil } from '@/native'
-import { whileWanted } from '@/native/waiting'
+import { forOneTap, whileWanted } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { GetPageListPrimaryContractRange, type LocalProgressReport, progressReports } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
@@ -77,11 +77,7 @@ export function useReportForm() {
     return { id, name: section?.PrimaryContractRangeName ?? '', pid: section?.ProjectPicID ?? '' }
   }
 
-  let isChoosing = false
-
   async function choosePoint() {
-    if (isChoosing) return
-    isChoosing = true
     try {
       const section = await findSection()
       const marker =
@@ -97,10 +93,9 @@ export function useReportForm() {
       })
     } catch (error) {
       noteFailedTap(error)
-    } finally {
-      isChoosing = false
     }
   }
+  const once = forOneTap()
 
-  return { form, choosePoint }
+  return { form, choosePoint: () => once(choosePoint) }
 }

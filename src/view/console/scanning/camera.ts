@@ -16,7 +16,7 @@ const reasons: Record<string, string> = {
 /** Watches through the camera, in the given element, for codes. No further one is read until `take` is done with it. */
 export function useCodeCamera(
   video: Readonly<ShallowRef<HTMLVideoElement | null>>,
-  take: (text: string) => Promise<void>,
+  take: (text: string) => Promise<unknown>,
 ) {
   const state = ref<'loading' | 'watching' | 'failed'>('loading')
   const failure = ref('')

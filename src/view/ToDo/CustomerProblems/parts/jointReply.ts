@@ -7,6 +7,7 @@ import { newSaveTime } from '@/components/form'
 import { useGuardedWaiting } from '@/components/form/sending'
 import type { List, Selection } from '@/components/list'
 import { NativeUI } from '@/native/ui'
+import { forOneTap } from '@/native/waiting'
 import {
   assertHouseSeen,
   fetchHouseProblem,
@@ -109,7 +110,7 @@ export function useJointReply(
     clear,
   }
 
-  let isReplying = false
+  const once = forOneTap()
   const whileSending = useGuardedWaiting()
 
   async function askAndReply() {
@@ -134,11 +135,7 @@ export function useJointReply(
   async function reply() {
     if (!ticked.value.size) return shell.toast('请选择需要整改的问题')
     if (tellOffline()) return
-    if (isReplying) return
-    isReplying = true
-    await askAndReply().finally(() => {
-      isReplying = false
-    })
+    await once(askAndReply)
   }
 
   // Other filters find other problems: nobody answers one that he doesn't see any more. The others keep their ticks.

@@ -12,7 +12,7 @@ import { NativeUtil } from '@/native'
 import { isLossConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { findCopies } from '@/native/photos/imageCache'
-import { whileWaiting, whileWanted } from '@/native/waiting'
+import { forOneTap, whileWaiting, whileWanted } from '@/native/waiting'
 import { marksOf } from '@/services/checkProblems/places'
 import {
   addressesOf,
@@ -190,17 +190,15 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   if (onLine) watch(useOnline(), detail.reload)
   else fetchLost(EventUtil.ENUMS.REFRESH_LIST, () => fetchHouseProblem(HomeCheckProblemID), detail.reload)
 
-  let isPushing = false
-  async function pushAgain(id: string) {
-    if (isPushing) return
-    isPushing = true
-    const isDone = await whileWaiting(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) => {
-      tellUnlessTold(error)
-      Utils.showErrorTips(error, OWN)
+  const once = forOneTap()
+  const pushAgain = (id: string) =>
+    once(async () => {
+      const isDone = await whileWaiting(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) => {
+        tellUnlessTold(error)
+        Utils.showErrorTips(error, OWN)
+      })
+      if (isDone) detail.reload()
     })
-    isPushing = false
-    if (isDone) detail.reload()
-  }
 
   async function removeRefused(entry: UnsentEntry) {
     if (!(await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除'))) return
