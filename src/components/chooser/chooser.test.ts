@@ -91,13 +91,18 @@ it('keeps the three newest choices, each once', () => {
   expect([ids(recent.records), ids(useRecent<Row>('recent', 'id').records)]).toEqual(['dac', 'dac'])
 })
 
-it('says that there is nothing only to whoever does not search', async () => {
+it('says that there is nothing only to whoever does not search, and that nothing was found once a search has ended', async () => {
   const search = ref('')
+  let end = () => {}
   const root = document.createElement('div')
   const app = createApp({
     setup() {
-      const load = () => Promise.resolve({ Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 })
-      const list = useList<Row, null>({ id: 'id', load })
+      const load = (text: string) =>
+        new Promise<Row[]>((resolve) => {
+          end = () => resolve([])
+          if (!text) end()
+        })
+      const list = useList<Row, string>({ id: 'id', query: () => search.value, keep: true, load })
       return () => h(ChooserFrame as Component, { list, search: search.value, placeholder: '', empty: '还没有合同' })
     },
   })
@@ -108,6 +113,8 @@ it('says that there is nothing only to whoever does not search', async () => {
   await vi.waitFor(() => expect(said()).toBe('还没有合同'))
   search.value = '幕墙'
   await nextTick()
-  expect(said()).toBe('没有找到，换个词试试')
+  expect(said()).toBe('努力加载中')
+  end()
+  await vi.waitFor(() => expect(said()).toBe('没有找到，换个词试试'))
   app.unmount()
 })
