@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import type { CheckItem, CommonProblem } from '@/services/baseData'
-import { byTime, distinct, type TreeNode, Utils } from '@/utils'
+import { byTime, distinct, logged, type TreeNode, Utils } from '@/utils'
 
 /** A check item as it stands below its profession, or below another item. */
 export interface PlacedCheckItem extends CheckItem {
@@ -84,10 +84,7 @@ async function findProblems(professions: readonly CheckItemNode[], text: string)
   const types = new Map(lower.map(({ CheckItemID, CheckItemType }) => [CheckItemID, CheckItemType]))
   const rows = await DBUtils.sql
     .like<CommonProblem>('t_problem', { ProblemDescription: text })
-    .catch((error: unknown) => {
-      Utils.showErrorTips(error, 'findProblems')
-      return []
-    })
+    .catch(logged('findProblems', []))
   return rows.flatMap((row) => {
     const CheckItemType = types.get(row.CheckItemID)
     // The database takes "%" and "_" for any character.

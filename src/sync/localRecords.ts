@@ -2,7 +2,7 @@ import { DBUtils } from '@/db'
 import { movePhotosToAlbum } from '@/native/photos/album'
 import { releasePhotos } from '@/native/photos/owners'
 import type { PhotoRecord } from '@/native/photos/records'
-import { Utils } from '@/utils'
+import { logged } from '@/utils'
 import type { Report } from './area'
 import { type PostRecord, type Queue, type QueuedRecord, sendAlone, sendQueue, WAITING } from './queue'
 import { noReport } from './store'
@@ -41,7 +41,7 @@ export function localRecords<Row extends object>(
     async remove(row: Row): Promise<void> {
       if (unshown) await movePhotosToAlbum(unshown(row))
       await drop(row)
-      if (photos) await releasePhotos(photos(row)).catch((error: unknown) => Utils.showErrorTips(error, table))
+      if (photos) await releasePhotos(photos(row)).catch(logged(table))
     },
   }
 }

@@ -6,7 +6,7 @@ import { within } from '@/db/connection'
 import { NativeUtil } from '@/native'
 import { releaseFilesOf } from '@/native/photos/owners'
 import type { UploadedFile } from '@/native/transfers'
-import { Utils } from '@/utils'
+import { logged } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { Report } from './area'
 import { noteChanged } from './changedHere'
@@ -98,9 +98,7 @@ async function showStatus(plan: TrackingPlan, step: object, transaction: Transac
 export async function keepPictures(photos: readonly Photo[], files: readonly UploadedFile[]) {
   for (const [index, photo] of photos.entries()) {
     if (typeof photo !== 'string' && photo.foreground !== undefined) continue
-    await NativeUtil.saveImageSource(pathOf(photo), files[index]!.Address, true).catch((error: unknown) =>
-      Utils.showErrorTips(error, 'keepPictures'),
-    )
+    await NativeUtil.saveImageSource(pathOf(photo), files[index]!.Address, true).catch(logged('keepPictures'))
   }
 }
 
@@ -216,7 +214,7 @@ export async function sendEarlier(plan: TrackingPlan, step: object): Promise<voi
   const { key, field = key } = plan.problem
   const sameProblem = { [field]: problemOf(plan, step) }
   if (!(await DBUtils.sql.select(plan.queue, sameProblem)).length) return
-  await sendSteps(plan, noReport, sameProblem).catch((error: unknown) => Utils.showErrorTips(error, 'sendEarlier'))
+  await sendSteps(plan, noReport, sameProblem).catch(logged('sendEarlier'))
   if ((await DBUtils.sql.select(plan.queue, sameProblem)).length)
     throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
 }
@@ -225,7 +223,7 @@ export async function sendEarlier(plan: TrackingPlan, step: object): Promise<voi
 export async function submitAtOnce(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<unknown> {
   const { answer, effect } = await sendAlone(step, (post) => sendStep(plan, step, report, post))
   // The server has it; the phone's copies can catch up with the next synchronisation.
-  if (effect) await within(undefined, effect).catch((error: unknown) => Utils.showErrorTips(error, 'submitStep'))
+  if (effect) await within(undefined, effect).catch(logged('submitStep'))
   return answer
 }
 

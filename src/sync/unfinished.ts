@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import { session } from '@/native/stores'
-import { distinct, Utils } from '@/utils'
+import { distinct, logged } from '@/utils'
 import { newSaveTime } from '@/utils/saveTime'
 import type { SyncStep } from './area'
 import type { StepFailure } from './run'
@@ -36,9 +36,7 @@ export const wasInterrupted = async ({ order }: SyncStep) =>
   (await unfinishedSteps()).some((step) => step.order === order && step.begunBy)
 
 const change = (work: (steps: Unfinished[]) => Unfinished[]) =>
-  shell
-    .exclusive(TABLE, async () => replaceTable(TABLE, work(await stored())))
-    .catch((error: unknown) => Utils.showErrorTips(error, 'noteOutcomes'))
+  shell.exclusive(TABLE, async () => replaceTable(TABLE, work(await stored()))).catch(logged('noteOutcomes'))
 
 /** Names what is about to be brought, for a phone that stops meanwhile. Answers by which name that ends. */
 export async function noteBegun(steps: readonly SyncStep[], isQuick = false): Promise<string> {

@@ -1,7 +1,7 @@
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { releaseFilesOf } from '@/native/photos/owners'
-import { filterBy, Utils } from '@/utils'
+import { filterBy, logged } from '@/utils'
 import { loadSteps } from './area'
 import type { QueuedRecord } from './queue'
 
@@ -28,5 +28,5 @@ export async function giveUpRecord(table: string, key: Record<string, unknown>):
     await DBUtils.sql.delete(table, key, transaction)
     await queue?.takeBack?.(row)(transaction)
   })
-  await releaseFilesOf(row).catch((error: unknown) => Utils.showErrorTips(error, 'giveUpRecord'))
+  await releaseFilesOf(row).catch(logged('giveUpRecord'))
 }

@@ -89,6 +89,14 @@ export function showErrorTips(error: unknown, trigger = 'not find', line: string
   write(error, { trigger, line: places.get(Object(error) as object) ?? line, column: 1 }, (error as Failure).code ?? '')
 }
 
+/** The same in the place of an answer: `read().catch(logged('drafts', []))`. */
+export const logged =
+  <Answer = void>(trigger: string, instead?: Answer) =>
+  (error: unknown): Answer => {
+    showErrorTips(error, trigger)
+    return instead as Answer
+  }
+
 /** Notes an error that nobody has dealt with. */
 export function logUncaughtError(error: unknown, place: ErrorPlace) {
   const { name, stack } = Object(error) as Partial<Error>

@@ -35,7 +35,7 @@ export {
   today,
   weekBounds,
 } from './dates'
-export { failedAt, logUncaughtError, placeOf } from './debugLog'
+export { failedAt, logged, logUncaughtError, placeOf } from './debugLog'
 export { hash } from './hash'
 export { byIndex, distinct, filterBy, groupBy, sortedBy, toldApart } from './lists'
 export { formatCurrency } from './numbers'

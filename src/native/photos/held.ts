@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { onLoginEnd } from '@/app/loginEnd'
-import { Utils } from '@/utils'
+import { logged } from '@/utils'
 import { storage } from '../stores'
 import { uniqueName } from './paths'
 import type { Taking } from './records'
@@ -36,7 +36,7 @@ export async function holdOriginal(file: Blob, taken: Taking): Promise<string> {
 
 export async function dropPhoto(source: string) {
   forgetPhoto(source)
-  await shell.files.remove(source).catch((error: unknown) => Utils.showErrorTips(error, 'dropPhoto'))
+  await shell.files.remove(source).catch(logged('dropPhoto'))
 }
 
 /** A page that closes has sent, stored or given up its photos, unless the login has ended under it. */

@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { Utils } from '@/utils'
+import { logged } from '@/utils'
 import {
   type Building,
   type BuildingUnit,
@@ -18,12 +18,7 @@ export const storedUnits = <Row = BuildingUnit>(within: Within) => DBUtils.sql.s
 export const storedFloors = <Row = Floor>(within: Within) => DBUtils.sql.select<Row>('t_floor', within)
 
 /** What can't be read counts as empty, and is logged unless nobody names the line. */
-const none =
-  (line?: string) =>
-  (error: unknown): [] => {
-    if (line) Utils.showErrorTips(error, line)
-    return []
-  }
+const none = (line?: string) => (line ? logged(line, []) : () => [])
 
 /**
  * Fails where the buildings can't be read, or a synchronisation was cut off before their floors came; other tables then count

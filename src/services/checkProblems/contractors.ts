@@ -2,7 +2,7 @@ import { needNetwork } from '@/app/online'
 import { post, type RequestFields } from '@/app/request'
 import { DBUtils } from '@/db'
 import { storeChanges } from '@/sync/store'
-import { Utils } from '@/utils'
+import { logged } from '@/utils'
 import type { Contractor } from './records'
 
 /** Stands for the owner, and for nobody, where firms are named. */
@@ -22,10 +22,7 @@ export const ContractorService = {
     needNetwork()
     const fetched = await ContractorService.ContractorList({ PostContent })
     // Nobody has to wait until they stand on the phone.
-    storeChanges(
-      TABLE,
-      'ContractorsID',
-    )([...fetched]).catch((error: unknown) => Utils.showErrorTips(error, 'fetchContractors'))
+    storeChanges(TABLE, 'ContractorsID')([...fetched]).catch(logged('fetchContractors'))
     return fetched.filter(({ IsDeleted }) => !IsDeleted)
   },
 }

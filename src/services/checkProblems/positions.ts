@@ -16,7 +16,7 @@ import {
 } from '@/services/buildings'
 import { roomsOfUnit } from '@/services/buildings/rooms'
 import { storedBuildings, storedFloors, storedPlaces, storedRooms, storedUnits } from '@/services/buildings/stored'
-import { type TreeNode, Utils } from '@/utils'
+import { logged, type TreeNode } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { withUnit } from './places'
 import type { ProblemPlace } from './records'
@@ -101,11 +101,6 @@ export interface ProjectPositions {
   open(top: PositionNode): Promise<void>
 }
 
-const logged = (line: string) => (error: unknown) => {
-  Utils.showErrorTips(error, line)
-  return null
-}
-
 async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
   needNetwork()
   const answer = await fetchBuildings(ProjectID)
@@ -118,7 +113,7 @@ async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
 
 /** The places of a project, from the phone; a project that isn't there is fetched, and stays on the phone. */
 export async function projectPositions(ProjectID: string): Promise<ProjectPositions> {
-  const stored = await storedPlaces(ProjectID, STORED).catch(logged(STORED))
+  const stored = await storedPlaces(ProjectID, STORED).catch(logged(STORED, null))
   if (!stored?.BuildingList.length) return fetchedPositions(ProjectID)
   return {
     tree: positionTree(stored),

@@ -7,7 +7,7 @@ import { noteChanged } from '@/sync/changedHere'
 import { sendAlone } from '@/sync/queue'
 import { assertAllSeen, assertSeen } from '@/sync/seen'
 import { withWaitingSteps } from '@/sync/tracking'
-import { byTime, dayText, timeText, Utils } from '@/utils'
+import { byTime, dayText, logged, timeText } from '@/utils'
 import { OPEN_STATUSES, STEP, type StepKind } from './actions'
 import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import { type AnsweredRecord, dealtWith, happenedTo } from './happenings'
@@ -139,9 +139,7 @@ export const ProblemRecordService = {
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
     const { PostContent: answer } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
     const problem = readProblem(answer.CheckProblemModel)
-    await refreshCopy({ ...answer, CheckProblemModel: problem }).catch((error: unknown) =>
-      Utils.showErrorTips(error, 'refreshCopy'),
-    )
+    await refreshCopy({ ...answer, CheckProblemModel: problem }).catch(logged('refreshCopy'))
     const steps = (answer.ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) => ({
       step: ProblemTrackingModel,
       pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl),

@@ -3,7 +3,7 @@ import { releasePhotos } from '@/native/photos/owners'
 import { localRecords } from '@/sync/localRecords'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { noReport } from '@/sync/store'
-import { Utils } from '@/utils'
+import { logged } from '@/utils'
 import type { MaterialImage } from './records'
 
 /** Photos as a form holds them. Where the server names types, only those by type count. */
@@ -44,8 +44,7 @@ export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
 export const stepDrafts = draftsIn<StepDraft>('t_local_material')
 
 /** Once they have arrived, and their draft is gone, the phone needs their files no more. */
-export const forgetPhotos = (photos: FormPhotos) =>
-  releasePhotos(allPhotos(photos)).catch((error: unknown) => Utils.showErrorTips(error, 'forgetPhotos'))
+export const forgetPhotos = (photos: FormPhotos) => releasePhotos(allPhotos(photos)).catch(logged('forgetPhotos'))
 
 const filesOf = async (photos: readonly GridPhoto[]) =>
   (await sendPhotos(photos as Photo[], noReport)).map(({ Address: FileUrl }) => ({ FileUrl }))

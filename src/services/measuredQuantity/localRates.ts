@@ -1,10 +1,12 @@
 import { DBUtils } from '@/db'
 import { storedFloors } from '@/services/buildings/stored'
-import { byIndex, byTime, groupBy, Utils } from '@/utils'
+import { byIndex, byTime, groupBy, logged } from '@/utils'
 import type { MeasureItem } from './records'
 import { BY_FLOOR, type Counts, heldBy, PARTIES, rateOf } from './rules'
 import type { MeasuredFloor, WithRates } from './statistics'
 import { type StoredModel, TABLES } from './tables'
+
+const LINE = 'localRates'
 
 /** A record with all of its points. */
 type Measured = Pick<StoredModel, 'MeasureID' | 'MeasureItemID' | 'CheckObj' | 'BuildingUnitID' | 'FloorID'> & Counts
@@ -15,13 +17,8 @@ export interface LocalMeasurements {
   records: readonly Measured[]
 }
 
-const missing = (error: unknown): [] => {
-  Utils.showErrorTips(error, 'localRates')
-  return []
-}
-
 export const localItems = async () =>
-  byTime(await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 1 }).catch(missing))
+  byTime(await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 1 }).catch(logged(LINE, [])))
 
 /** Added up by the database: a hundred thousand rows would hold up the page. */
 const RECORDS = `SELECT model.MeasureID, MeasureItemID, CheckObj, BuildingUnitID, FloorID, Total, Burst
@@ -37,8 +34,8 @@ async function readRecords(BuildingID: string): Promise<Measured[]> {
 
 export async function readMeasurements(BuildingID: string): Promise<LocalMeasurements> {
   const [records, floors] = await Promise.all([
-    readRecords(BuildingID).catch(missing),
-    storedFloors({ BuildingID }).catch(missing),
+    readRecords(BuildingID).catch(logged(LINE, [])),
+    storedFloors({ BuildingID }).catch(logged(LINE, [])),
   ])
   return { records, floors: byIndex(floors) }
 }

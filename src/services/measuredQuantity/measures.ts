@@ -7,7 +7,7 @@ import { type Photo, sendPhotos } from '@/sync/photos'
 import { type Effect, type PostRecord, sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { keepPictures } from '@/sync/tracking'
-import { momentOf, Utils } from '@/utils'
+import { logged, momentOf } from '@/utils'
 import { storeSaved, SynchronizeMeasureList } from './copies'
 import { besideOthers } from './newestPoints'
 import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
@@ -88,7 +88,7 @@ export const MeasureService = {
         deletePhotos(ofPhone(photos)),
         storeSaved(PostContent, Boolean(record.MeasurePointsDetailList?.length)),
       ]
-      for (const work of after) await work.catch((error: unknown) => Utils.showErrorTips(error, 'SaveMeasure'))
+      for (const work of after) await work.catch(logged('SaveMeasure'))
       return PostContent
     }),
 

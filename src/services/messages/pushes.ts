@@ -4,7 +4,7 @@ import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
-import { Utils } from '@/utils'
+import { logged } from '@/utils'
 import { inOneForm } from '@/utils/oneForm'
 import { announceChange, countOpenTasks } from './counts'
 import { reportMarks, waitingMarks } from './readMarks'
@@ -53,7 +53,7 @@ let queue = Promise.resolve()
 
 /** One after the other, in the order in which they came. */
 const inTurn = (handle: (payload: string) => Promise<void>) => (payload: string) => {
-  queue = queue.then(() => handle(payload)).catch((error: unknown) => Utils.showErrorTips(error, 'push'))
+  queue = queue.then(() => handle(payload)).catch(logged('push'))
 }
 
 /** Those that the phone holds already stay as they are, whatever the server leaves out. */

@@ -6,7 +6,7 @@ import type { PhotoRecord } from '@/native/photos/records'
 import type { Project } from '@/services/projects'
 import { localRecords } from '@/sync/localRecords'
 import { sendPictures } from '@/sync/pictures'
-import { momentOf, Utils } from '@/utils'
+import { logged, momentOf, Utils } from '@/utils'
 import { type ChosenPart, positionText, siteOf } from './places'
 import type {
   AcceptanceImage,
@@ -128,10 +128,9 @@ export function newApplication(wish: Application, project: Project | null): Form
 
 /** Those of the dictionary on the phone. */
 export const storedPoints = (ProcessAcceptanceItemID: string): Promise<AcceptancePoint[]> =>
-  DBUtils.sql.select<AcceptancePoint>('t_acceptance_point', { ProcessAcceptanceItemID }).catch((error: unknown) => {
-    Utils.showErrorTips(error, '/acceptance')
-    return []
-  })
+  DBUtils.sql
+    .select<AcceptancePoint>('t_acceptance_point', { ProcessAcceptanceItemID })
+    .catch(logged('/acceptance', []))
 
 export async function readAcceptanceDraft(saveLocalTime: string): Promise<AcceptanceDraft> {
   const draft = await acceptanceDrafts.open(saveLocalTime)

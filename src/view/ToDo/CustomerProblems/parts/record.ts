@@ -35,7 +35,7 @@ import {
 import noPicture from '@/services/noPicture.svg'
 import { seenOf } from '@/sync/seen'
 import { fetchLost } from '@/sync/storedLists'
-import { timeText, Utils } from '@/utils'
+import { logged, timeText, Utils } from '@/utils'
 import { isSet } from '@/utils/flags'
 
 const OWN = 'customerProblemsDetail'
@@ -125,9 +125,7 @@ async function shown({ problem, trackings, unsent }: HouseRecord, isAnswered: bo
 async function keepPicture(picture: GridPhoto) {
   const { path } = picture
   if (!path?.startsWith('http') || isOffline()) return
-  return whileWanted(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path)).catch(
-    (error: unknown) => Utils.showErrorTips(error, OWN),
-  )
+  return whileWanted(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path)).catch(logged(OWN))
 }
 
 function actionsFor(problem: HomeCheckProblemModel, { seen, isAnswered: onLine }: Shown): Action[] {

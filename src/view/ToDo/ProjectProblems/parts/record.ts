@@ -17,7 +17,7 @@ import {
 } from '@/services/checkProblems'
 import noPicture from '@/services/noPicture.svg'
 import { seenOf } from '@/sync/seen'
-import { readTime, timeDistance, Utils } from '@/utils'
+import { logged, readTime, timeDistance } from '@/utils'
 import { offeredSteps, stepLabels } from './steps'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -43,7 +43,7 @@ const entryOf = (step: ShownStep) => ({
 async function load(CheckProblemID: string) {
   const record = await ProblemRecordService.GetSingleCheckProblem(CheckProblemID)
   const { problem, steps } = record
-  await KeptSteps.forgetSettled(record).catch((error: unknown) => Utils.showErrorTips(error, 'forgetSettled'))
+  await KeptSteps.forgetSettled(record).catch(logged('forgetSettled'))
   const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const user = signedInUser()
   return {
