@@ -1,3 +1,4 @@
+import { withOwn } from '@/utils/withOwn'
 import type { List } from './list'
 
 /**
@@ -5,11 +6,9 @@ import type { List } from './list'
  * next request on, and figures over the rows come anew with them.
  */
 export const following = <Row>(list: List<Row>, take: () => void): List<Row> =>
-  Object.create(list, {
-    refresh: {
-      value() {
-        take()
-        list.refresh()
-      },
+  withOwn(list, {
+    refresh() {
+      take()
+      list.refresh()
     },
-  }) as List<Row>
+  })

@@ -18,6 +18,7 @@ import {
 import { currentProject } from '@/services/projects'
 import { Overtaken } from '@/sync/seen'
 import { Utils } from '@/utils'
+import { withOwn } from '@/utils/withOwn'
 import { refuseOldLines } from './countedLines'
 import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
 import { draftedPhotos, photoGroups } from './photoTypes'
@@ -169,6 +170,5 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
     if (ready && !values.imgTree.length) values.imgTree = await photoGroups(PARTY)
   })
   // It has arrived, but the page could not read the record behind it: another tap does.
-  const submit = async () => (hasArrived ? confirmed() : form.submit())
-  return Object.create(form, { submit: { value: submit } }) as typeof form
+  return withOwn(form, { submit: async () => (hasArrived ? confirmed() : form.submit()) })
 }
