@@ -5,6 +5,7 @@ import { refusalOf } from '@/app/request'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 import { returnedBy } from '@/services/workflow/happenings'
 import { type PostRecord, sendAlone } from '@/sync/queue'
+import { withOwn } from '@/utils/withOwn'
 import { type NewestDocument, newestDocument } from './newest'
 import { type DocumentValues, emptyDocument } from './values'
 
@@ -67,13 +68,9 @@ export function useDocumentForm<Record extends object>({
   const form = useForm<DocumentValues<Record>>({
     ...options,
     covered: true,
-    texts: Object.defineProperties(
-      {},
-      {
-        ...Object.getOwnPropertyDescriptors(options.texts ?? {}),
-        sent: { get: () => returned ?? options.texts?.sent },
-      },
-    ),
+    get texts() {
+      return { ...options.texts, sent: returned ?? options.texts?.sent }
+    },
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
     start: async () => (stored ? stored.open(await start()) : start()),
     newest: stored?.newest,
@@ -88,8 +85,8 @@ export function useDocumentForm<Record extends object>({
     form.values.wanted = status
     await form.submit()
   }
-  return Object.create(form, {
-    submit: { value: () => submitAs(DOCUMENT_STATUS.ON_SITE) },
-    keepDraft: { value: () => submitAs(DOCUMENT_STATUS.DRAFT) },
-  }) as DocumentForm<Record>
+  return withOwn(form, {
+    submit: () => submitAs(DOCUMENT_STATUS.ON_SITE),
+    keepDraft: () => submitAs(DOCUMENT_STATUS.DRAFT),
+  })
 }

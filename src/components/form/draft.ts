@@ -104,7 +104,7 @@ export function useSavingAhead(
 function guardDraft<Values>(
   { onLeave, asksToDrop }: DraftOptions<Values>,
   { ended }: Tasks,
-  unsaved: string,
+  unsaved: () => string,
   {
     hasWork,
     isWorthKeeping,
@@ -123,13 +123,13 @@ function guardDraft<Values>(
   }
 
   async function ask() {
-    const answer = await askToLeave(unsaved, '存为草稿')
+    const answer = await askToLeave(unsaved(), '存为草稿')
     if (answer === 'keep') await save()
     if (answer === 'leave') await drop()
   }
 
   const askToDrop = async () => {
-    if (await agreesToLeave(unsaved)) await drop()
+    if (await agreesToLeave(unsaved())) await drop()
   }
 
   let hasFailed = false
@@ -160,7 +160,7 @@ export function useDraft<Values extends object>(
   draft: DraftOptions<Values>,
   { values, record, hasChanged }: Contents<Values>,
   tasks: Tasks,
-  texts: Texts,
+  texts: () => Texts,
 ) {
   const { ended, run, end } = tasks
   const hasWork = () => (draft.hasWork ? Boolean(draft.hasWork(values)) : hasChanged())
@@ -168,13 +168,13 @@ export function useDraft<Values extends object>(
   const store = () => draft.save(record())
   const undo = async () => draft.undo?.(record())
 
-  async function keep(text = texts.drafted) {
+  async function keep(text = texts().drafted) {
     const mistake = findMistake(record(), draft.checks)
     if (mistake) return shell.toast(mistake)
     await store()
     end('drafted', text)
   }
-  const save = () => run(keep, texts.draftFailed)
+  const save = () => run(keep, texts().draftFailed)
 
   async function remove() {
     const [title, text] = draft.question ?? ['提示', '是否删除这条草稿信息？']
@@ -182,15 +182,15 @@ export function useDraft<Values extends object>(
     await run(
       async () => {
         await draft.remove?.(record())
-        end('removed', texts.removed)
+        end('removed', texts().removed)
       },
-      texts.removeFailed,
+      texts().removeFailed,
       draft.line,
     )
   }
 
   const ahead = draft.undo && useSavingAhead(values, tasks, hasChanged, store, undo)
-  guardDraft(draft, tasks, texts.unsaved, {
+  guardDraft(draft, tasks, () => texts().unsaved, {
     hasWork,
     isWorthKeeping,
     isAhead: () => ahead?.isAhead() ?? false,

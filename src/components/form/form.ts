@@ -87,7 +87,7 @@ export interface Form<Values extends object> {
 /** The state of a form, from its first value to the record that left. A failure keeps everything that was entered. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
   const { start, checks, queue, draft: draftOptions } = options
-  const texts = Object.create(TEXTS, Object.getOwnPropertyDescriptors(options.texts ?? {})) as Texts
+  const texts = () => ({ ...TEXTS, ...options.texts })
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
   const contents = () => JSON.stringify(values)
@@ -113,7 +113,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const tasks = useSending(options)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
   if (!draft && !options.free) {
-    useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => agreesToLeave(texts.unsaved) })
+    useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => agreesToLeave(texts().unsaved) })
   }
   // A form that closes over its draft when sending fails tells its opener by that.
   const post = draftOptions?.whenFailed ? whileWaiting : tasks.send
@@ -123,7 +123,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   /** If that fails, too, it is what the user has to know. */
   const keepUnsent = (text: string) =>
     draft!.keep(text).catch((cause: unknown) => {
-      throw new UserError(texts.draftFailed, { cause })
+      throw new UserError(texts().draftFailed, { cause })
     })
 
   function keepFailed(failure: unknown) {
@@ -132,33 +132,37 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     return keepUnsent(draftOptions.whenFailed)
   }
 
+  /** `attempt` didn't go through, or had no answer. */
+  function noteFailure(failure: unknown, attempt: Values) {
+    // The user may rather leave it to the next synchronisation.
+    forgetAgreements()
+    if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
+    // What certainly didn't arrive must not take a colleague's entry that reads alike for its own.
+    if (refusalOf(failure) || isFileFailure(failure) || failure instanceof Overtaken) return
+    sent = attempt
+    if (!draftOptions?.unanswered) return
+    draftOptions.unanswered(attempt)
+    // Whoever takes his changes back then changes the draft once more.
+    if (hasChanged()) stored = ''
+  }
+
   async function transmit() {
-    const earlier = sent
+    const attempt = record()
     try {
-      sent = record()
-      await post((tell) => options.send(record(), tell), texts.waiting)
+      await post((tell) => options.send(record(), tell), texts().waiting)
     } catch (failure) {
-      // Where it didn't go through, the user may rather leave it to the next synchronisation.
-      forgetAgreements()
-      // What certainly didn't arrive must not take a colleague's entry that reads alike for its own.
-      if (refusalOf(failure) || isFileFailure(failure) || failure instanceof Overtaken) sent = earlier
-      else if (draftOptions?.unanswered) {
-        draftOptions.unanswered(sent!)
-        // Whoever takes his changes back then changes the draft once more.
-        if (hasChanged()) stored = ''
-      }
-      if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
+      noteFailure(failure, attempt)
       return keepFailed(failure)
     }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
     await draftOptions?.remove?.(record()).catch(logFailure)
-    tasks.end('sent', texts.sent)
+    tasks.end('sent', texts().sent)
   }
 
   /** False where the user wants to look first at what somebody else has changed. */
   async function catchUpWithOthers(newest: Newest<Values>): Promise<boolean> {
     if (newest.sendPhotos) {
-      await whileWaiting((tell) => newest.sendPhotos!(record(), tell), texts.waiting).catch((failure: unknown) => {
+      await whileWaiting((tell) => newest.sendPhotos!(record(), tell), texts().waiting).catch((failure: unknown) => {
         forgetAgreements()
         throw failure
       })
@@ -177,16 +181,21 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     return !failing.value
   }
 
+  async function stayOffline() {
+    const { whenFailed, whenOffline } = draftOptions ?? {}
+    const { offline } = texts()
+    const drafted = whenFailed ?? (whenOffline === true ? `${offline}，已保存为草稿` : whenOffline)
+    if (drafted) await keepUnsent(drafted)
+    else shell.toast(offline)
+  }
+
   async function dispatch() {
     const way = options.anywhere ? 'send' : await chooseWay(queue !== undefined)
-    if (way === 'send') await transmit()
-    const { whenFailed, whenOffline } = draftOptions ?? {}
-    const drafted = whenFailed ?? (whenOffline === true ? `${texts.offline}，已保存为草稿` : whenOffline)
-    if (way === 'offline' && draft && drafted) await keepUnsent(drafted)
-    else if (way === 'offline') shell.toast(texts.offline)
-    if (way !== 'queue') return
+    if (way === 'send') return transmit()
+    if (way === 'offline') return stayOffline()
+    if (way === 'stay') return
     await queue!(record())
-    tasks.end('queued', texts.queued)
+    tasks.end('queued', texts().queued)
   }
 
   return {
@@ -217,7 +226,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
         if (options.newest && !isOffline() && !(await catchUpWithOthers(options.newest).catch(keepFailed))) return
         options.onSubmit?.(record())
         return dispatch()
-      }, texts.failed)
+      }, texts().failed)
     },
     saveDraft: async () => draft?.save(),
     removeDraft: async () => draft?.remove(),
