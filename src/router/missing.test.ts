@@ -1,0 +1,14 @@
+import vant from 'vant'
+import { expect, it } from 'vitest'
+import { createApp } from 'vue'
+import '../../tests/support/memoryPhone'
+import App from '@/app/App.vue'
+import { router } from '.'
+import { goTo } from './pageRoutes'
+
+it('whoever is led to a page that there is none of reads so', async () => {
+  await goTo(router, '/acceptanceArea?id=1')
+  const root = document.createElement('div')
+  createApp(App).use(vant).use(router).mount(root)
+  expect(root.textContent).toBe('此页面暂未开放')
+})
