@@ -174,9 +174,10 @@ it.each<[string, () => Promise<unknown>, string[]]>([
     },
     noReport,
   )
-  expect(
-    post.mock.calls.map(([, body]) => (JSON.parse(body as string) as { PostContent: string }).PostContent),
-  ).toEqual(arrived)
+  // By the key the server knows it again, should the answer get lost.
+  expect(post.mock.calls.map(([, body]) => JSON.parse(body as string) as object)).toMatchObject(
+    arrived.map((PostContent) => ({ PostContent, saveLocalTime: 'k' })),
+  )
   post.mockRestore()
 })
 

@@ -241,8 +241,10 @@ describe('sending', () => {
   ])('goes by the connection: %s', async (_, connection, canQueue, answer, outcome, questions) => {
     NETWORK.NOW = connection
     ui.showDialog.mockResolvedValue(answer)
-    const form = await openForm({ queue: canQueue ? () => Promise.resolve() : undefined })
+    const queue = vi.fn(() => Promise.resolve())
+    const form = await openForm({ queue: canQueue ? queue : undefined })
     await form.submit()
+    expect(queue, 'kept on the phone').toHaveBeenCalledTimes(outcome === 'queued' ? 1 : 0)
     expect([done.mock.calls.flat(), ui.showDialog.mock.calls.length]).toEqual([outcome ? [outcome] : [], questions])
     if (connection === NETWORK.OFFLINE && !canQueue) expect(memoryPhone.toasts).toEqual([offline])
   })
