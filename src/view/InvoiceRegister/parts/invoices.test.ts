@@ -95,3 +95,17 @@ it('what somebody types while his photo is read stays', async () => {
   await reading
   expect(form.values.record).toMatchObject({ InvoiceNumber: '00123', InvoiceCode: '044' })
 })
+
+it.each([
+  ['the same contract once more keeps its tax lines', 'contract', 1],
+  ['those of another contract are entered anew', 'other', 0],
+])('%s', async (_, IncContractID, lines) => {
+  http.defaults.adapter = () => new Promise(() => {})
+  const { form, choices } = effectScope().run(useInvoiceForm)!
+  form.values.record.IncContractID = 'contract'
+  form.values.taxLines.push(line('1234.56', 0.09))
+  void choices.chooseContract()
+  EventUtil.trigger('_i_a_s_c_', { IncContractID, PartyBName: '砺石建设工程有限公司' })
+  await vi.waitFor(() => expect(form.values.record.IssuingOffice).toBe('砺石建设工程有限公司'))
+  expect([form.values.record.IncContractID, form.values.taxLines.length]).toEqual([IncContractID, lines])
+})

@@ -102,6 +102,43 @@ it('a tap that comes before the accounts of the firm waits for them', async () =
   expect(list).toHaveBeenCalledWith([expect.objectContaining({ BankNumber: '6222' })], 'text')
 })
 
+it('offers the accounts of the firm whose contract was chosen last, whichever come first', async () => {
+  const choices = paymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
+  const list = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
+  const arrive: (() => void)[] = []
+  post.mockImplementation((_, { PostContent }) => {
+    const { OrgID } = PostContent as unknown as { OrgID: string }
+    return new Promise((resolve) => {
+      arrive.push(() => resolve({ PostContent: [{ BankNumber: `of ${OrgID}` }] }))
+    })
+  })
+  const chosen: Promise<void>[] = []
+  for (const PartyBID of ['early', 'late']) {
+    chosen.push(choices.chooseContract())
+    EventUtil.trigger('_o_a_s_c_', { IncContractID: `contract of ${PartyBID}`, PartyBID })
+    await vi.waitFor(() => expect(arrive).toHaveLength(chosen.length))
+  }
+  arrive[1]!()
+  await chosen[1]
+  arrive[0]!()
+  await chosen[0]
+  await choices.chooseCard()
+  expect(list).toHaveBeenLastCalledWith([expect.objectContaining({ BankNumber: 'of late' })], 'text')
+})
+
+it.each([
+  ['the same contract stay', 'contract', [row('picked', null)]],
+  ['another contract go', 'other', []],
+])("when those on offer can't be read, the deductions of %s", async (_, IncContractID, left) => {
+  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
+  values.record.attached.deductions = [row('picked', null)]
+  post.mockRejectedValue(new Error('no network'))
+  const chosen = paymentChoices(values, {} as PaymentSettings, vi.fn()).chooseContract()
+  EventUtil.trigger('_o_a_s_c_', { IncContractID, PartyBID: 'firm' })
+  await chosen
+  expect(values.record.attached.deductions).toEqual(left)
+})
+
 it.each([
   [3_870_000, 1_204_512.3, '31.12'],
   [400, 100, '25.00'],
