@@ -4,6 +4,7 @@ import { type DocumentValues, emptyDocument, loadedDocument } from '@/components
 import { findMistake } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
+import { FLOW_ACTION } from '@/services/workflow'
 import {
   billTotal,
   blankLine,
@@ -477,6 +478,18 @@ it('an owner decides also when the server answers nothing to the instructions', 
   post.mockResolvedValueOnce({ PostContent: null })
   expect(await keepInstructions({ hasInstructions: true, instructions } as ShownNotice, 2, () => {})).toBe(true)
   expect(instructions).toHaveLength(1)
+})
+
+it('an owner approves neither a notice that tells a firm nothing nor a bill that he has not confirmed', async () => {
+  memoryPhone.reset()
+  post.mockReset().mockImplementation((_, fields) => Promise.resolve(structuredClone(fields)))
+  const instructions = [{ Content: '停工' }, { Content: '' }]
+  const notice = { hasInstructions: true, instructions, keptWords: ['停工', null] } as ShownNotice
+  const record = { bill: [line()], isCheckAuth: true, isBillConfirmed: false }
+  expect(await keepInstructions(notice, FLOW_ACTION.APPROVE, () => {})).toBe(false)
+  expect(await keepBill(1, { record, copied: '', approval: {} } as never, () => {})).toBe(false)
+  expect([memoryPhone.toasts, post.mock.calls]).toEqual([['请填写指令内容', '请确认工程量清单'], []])
+  expect(await keepInstructions(notice, FLOW_ACTION.REJECT, () => {}), 'sent back without words').toBe(true)
 })
 
 it.each([
