@@ -1,11 +1,12 @@
-import { BY_ROOM } from '../../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, BY_ROOM } from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, zeroId } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { coverOf, photographed } from './parts/acceptancePhotos'
-import { type Chance, DAY, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
+import { acceptanceModel, rowsOf } from './parts/acceptances'
+import { type Chance, DAY, fillPast, fillSites, laterThan, placeOf, type Site } from './parts/sites'
 
 /** Work on a whole floor is done where the structure stands already: in the lower third of the building. */
 function builtFloor({ rooms }: Site, { BuildingID, RoomID }: Pick<Room, 'BuildingID' | 'RoomID'>) {
@@ -15,29 +16,19 @@ function builtFloor({ rooms }: Site, { BuildingID, RoomID }: Pick<Room, 'Buildin
 }
 
 export function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
-  const { ProID, ProName, OrgID } = site.project
+  const { ProID } = site.project
   const items = store
     .table(processItems)
     .all()
     .filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType > 0)
   const item = chance.pick(items)
-  const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = item
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
   const decided = slashTime(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
   const { BuildingUnitName: UnitName = null, BuildingUnitID = zeroId, ...room } = placeOf(site, chance)
   const isByRoom = item.ProcessAcceptanceType === BY_ROOM
   const place = isByRoom ? room : { ...room, ...builtFloor(site, room), RoomID: null, RoomName: null }
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
-  const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
-  const log = (LogType: number, { ID: CreaterID, UserName, OrgName }: Person, CreateTime: string) => ({
-    ...row(`log ${LogType}`),
-    LogType,
-    Content: '',
-    CreaterID,
-    CreaterName: UserName,
-    CreaterCompanyLevelName: OrgName,
-    CreateTime,
-  })
+  const { row, log } = rowsOf(ProcessAcceptanceID)
   const points = photographed(store, {
     ProcessAcceptanceID,
     item,
@@ -49,34 +40,19 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   store.table(processAcceptances).put({
     ProcessAcceptanceID,
     ProID,
-    ProcessAcceptanceModel: {
+    ProcessAcceptanceModel: acceptanceModel({
       ProcessAcceptanceID,
-      ProcessAcceptanceItemID,
-      ProcessAcceptanceItemName,
-      ProfessionID,
-      ProfessionName,
-      ProID,
-      ProName,
-      ProjectOrgID: OrgID,
-      Status: 2,
-      AcceptanceAccountStr: acceptor.ID,
-      AcceptanceAccountNameStr: acceptor.UserName,
-      CcAccountStr: '',
-      CcAccountNameStr: '',
-      IsDeleted: false,
+      project: site.project,
+      item,
+      people: [applicant, acceptor],
+      Status: ACCEPTANCE_STATUS.PASSED,
       PositionStr: [room.BuildingName, UnitName, isByRoom ? room.RoomName : `${place.FloorName}层`]
         .filter(Boolean)
         .join('-'),
-      Schedule: 0,
-      IsBasement: 0,
-      AcceptanceNode: 0,
-      CreaterID: applicant.ID,
-      CreateTime: slashTime(time),
-      DeclareTime: slashTime(time),
-      EndTime: decided,
-      UpdateTime: decided,
       ImgUrl: coverOf(points),
-    },
+      declared: slashTime(time),
+      ended: decided,
+    }),
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
     ProcessAcceptanceSiteList: [{ ...row('site'), ...place, BuildingUnitID, UnitName, IsDeleted: false }],
     ProcessAcceptanceSiteLog: [log(1, applicant, slashTime(time)), log(2, acceptor, decided)],

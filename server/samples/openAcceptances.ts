@@ -7,6 +7,7 @@ import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { handOn } from '../work/tasks'
 import { photographed } from './parts/acceptancePhotos'
+import { acceptanceModel, rowsOf } from './parts/acceptances'
 import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, PASSED, REJECTED, VOID } = ACCEPTANCE_STATUS
@@ -67,22 +68,13 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
   const rooms = roomsOf(site)
   const room = rooms[(number * 7) % rooms.length]
   if (!applicant || !acceptor || !copied || !item || !room) return
-  const { ProID, ProName, OrgID } = site.project
+  const { ProID } = site.project
   const ProcessAcceptanceID = sampleId(`open acceptance ${ProID} ${number}`)
   const declared = Date.now() - story.since * HOUR
   const ended = story.status === WAITING ? null : declared + Math.min(story.since / 2, 20) * HOUR
   const hasUnits = room.BuildingUnitID !== zeroId && story.place !== 'building'
   const where = story.place === 'room' ? room.RoomName : `${room.FloorName}层`
-  const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
-  const log = (LogType: number, { ID: CreaterID, UserName: CreaterName, OrgName }: Person, time: number) => ({
-    ...row(`log ${LogType}`),
-    LogType,
-    Content: '',
-    CreaterID,
-    CreaterName,
-    CreaterCompanyLevelName: OrgName,
-    CreateTime: slashTime(time),
-  })
+  const { row, log } = rowsOf(ProcessAcceptanceID)
   const entry = (CheckResult: number, person: Person, time: number, Directions: string) =>
     photographed(store, {
       ProcessAcceptanceID,
@@ -98,32 +90,17 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
   store.table(processAcceptances).put({
     ProcessAcceptanceID,
     ProID,
-    ProcessAcceptanceModel: {
+    ProcessAcceptanceModel: acceptanceModel({
       ProcessAcceptanceID,
-      ProcessAcceptanceItemID: item.ProcessAcceptanceItemID,
-      ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
-      ProfessionID: item.ProfessionID,
-      ProfessionName: item.ProfessionName,
-      ProID,
-      ProName,
-      ProjectOrgID: OrgID,
+      project: site.project,
+      item,
+      people: [applicant, acceptor, copied],
       Status: story.status,
-      IsDeleted: false,
-      AcceptanceAccountStr: acceptor.ID,
-      AcceptanceAccountNameStr: acceptor.UserName,
-      CcAccountStr: copied.ID,
-      CcAccountNameStr: copied.UserName,
-      Schedule: 0,
-      IsBasement: 0,
-      AcceptanceNode: 0,
       PositionStr: [room.BuildingName, hasUnits && room.UnitName, where].filter(Boolean).join('-'),
       ImgUrl: sitePhoto('rebar', number * 3),
-      CreaterID: applicant.ID,
-      CreateTime: slashTime(declared),
-      DeclareTime: slashTime(declared),
-      EndTime: ended === null ? null : slashTime(ended),
-      UpdateTime: slashTime(ended ?? declared),
-    },
+      declared: slashTime(declared),
+      ended: ended === null ? null : slashTime(ended),
+    }),
     ProcessAcceptanceAaccountList: [
       { ...row('copied'), AccountID: copied.ID, AccountType: 2 },
       { ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 },
@@ -143,8 +120,8 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
       },
     ],
     ProcessAcceptanceSiteLog: [
-      log(LOG_TYPE.APPLIED, applicant, declared),
-      ...(ended ? [log(story.status, story.status === VOID ? applicant : acceptor, ended)] : []),
+      log(LOG_TYPE.APPLIED, applicant, slashTime(declared)),
+      ...(ended ? [log(story.status, story.status === VOID ? applicant : acceptor, slashTime(ended))] : []),
     ],
     ProcessAcceptancePointList: [
       ...entry(1, applicant, declared, story.note),

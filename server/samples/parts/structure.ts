@@ -6,6 +6,7 @@ import type { Store } from '../../store/store'
 import { slashTime } from '../../times'
 import { processAcceptances } from '../../work/processAcceptances'
 import { coverOf, photographed } from './acceptancePhotos'
+import { acceptanceModel, rowsOf } from './acceptances'
 import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './sites'
 
 type Item = ReturnType<typeof itemNamed>
@@ -24,13 +25,7 @@ interface Work {
 }
 
 /** Somebody has applied for a floor, or for its rooms, and it has passed. */
-function addPassed(
-  store: Store,
-  { ProID, ProName, OrgID }: Project,
-  floor: Floor,
-  at: readonly Partial<Room>[],
-  work: Work,
-) {
+function addPassed(store: Store, project: Project, floor: Floor, at: readonly Partial<Room>[], work: Work) {
   const {
     item,
     people: [applicant, acceptor],
@@ -38,20 +33,12 @@ function addPassed(
     hours,
     photos,
   } = work
-  const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = item
   const { BuildingName } = store.table(buildings).get(floor.BuildingID)!
-  const ProcessAcceptanceID = sampleId(`passed ${floor.FloorID} ${at[0]!.BuildingUnitID} ${ProcessAcceptanceItemID}`)
-  const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
+  const ProcessAcceptanceID = sampleId(
+    `passed ${floor.FloorID} ${at[0]!.BuildingUnitID} ${item.ProcessAcceptanceItemID}`,
+  )
+  const { row, log } = rowsOf(ProcessAcceptanceID)
   const [declared, decided] = [slashTime(time), slashTime(time + hours * HOUR)]
-  const log = (LogType: number, { ID, UserName, OrgName }: Person, CreateTime: string) => ({
-    ...row(`log ${LogType}`),
-    LogType,
-    Content: '',
-    CreaterID: ID,
-    CreaterName: UserName,
-    CreaterCompanyLevelName: OrgName,
-    CreateTime,
-  })
   const places = at.map(({ UnitName, RoomName }) =>
     [BuildingName, UnitName, RoomName ?? `${floor.FloorName === '-1' ? '地下1' : floor.FloorName}层`]
       .filter(Boolean)
@@ -67,33 +54,18 @@ function addPassed(
   })
   store.table(processAcceptances).put({
     ProcessAcceptanceID,
-    ProID,
-    ProcessAcceptanceModel: {
+    ProID: project.ProID,
+    ProcessAcceptanceModel: acceptanceModel({
       ProcessAcceptanceID,
-      ProcessAcceptanceItemID,
-      ProcessAcceptanceItemName,
-      ProfessionID,
-      ProfessionName,
-      ProID,
-      ProName,
-      ProjectOrgID: OrgID,
+      project,
+      item,
+      people: [applicant, acceptor],
       Status: ACCEPTANCE_STATUS.PASSED,
-      IsDeleted: false,
-      AcceptanceAccountStr: acceptor.ID,
-      AcceptanceAccountNameStr: acceptor.UserName,
-      CcAccountStr: '',
-      CcAccountNameStr: '',
       PositionStr: places.join('，'),
-      Schedule: 0,
-      IsBasement: 0,
-      AcceptanceNode: 0,
-      CreaterID: applicant.ID,
-      CreateTime: declared,
-      DeclareTime: declared,
-      EndTime: decided,
-      UpdateTime: decided,
       ImgUrl: coverOf(points),
-    },
+      declared,
+      ended: decided,
+    }),
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
     ProcessAcceptanceSiteList: at.map(
       ({ BuildingUnitID = zeroId, UnitName = null, RoomID = null, RoomName = null }, place) => ({
