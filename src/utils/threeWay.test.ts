@@ -9,8 +9,8 @@ it('new lines of two people that read alike are two lines, unless an earlier att
     { name: '钢筋', count: 20 },
     { name: '钢筋', count: 30 },
   ]
-  expect(layOver<object[]>([], [mine], [hers], byName, [], () => true).value).toEqual([mine, hers])
-  expect(layOver<object[]>([], [mine], [hers], byName).value).toEqual([hers])
+  expect(layOver<object[]>([], [mine], [hers], { idOf: byName, isApart: () => true }).value).toEqual([mine, hers])
+  expect(layOver<object[]>([], [mine], [hers], { idOf: byName }).value).toEqual([hers])
 })
 
 it('two new lines of one person that read alike stay two once an attempt has brought them', () => {
@@ -23,7 +23,7 @@ it('two new lines of one person that read alike stay two once an attempt has bro
     { ...first, id: 1 },
     { ...second, id: 2 },
   ]
-  expect(layOver<object[]>([], [first, second], arrived, byName).value).toEqual(arrived)
+  expect(layOver<object[]>([], [first, second], arrived, { idOf: byName }).value).toEqual(arrived)
 })
 
 it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
@@ -104,6 +104,6 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     [],
   ],
 ])('joins %s', (_, base, mine, now, value, clashes) => {
-  const joined = layOver(base, mine, now, ({ id }) => id, ['total', 'bad'])
+  const joined = layOver(base, mine, now, { idOf: ({ id }) => id, together: ['total', 'bad'] })
   expect([joined.value, joined.clashes.map(({ path }) => path)]).toEqual([value, clashes])
 })

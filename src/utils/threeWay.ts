@@ -65,18 +65,23 @@ const GIVEN = ['ID', 'Number']
 const pick = (value: Fields, fields: readonly string[]): Fields =>
   Object.fromEntries(fields.map((field) => [field, value[field]]))
 
+interface Joining {
+  idOf?: IdOf
+  /** Fields that mean nothing without each other: all of them are one person's. */
+  together?: readonly string[]
+  /** New entries of one name are the same thing, but for these. */
+  isApart?: (entry: unknown) => boolean
+}
+
 /**
  * Lays what was changed in a copy over the record as it is now: `base` is the record from which the copy was made. Entries
- * of lists come and go one by one. Fields `together` mean nothing without each other: all of them are one person's. New
- * entries of one name are the same thing, unless they lie `apart`.
+ * of lists come and go one by one.
  */
 export function layOver<Value>(
   base: Value,
   mine: Value,
   now: Value,
-  idOf: IdOf = () => undefined,
-  together: readonly string[] = [],
-  apart: (entry: unknown) => boolean = () => false,
+  { idOf = () => undefined, together = [], isApart = () => false }: Joining = {},
 ): Merged<Value> {
   const clashes: Clash[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
@@ -107,7 +112,7 @@ export function layOver<Value>(
       // What is new in both is what an earlier attempt has brought there.
       if (news.has(name) && olds.has(name))
         return [joinEntries(olds.get(name), entry, news.get(name), `${path}.${name}`)]
-      if (news.has(name)) return [apart(entry) ? entry : news.get(name)]
+      if (news.has(name)) return [isApart(entry) ? entry : news.get(name)]
       // Somebody has taken it away: it stays only for what was changed in it here, unless that was the same.
       if (olds.has(name) && isRemoved(entry)) return []
       if (olds.has(name) && isUntouched(olds.get(name), entry)) return []
@@ -119,7 +124,7 @@ export function layOver<Value>(
       if (isTaken && !isUntouched(olds.get(name), entry))
         clashes.push({ path: `${path}.${name}`, mine: undefined, theirs: entry })
     }
-    const theirs = [...news].filter(([name, entry]) => (apart(entry) || !owns.has(name)) && !olds.has(name))
+    const theirs = [...news].filter(([name, entry]) => (isApart(entry) || !owns.has(name)) && !olds.has(name))
     return [...kept, ...theirs.map(([, entry]) => entry)]
   }
 

@@ -27,8 +27,13 @@ export interface Newest<Values> {
   together?: readonly string[]
   /** For what is too much to be copied and compared with the values. */
   beside?: (mine: Values) => Promise<Beside<Values>>
-  /** Who has changed it last, and when, as far as the record says so. */
-  changed?: (record: Partial<Values>) => { name?: string | null; time?: string | number | null }
+  changed?: (record: Partial<Values>) => Editor
+}
+
+/** Who has changed a record last, and when, as far as it says so. */
+interface Editor {
+  name?: string | null
+  time?: string | number | null
 }
 
 const CHOICES = ['返回查看', '保留对方的', '以我的为准']
@@ -47,6 +52,14 @@ function versionsOf(clashes: readonly Clash[]): string {
     ({ path, mine, theirs }) => typeof mine === 'string' && typeof theirs !== 'object' && !/IDs?$/i.test(path),
   )
   return clash ? `\n对方：${quoted(clash.theirs)}\n我的：${quoted(clash.mine)}` : ''
+}
+
+/** Whose version counts; null where the user wants to look first. */
+async function askWhose(clashes: readonly Clash[], { name, time }: Editor = {}) {
+  const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
+  const question = `${who}修改了相同的内容，请选择以谁的为准${versionsOf(clashes)}`
+  const answer = await askWhileWaiting(() => NativeUI.showDialog('提示', question, CHOICES))
+  return ([null, 'theirs', 'mine'] as const)[answer] ?? null
 }
 
 /** What was taken away is sent as removed, and no longer there once that has arrived. */
@@ -85,7 +98,8 @@ export async function layOverNewest<Values extends object>(
     return { now: before, values: mine }
   }
   const now = { ...before, ...found }
-  const attempt = sent && layOver(before, sent, now, nameOf, together)
+  const joining = { idOf: nameOf, together }
+  const attempt = sent && layOver(before, sent, now, joining)
   /** The form keeps more than the record. */
   const recordOf = (values: Values) =>
     Object.fromEntries(Object.keys(found).map((field) => [field, values[field as keyof Values]])) as Partial<Values>
@@ -95,22 +109,16 @@ export async function layOverNewest<Values extends object>(
     !attempt.clashes.length &&
     isSame(present(kept(recordOf(attempt.value))), present(kept(recordOf(now))), true)
   const base = hasArrived ? { ...before, ...recordOf(sent) } : before
-  const { value, clashes: disputed } = layOver(base, mine, now, nameOf, together, isApart)
+  const { value, clashes: disputed } = layOver(base, mine, now, { ...joining, isApart })
   const isDisputed = (path: string, record: Values) =>
-    layOver(before, mine, record, nameOf, together).clashes.some((clash) => clash.path === path)
+    layOver(before, mine, record, joining).clashes.some((clash) => clash.path === path)
   /** The server adds to what the attempt has brought: whoever takes that away again undoes nobody else's work. */
   const isOwn = ({ path, mine: own }: Clash) =>
     hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent))
   const { clashes: others, settle } = (await beside?.(mine)) ?? { clashes: [], settle: (joined: Values) => joined }
   const clashes = [...others, ...disputed.filter((clash) => !isOwn(clash))]
-  if (!clashes.length) return { now, values: settle(value, true) }
-  const { name, time } = changed?.(now) ?? {}
-  const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
-  const answer = await askWhileWaiting(() =>
-    NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准${versionsOf(clashes)}`, CHOICES),
-  )
-  if (answer !== 1 && answer !== 2) return null
-  const isMine = answer === 2
-  const joined = isMine ? value : layOver(base, now, mine, nameOf, together, isApart).value
-  return { now, values: settle(joined, isMine) }
+  const whose = clashes.length ? await askWhose(clashes, changed?.(now)) : 'mine'
+  if (!whose) return null
+  const joined = whose === 'mine' ? value : layOver(base, now, mine, { ...joining, isApart }).value
+  return { now, values: settle(joined, whose === 'mine') }
 }

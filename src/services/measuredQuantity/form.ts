@@ -207,7 +207,7 @@ export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
     // Its author has taken them away since.
     const removed = now.ImgFileList.filter((photo) => isBroughtByAttempt(photo) && !kept.has(photoName(photo)))
     const base = { ...seen, ImgFileList: [...seen.ImgFileList, ...removed] }
-    return { ...draft, ...layOver(base, mine, now, idOf, COUNTS).value }
+    return { ...draft, ...layOver(base, mine, now, { idOf, together: COUNTS }).value }
   }
   const held = new Set((MeasureDetailList ?? []).map(({ MeasureItemID }) => MeasureItemID))
   const others = (stored.MeasureDetailList ?? []).filter(({ MeasureItemID }) => !held.has(MeasureItemID))

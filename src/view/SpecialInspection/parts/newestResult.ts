@@ -1,7 +1,7 @@
 import { layOverNewest } from '@/components/form/newest'
 import { lastEditor } from '@/services/edits'
 import { type CheckItemNode, layResults, MEASURING, type ScoredClass } from '@/services/specialInspection'
-import { isSame, layOver } from '@/utils/threeWay'
+import { type IdOf, isSame, layOver } from '@/utils/threeWay'
 import { childInfo } from './classes'
 import { type BatchPhoto, photoAt } from './openBatch'
 
@@ -63,9 +63,8 @@ export function useNewestResults() {
     // After an answer the page begins with another result.
     const last = earlier && isSame(earlier.before, before) ? earlier : undefined
     // What the last attempt has taken over from a colleague stands on no page yet.
-    const mine = last
-      ? layOver(last.entered, entered, last.joined, ({ FileUrl, source }) => FileUrl ?? source, together).value
-      : entered
+    const idOf: IdOf = ({ FileUrl, source }) => FileUrl ?? source
+    const mine = last ? layOver(last.entered, entered, last.joined, { idOf, together }).value : entered
     let editor = {}
 
     async function read() {

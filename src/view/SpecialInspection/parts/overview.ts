@@ -70,7 +70,7 @@ export function useOverview(
       const before = begun
       begun = entriesOf(batch)
       // Read anew behind his back, it keeps what he has entered.
-      if (last) Object.assign(batch, layOver(before, entriesOf(last), entriesOf(batch), photoName).value)
+      if (last) Object.assign(batch, layOver(before, entriesOf(last), entriesOf(batch), { idOf: photoName }).value)
     },
     { immediate: true, flush: 'sync' },
   )
