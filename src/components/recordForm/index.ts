@@ -1,6 +1,6 @@
 export { default as AssignmentFields } from './AssignmentFields.vue'
 export { useOpenerReload } from './openerReload'
-export { useNews } from './news'
+export { useOthersStep } from './news'
 export { choosePeopleOf, choosePersonOf, countedPeople, joinPeople, splitPeople } from './people'
 export { DELETED, usePhoneStepForm } from './phoneStep'
 export { leaveOutOvertaken } from './several'

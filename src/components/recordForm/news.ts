@@ -15,7 +15,7 @@ const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: Hap
 })
 
 /** What somebody else did to the record while its user was about to decide: he sees it first, and decides anew. */
-export function useNews(onNews: (seen: string) => void) {
+export function useOthersStep(onNews: (seen: string) => void) {
   const news = shallowRef<HistoryEntry>()
 
   async function noticing<Answer>(sending: Promise<Answer>): Promise<Answer> {

@@ -1,6 +1,6 @@
 import { type FormOptions, newSaveTime, useForm } from '@/components/form'
 import { useQuery } from '@/router/query'
-import { useNews } from './news'
+import { useOthersStep } from './news'
 
 export interface SeenValues {
   /** Identifies the step through every attempt to send it. */
@@ -17,7 +17,7 @@ export interface SeenFormOptions<Values extends SeenValues> extends FormOptions<
 /** A form that moves a record on. Where somebody else has done so meanwhile, it shows that as `news`, and keeps what was entered. */
 export function useSeenForm<Values extends SeenValues>({ overtaken, ...options }: SeenFormOptions<Values>) {
   const { seen } = useQuery({ seen: 'text' })
-  const { news, noticing } = useNews((last) => {
+  const { news, noticing } = useOthersStep((last) => {
     // What he sends now is another decision.
     Object.assign(form.values, { seen: last, saveLocalTime: newSaveTime() })
     overtaken?.()

@@ -5,7 +5,7 @@ import { answerTo } from '@/components/chooser'
 import { reloadIfRefused } from '@/components/failure'
 import { type Check, type Form, keptRecord, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
 import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
-import { useNews, useOpenerReload } from '@/components/recordForm'
+import { useOthersStep, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import { holdPhotos, movePhotosToAlbum } from '@/native/photos/album'
@@ -103,7 +103,7 @@ export function useStepSubmission() {
     await movePhotosToAlbum(unshown)
     unshown = []
   }
-  const { news, noticing } = useNews((last) => {
+  const { news, noticing } = useOthersStep((last) => {
     seen = last
     beginAnew()
   })
