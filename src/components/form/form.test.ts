@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { AxiosError } from 'axios'
-import { type EffectScope, effectScope, nextTick } from 'vue'
+import { type EffectScope, effectScope, nextTick, shallowRef } from 'vue'
 import { EventUtil, type NetworkState } from '@/app/events'
 import { exposeLoginEnd } from '@/app/loginEnd'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { useAttention } from './attention'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
 import { bareReason, orPhotosLost, unlessRefused, withReason } from '../failure'
@@ -206,6 +207,20 @@ describe('sending', () => {
     expect(form.mistake?.[1]).toBe('请选择部位')
     form.values.place = '3号楼'
     expect(form.mistake).toBeUndefined()
+  })
+
+  it('leads to the missing field each time that its user wants to send', async () => {
+    const form = await openForm({ checks: [[({ place }) => place, '请选择部位', 'place']] })
+    const root = document.createElement('form')
+    root.innerHTML = '<div class="van-cell" data-field="place"></div>'
+    const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
+    scope.run(() => useAttention(shallowRef(root), () => form.mistake))
+    for (const times of [1, 2]) {
+      await form.submit()
+      await nextTick()
+      expect(scroll).toHaveBeenCalledTimes(times)
+    }
+    scroll.mockRestore()
   })
 
   it('closes without a question when its user lets it go because somebody was faster', async () => {

@@ -217,9 +217,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       const arriving = untilArrived()
       if (arriving && !(await arriving)) return
       if (!loader.data || tasks.busy.value) return
-      failing.value = undefined
-      failing.value = findFailing(values, checks)
-      if (failing.value) return shell.toast(messageOf(values, failing.value))
+      const found = findFailing(values, checks)
+      // A new one each time: whoever taps once more is led to the field again.
+      failing.value = found && [...found]
+      if (found) return shell.toast(messageOf(values, found))
       await tasks.run(async () => {
         await draft?.catchUp()
         if ((await options.agree?.(values)) === false) return
