@@ -1,12 +1,20 @@
-import { expect, it, vi } from 'vitest'
-import { createApp } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp, effectScope } from 'vue'
 import { routeLocationKey } from 'vue-router'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { exposeLoginEnd } from '@/app/loginEnd'
+import { useSending } from '@/components/form/sending'
 import { NativeUtil } from '@/native'
+import type { MeasureItem } from '@/services/measuredQuantity'
 import type { PlanContents } from '@/services/measuredQuantity/planPoints'
+import { POINT } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
+import { type MeasuredPlan as Plan, type PlanWish, useMeasuredPlan } from './measuredPlan'
 import MeasuredPlan from './MeasuredPlan.vue'
+import { usePlanSaving } from './planSaving'
+
+const { keepPoints } = vi.hoisted(() => ({ keepPoints: vi.fn(() => Promise.resolve()) }))
 
 const known = { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map(), seen: [] }
 const contents = { childItems: [{}], planned: [], points: [], unsent: [], known } as unknown as PlanContents
@@ -15,8 +23,12 @@ vi.mock('@/services/measuredQuantity/planPoints', async (original) => ({
   readSubItems: () => Promise.resolve([{ MeasureItemID: 's', MeasureItemName: '垂直度' }]),
   readPlan: () => Promise.resolve(contents),
   mustWait: () => Promise.resolve(false),
-  keepPoints: () => Promise.resolve(),
+  keepPoints,
 }))
+
+beforeEach(() => {
+  keepPoints.mockReset().mockResolvedValue()
+})
 
 it('nobody measures on while the points are on their way, with which the page closes', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
@@ -46,4 +58,52 @@ it('nobody measures on while the points are on their way, with which the page cl
   fail()
   await vi.waitFor(() => expect(isOpen()).toEqual([true, false]))
   app.unmount()
+})
+
+const other = [{ MeasureItemID: 'o', MeasureItemName: '平整度' }] as MeasureItem[]
+
+async function measureOne(isLeaving = false) {
+  const scope = effectScope()
+  const plan = scope.run(() => {
+    const wish = { selectRoomArr: {}, selectMeasureItem: {} } as PlanWish
+    const opened = useMeasuredPlan(wish, 1, () => isLeaving)
+    usePlanSaving(opened, useSending(), { path: '', key: 1 })
+    return opened
+  })!
+  await plan.open()
+  plan.entry.points = [{ left: 30, top: 45, Status: POINT.GOOD, list: [] }]
+  return { plan, scope }
+}
+
+it.each<[string, (plan: Plan) => unknown, { isLeaving?: boolean; times: number }]>([
+  ['pauses', () => vi.advanceTimersByTimeAsync(500), { times: 1 }],
+  ['pauses while they are on their way', () => vi.advanceTimersByTimeAsync(500), { isLeaving: true, times: 0 }],
+  ['goes on with another sub-item', (plan) => plan.show(other), { times: 1 }],
+  ['goes back', () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON), { times: 1 }],
+  ['is signed out', () => memoryPhone.current.ask('loginEnds'), { times: 1 }],
+])('the points of somebody who %s are kept on the phone as they should', async (_, leave, { isLeaving, times }) => {
+  exposeLoginEnd()
+  vi.useFakeTimers()
+  const { plan, scope } = await measureOne(isLeaving)
+  await leave(plan)
+  await vi.advanceTimersByTimeAsync(0)
+  vi.useRealTimers()
+  scope.stop()
+  expect(keepPoints).toHaveBeenCalledTimes(times)
+  if (times)
+    expect(keepPoints).toHaveBeenCalledWith(
+      expect.objectContaining({ points: [expect.objectContaining({ left: 30, top: 45 })] }),
+    )
+})
+
+it('where the phone has no room for them, the points stay on the plan', async () => {
+  const { plan, scope } = await measureOne()
+  keepPoints.mockRejectedValue(new Error('full'))
+  await plan.show(other)
+  scope.stop()
+  expect([plan.points.value.length, plan.chosen.value.includes(other[0]!), memoryPhone.toasts.at(-1)]).toEqual([
+    1,
+    false,
+    '保存失败',
+  ])
 })
