@@ -465,6 +465,28 @@ describe('a form that is left', () => {
     }
   })
 
+  it('that the phone fails to save meanwhile says so once, and anew when that comes back', async () => {
+    vi.useFakeTimers()
+    const form = scope.run(() =>
+      useForm<Values>({ values: blank, send: vi.fn(), draft: draftWith({ undo: vi.fn() }) }),
+    )!
+    await vi.advanceTimersByTimeAsync(10)
+    const told: number[] = []
+    for (const [place, fails] of [
+      ['1', true],
+      ['12', true],
+      ['123', false],
+      ['1234', true],
+    ] as const) {
+      if (fails) save.mockRejectedValueOnce(new Error('locked'))
+      form.values.place = place
+      await vi.advanceTimersByTimeAsync(1000)
+      told.push(memoryPhone.toasts.length)
+    }
+    vi.useRealTimers()
+    expect([told, memoryPhone.toasts[0]]).toEqual([[1, 1, 1, 2], '手机没能保存草稿'])
+  })
+
   it('leaves the record with which it began as it was', async () => {
     const stored = { photos: ['a.jpg'] }
     const form = await openForm({ start: () => Promise.resolve(stored) })
