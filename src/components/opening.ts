@@ -1,14 +1,12 @@
 import type { WebView } from '@shell'
 import { noteFailedTap } from '@/app/errorLog'
+import { PAGE_PATIENCE } from '@/native/pages'
 import { forOneTap } from '@/native/waiting'
 import { pause } from '@/utils/pause'
 
-/** A page that hasn't come by then, in ms, is no longer waited for. */
-const PATIENCE = 3000
-
 const shown = (page: WebView) =>
   Promise.race([
-    pause(PATIENCE),
+    pause(PAGE_PATIENCE),
     new Promise<void>((resolve) => {
       if (page.visible) resolve()
       else page.on('show', resolve)

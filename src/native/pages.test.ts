@@ -31,6 +31,18 @@ test('a page is handed to the idle view, and the next idle view follows', async 
   expect(Object.values(dictionary())).toContain(pageAddress('preload'))
 })
 
+test('a second tap means the page that is still on its way, unless that never comes', () => {
+  const page = openPage('batchAdd', { id: 1 })
+  expect(openPage('batchAdd', { id: 1 })).toBe(page)
+  expect(openPage('batchAdd', { id: 2 })).not.toBe(page)
+  const late = openPage('batchAdd', { id: 1 })
+  vi.advanceTimersByTime(3000)
+  const next = openPage('batchAdd', { id: 1 })
+  expect(next).not.toBe(late)
+  next.show()
+  expect(openPage('batchAdd', { id: 1 }), 'from a page that has come').not.toBe(next)
+})
+
 test('a new idle view closes the other ones, unless a page has taken it already', () => {
   const [idle, form] = [open('idle', 'preload'), open('form', 'checkProblemAdd')]
   memoryPhone.current = open('new', 'checkProblemAdd')

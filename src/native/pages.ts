@@ -8,6 +8,9 @@ import { session } from './stores'
 
 const AFTER_NAVIGATION = 300
 
+/** A page that hasn't come by then, in ms, is no longer waited for. */
+export const PAGE_PATIENCE = 3000
+
 /** The views to which this page has handed a route since the list was last emptied. */
 export const __OPEN_VIEW_LIST__: string[] = []
 
@@ -74,11 +77,23 @@ export function showPreload(view: WebView, route?: string, reuse = false) {
   }, AFTER_NAVIGATION)
 }
 
+let latest: { target: string; view: WebView; time: number } | undefined
+
+/** Whoever taps again because nothing has come yet means the page that is on its way. */
+const isComing = (target: string) =>
+  latest?.target === target &&
+  !latest.view.visible &&
+  shell.views.all().includes(latest.view) &&
+  performance.now() - latest.time < PAGE_PATIENCE
+
 /** Opens a page in a web view of its own, which slides in. What has no value isn't passed: it would arrive as "null". */
 export function openPage(route: string, query: Record<string, QueryValue> = {}): WebView {
-  const view = getPreload()
   const given = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== null))
-  showPreload(view, route + encodeURLParam(given, true), true)
+  const target = route + encodeURLParam(given, true)
+  if (isComing(target)) return latest!.view
+  const view = getPreload()
+  showPreload(view, target, true)
+  latest = { target, view, time: performance.now() }
   return view
 }
 

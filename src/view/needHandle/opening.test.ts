@@ -55,6 +55,7 @@ it('a hasty finger opens the page once, and may open it again later', async () =
   const tap = () => openTask(task(21), TASK_STATUS.OPEN)
   await Promise.all([tap(), tap()])
   expect(openedPages()).toHaveLength(1)
+  memoryPhone.views.find(({ calls }) => calls.length)!.show()
   await tap()
   expect(openedPages()).toHaveLength(2)
 })
