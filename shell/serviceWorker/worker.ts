@@ -1,5 +1,7 @@
 import { lacksRoom } from '../services/fullPhone'
+import { isPhoneFile, phoneFile } from './phoneFiles'
 import { isNamedPicture, namedPicture } from './pictures'
+import { SETTINGS, settings } from './settings'
 
 declare const self: ServiceWorkerGlobalScope
 
@@ -11,10 +13,6 @@ declare const VERSION: string
 declare const HASHES: Record<string, string>
 
 const PACKAGE = `package-${VERSION}`
-const FILES = 'phone-files'
-const SETTINGS = '/settings.json'
-const SETTINGS_WITHIN = 1000
-const PHONE_FILE = /^\/_(doc|downloads|documents)\//
 
 async function fetchBuild(cache: Cache) {
   await cache.addAll([...START, SETTINGS])
@@ -135,71 +133,6 @@ self.addEventListener('notificationclick', (event) => {
   event.waitUntil(passOnTap(event.notification.data))
 })
 
-/** Files of an earlier version of the application were stored without these. */
-function guarded(stored: Response): Response {
-  const headers = new Headers(stored.headers)
-  headers.set('x-content-type-options', 'nosniff')
-  if (!headers.has('content-security-policy')) headers.set('content-security-policy', "sandbox; default-src 'none'")
-  return new Response(stored.body, { headers })
-}
-
-/** Videos are asked for in pieces. */
-async function ranged(response: Response, range: string): Promise<Response> {
-  const blob = await response.blob()
-  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? []
-  const start = from ? Number(from) : blob.size - Number(to)
-  const end = from && to ? Math.min(Number(to), blob.size - 1) : blob.size - 1
-  return new Response(blob.slice(start, end + 1), {
-    status: 206,
-    headers: {
-      ...Object.fromEntries(response.headers),
-      'content-length': String(end + 1 - start),
-      'content-range': `bytes ${start}-${end}/${blob.size}`,
-      'accept-ranges': 'bytes',
-    },
-  })
-}
-
-async function phoneFile(request: Request, path: string): Promise<Response> {
-  const stored = await (await caches.open(FILES)).match(path)
-  if (!stored) return new Response('', { status: 404 })
-  const range = request.headers.get('range')
-  return range ? ranged(guarded(stored), range) : guarded(stored)
-}
-
-/** Where the server is out of reach, a page may answer in its place, as if all were well. */
-const isReadable = (answer: Response) =>
-  answer
-    .clone()
-    .json()
-    .then(
-      () => true,
-      () => false,
-    )
-
-/**
- * Whoever changed the settings could send everybody's login elsewhere. The copy that the browser itself keeps can't be
- * written by any page; where it has kept none, the package's own has to do.
- */
-async function lastSettings(cache: Cache): Promise<Response | undefined> {
-  const own = await fetch(SETTINGS, { cache: 'only-if-cached', mode: 'same-origin' }).catch(() => null)
-  return own?.ok && (await isReadable(own)) ? own : cache.match(SETTINGS)
-}
-
-/** An installation may have changed them. Where the network is bad the last ones hold, and new ones the next time. */
-async function settings(): Promise<Response> {
-  const cache = await caches.open(PACKAGE)
-  const kept = await lastSettings(cache)
-  const fresh = fetch(SETTINGS, { cache: 'no-cache' }).then(async (answer) => {
-    if (!answer.ok || !(await isReadable(answer))) throw new Error(`The server sent no settings: ${answer.status}`)
-    await cache.put(SETTINGS, answer.clone())
-    return answer
-  })
-  if (!kept) return fresh
-  const late = new Promise<Response>((resolve) => setTimeout(() => resolve(kept), SETTINGS_WITHIN))
-  return Promise.race([fresh, late]).catch(() => kept)
-}
-
 /**
  * A browser lets every page of the application's origin write into the package, at any moment. So each file is compared
  * with its hash whenever it is handed out, and fetched anew when it was changed. The hashes are part of this script,
@@ -235,10 +168,10 @@ self.addEventListener('fetch', (event) => {
   const url = new URL(event.request.url)
   const { origin, pathname } = url
   const isOwn = origin === location.origin && event.request.method === 'GET'
-  if (isOwn && PHONE_FILE.test(pathname)) event.respondWith(phoneFile(event.request, pathname))
+  if (isOwn && isPhoneFile(pathname)) event.respondWith(phoneFile(event.request, pathname))
   else if (isNamedPicture(event.request, url)) event.respondWith(namedPicture(event.request.url))
   else if (!isOwn) return
-  else if (pathname === SETTINGS) event.respondWith(settings())
+  else if (pathname === SETTINGS) event.respondWith(caches.open(PACKAGE).then(settings))
   else if (START.includes(pathname) || REST.includes(pathname) || pathname === '/') {
     const answer = packageFile(pathname)
     event.respondWith(pathname === '/' ? answer.then(withReports) : answer)
