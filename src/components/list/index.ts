@@ -6,7 +6,16 @@ export { default as ListFrame } from './ListFrame.vue'
 export { default as ListRows } from './ListRows.vue'
 export { default as ListSearch } from './ListSearch.vue'
 export { default as ListTabs } from './ListTabs.vue'
-export { awaited, isUncertain, type Loader, type LoaderOptions, type Manners, NO_NETWORK, useLoader } from './loader'
+export {
+  awaited,
+  isUncertain,
+  type Loader,
+  type LoaderOptions,
+  type Manners,
+  NO_NETWORK,
+  until,
+  useLoader,
+} from './loader'
 export { default as LoadNotice } from './LoadNotice.vue'
 export { default as NoticeLine } from './NoticeLine.vue'
 export { default as RowButton } from './RowButton.vue'

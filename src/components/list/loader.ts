@@ -265,16 +265,14 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
 export const isUncertain = ({ data, loading, failure }: Pick<Loader<unknown>, 'data' | 'loading' | 'failure'>) =>
   data !== undefined && (loading || failure !== '')
 
+/** Settles as soon as that holds. */
+export async function until(holds: () => boolean): Promise<void> {
+  if (!holds()) await new Promise<unknown>((resolve) => watch(holds, resolve, { once: true }))
+}
+
 /** For a tap that may come before the data: undefined when they don't come. What has failed is asked for again. */
 export async function awaited<Data>(loader: Loader<Data>): Promise<Data | undefined> {
   if (loader.data === undefined && !loader.loading) loader.retry()
-  if (loader.loading)
-    await new Promise<void>((resolve) => {
-      watch(
-        () => loader.loading,
-        () => resolve(),
-        { once: true },
-      )
-    })
+  await until(() => !loader.loading)
   return loader.data
 }

@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { isOffline } from '@/app/online'
-import { useLoader } from '@/components/list'
+import { until, useLoader } from '@/components/list'
 import { useOpening } from '@/components/opening'
 import { useCurrentTab } from '@/components/partChooser'
 import { NativeUtil } from '@/native'
@@ -21,6 +21,7 @@ import {
 } from '@/services/measuredQuantity'
 import { localItems } from '@/services/measuredQuantity/localRates'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
+import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 
 const OWN = { path: 'selectQuantityParts' }
@@ -66,15 +67,7 @@ export function usePartChoice(ProID: string) {
     new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value)))
 
   /** A tap may come before them, and would begin a second record of what the user has measured already. */
-  const recordsKnown = () =>
-    new Promise<true>((resolve) => {
-      watch(
-        () => heads.loading,
-        () => resolve(true),
-        { once: true },
-      )
-      setTimeout(resolve, PATIENCE, true)
-    })
+  const recordsKnown = () => Promise.race([until(() => !heads.loading), pause(PATIENCE)]).then(() => true)
 
   function hand(selection: Selection) {
     NativeUtil.session('selectQuantity', JSON.stringify(selection))
