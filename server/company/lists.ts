@@ -18,6 +18,12 @@ export function filtered<Row extends object>(rows: readonly Row[], filter: Filte
   )
 }
 
+/** For sorting: the newest comes first. All rows write their times alike. */
+export const newestBy =
+  <Row>(timeOf: (row: Row) => string) =>
+  (one: Row, other: Row) =>
+    timeOf(one) < timeOf(other) ? 1 : timeOf(one) > timeOf(other) ? -1 : 0
+
 /** An action that answers the rows that meet its filter, in the order that it names. */
 export const listOf = <Row extends object>(table: TableDefinition<Row>): Action =>
   action<Filter>(({ content, store }) => filtered(store.table(table).all(), content))

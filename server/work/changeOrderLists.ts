@@ -1,7 +1,7 @@
 import type { ChangeOrderRow } from '../../src/services/changeOrders/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { paged, readTime, type SignedCall } from '../action'
-import { isAmong } from '../company/lists'
+import { isAmong, newestBy } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices, completions, type StoredNotice } from './changeOrders'
 import { type Flow, flows, isOverdue } from './workflow/flows'
@@ -60,7 +60,7 @@ function listed(notice: StoredNotice): Omit<Listed, 'IsOver' | 'waitsForPrice'> 
 }
 
 const latestFirst = <Row extends { CreateTime: string }>(rows: readonly Row[]) =>
-  [...rows].sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : one.CreateTime > other.CreateTime ? -1 : 0))
+  [...rows].sort(newestBy(({ CreateTime }) => CreateTime))
 
 function noticeRows({ store, content: { ProID, ChangeType, ...limit }, asker }: SignedCall<Wish>): Listed[] {
   const running = flowsByDocument(store)

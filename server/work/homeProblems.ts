@@ -8,6 +8,7 @@ import type {
   HomeProblemTrackingModel,
 } from '../../src/services/houseProblems/records'
 import { houseStepText } from '../../src/services/houseProblems/states'
+import { groupBy } from '../../src/utils/lists'
 import { periodTest, refuse, type SignedCall, slashTime, State } from '../action'
 import { needProject } from '../company/access'
 import { type ChangesWish, rowsOfLeftProjects, sinceOf } from '../company/changes'
@@ -179,12 +180,7 @@ export function changedHomeProblems(call: SignedCall<ChangesWish>) {
   const { content, store } = call
   const named = namedIn(content, 'customer_problem')
   const since = sinceOf(content)
-  const steps = new Map<string, HomeProblemTrackingModel[]>()
-  for (const step of store.whole.table(homeTrackings).all()) {
-    const known = steps.get(step.CheckProblemID)
-    if (known) known.push(step)
-    else steps.set(step.CheckProblemID, [step])
-  }
+  const steps = groupBy(store.whole.table(homeTrackings).all(), ({ CheckProblemID }) => CheckProblemID)
   const changed = new Set([
     ...store
       .table(homeProblems)

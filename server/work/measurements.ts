@@ -131,40 +131,27 @@ export const measuredIn = (store: Store) => store.table(measurements).all().filt
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
   const known = new Map(pointsOf(store, MeasureID).map((row) => [row.MeasureChildItemID, row.ID]))
   for (const row of wanted) {
-    const {
-      MeasureItemID,
-      MeasureItemName,
-      MeasureChildItemID,
-      MeasureChildItemName,
-      PointsJson,
-      Total,
-      Burst,
-      Average,
-      BuildingID,
-      BuildingUnitID,
-      FloorID,
-      FloorName,
-      RoomID,
-      RoomName,
-    } = row
     store.table(measuredPoints).put({
-      ID: known.get(MeasureChildItemID) ?? randomUUID(),
+      ID: known.get(row.MeasureChildItemID) ?? randomUUID(),
       MeasureID,
       ProjectID: ProID,
-      MeasureItemID,
-      MeasureItemName,
-      MeasureChildItemID,
-      MeasureChildItemName,
-      PointsJson,
-      Total,
-      Burst,
-      Average,
-      BuildingID,
-      BuildingUnitID,
-      FloorID,
-      FloorName,
-      RoomID,
-      RoomName,
+      ...only(
+        row,
+        'MeasureItemID',
+        'MeasureItemName',
+        'MeasureChildItemID',
+        'MeasureChildItemName',
+        'PointsJson',
+        'Total',
+        'Burst',
+        'Average',
+        'BuildingID',
+        'BuildingUnitID',
+        'FloorID',
+        'FloorName',
+        'RoomID',
+        'RoomName',
+      ),
     })
   }
 }

@@ -1,4 +1,5 @@
 import type { Equipment, InspectedItem } from '../../src/services/constructionEquipment/records'
+import { newestBy } from '../company/lists'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
@@ -31,12 +32,10 @@ export const equipmentInspections = defineTable<EquipmentInspection>('equipmentI
   of: mechanicalEquipment,
 })
 
-const byTime = (one: { CreateTime: string }, other: { CreateTime: string }) =>
-  other.CreateTime.localeCompare(one.CreateTime)
+const newestFirst = newestBy(({ CreateTime }: { CreateTime: string }) => CreateTime)
 
-/** The newest first. */
 export const inspectionsOf = (store: Store, MEID: string) =>
-  store.table(equipmentInspections).where({ MEID }).sort(byTime)
+  store.table(equipmentInspections).where({ MEID }).sort(newestFirst)
 
 /** Each machine with the state that its newest inspection found. */
 export function machinesInUse(store: Store, fields: Partial<MechanicalEquipment> = {}) {
@@ -49,5 +48,5 @@ export function machinesInUse(store: Store, fields: Partial<MechanicalEquipment>
     .table(mechanicalEquipment)
     .where({ EnableStatus: 1, ...fields })
     .map((machine) => ({ ...machine, Status: newest.get(machine.MEID)?.Status ?? EQUIPMENT_STATUS.UNKNOWN }))
-    .sort((one, other) => other.Status - one.Status || byTime(one, other))
+    .sort((one, other) => other.Status - one.Status || newestFirst(one, other))
 }

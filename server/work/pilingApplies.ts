@@ -9,7 +9,7 @@ import type {
 } from '../../src/services/pilingApply/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { paged, readTime, refuse, type SignedCall, slashTime } from '../action'
-import { without } from '../company/lists'
+import { newestBy, without } from '../company/lists'
 import { OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { incContracts, type StoredContract } from './contracts'
@@ -215,7 +215,7 @@ export function listDeclarations({ content, page, store, asker }: SignedCall<Pil
         (!KeyWord || [each.ContractName, each.PilingApplyNo].some((text) => text?.includes(KeyWord))) &&
         isWithin(each),
     )
-    .sort((one, other) => (timeOf(one) < timeOf(other) ? 1 : timeOf(one) > timeOf(other) ? -1 : 0))
+    .sort(newestBy(timeOf))
   const { Items, ...rest } = paged(found, page)
   return {
     ...rest,

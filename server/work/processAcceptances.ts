@@ -1,6 +1,7 @@
 import type { AcceptanceModel, ProcessAcceptanceRecord } from '../../src/services/processAcceptance/records'
 import { isLate } from '../../src/services/processAcceptance/rules'
 import { readTime } from '../action'
+import { newestBy } from '../company/lists'
 import { zeroId } from '../company/records'
 import { parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -46,8 +47,7 @@ export const statesOf = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: mo
   }))
 
 /** Of one place the state that holds stands before those that are past. */
-export const newestFirst = (one: { UpdateTime: string }, other: { UpdateTime: string }) =>
-  one.UpdateTime < other.UpdateTime ? 1 : one.UpdateTime > other.UpdateTime ? -1 : 0
+export const newestFirst = newestBy(({ UpdateTime }: { UpdateTime: string }) => UpdateTime)
 
 export type AcceptanceWish = Partial<ProcessAcceptanceRecord> & {
   ID?: string

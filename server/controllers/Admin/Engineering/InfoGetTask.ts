@@ -1,4 +1,5 @@
 import { action, paged, periodTest, readTime, refuse, Reply, type SignedCall } from '../../../action'
+import { newestBy } from '../../../company/lists'
 import { accounts, memberships, organisations } from '../../../company/records'
 import { rightsOf } from '../../../company/rights'
 import { summaryOf } from '../../../work/collectionSummary'
@@ -17,7 +18,7 @@ import {
 
 export const right = '800148'
 
-const newestFirst = (one: StoredTask, other: StoredTask) => other.CreateTime.localeCompare(one.CreateTime)
+const newestFirst = newestBy(({ CreateTime }: StoredTask) => CreateTime)
 
 const WAITING = 1
 const FILLED = 2
