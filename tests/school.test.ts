@@ -128,6 +128,12 @@ it('whoever lets the deadline pass finds the exam among the missed ones', async 
   const search = exams.getByPlaceholder('请输入考试名称')
   await search.fill('%')
   await exams.getByText('没有符合筛选条件的记录').waitFor()
+  // An empty list can be pulled anywhere, also far below its words.
+  const { page } = absentee.phone
+  await Promise.all([
+    page.waitForRequest((request) => request.url().endsWith('/Exam/GetPageAuthority')),
+    absentee.phone.swipe({ x: 200, y: 600 }, 0, 200),
+  ])
   await search.fill('')
   await absentee.rows(exams, EXAM).waitFor()
   vi.setSystemTime(Date.now() + 31 * 24 * 60 * MINUTE)

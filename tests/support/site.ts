@@ -198,10 +198,10 @@ export class TestPhone {
     }
   }
 
-  /** Draws a finger sideways over the screen. */
-  async swipe({ x, y }: { x: number; y: number }, distance: number) {
+  /** Draws a finger over the screen. */
+  async swipe({ x, y }: { x: number; y: number }, sideways: number, down = 0) {
     const session = await this.context.newCDPSession(this.page)
-    const at = (part: number) => [{ x: x + distance * part, y }]
+    const at = (part: number) => [{ x: x + sideways * part, y: y + down * part }]
     await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
     for (const part of [0.3, 0.6, 1]) {
       await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(part) })
