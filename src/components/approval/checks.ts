@@ -1,7 +1,7 @@
 import type { Check } from '@/components/form'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 import { addUpTo } from '@/utils/decimals'
-import { lacksFile } from './document'
+import { lacksFile } from './decisions'
 import { type DocumentValues, isFilled } from './values'
 
 /** Holds for a draft, too, which needs next to nothing. */

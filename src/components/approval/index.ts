@@ -23,7 +23,8 @@ export {
   needsWholeTaxes,
   whenSubmitted,
 } from './checks'
-export { decisionsOf, recheckText, type ShownDocument, useDocument } from './document'
+export { decisionsOf, recheckText } from './decisions'
+export { type ShownDocument, useDocument } from './document'
 export { default as DocumentFormFrame } from './DocumentFormFrame.vue'
 export { default as DocumentSection } from './DocumentSection.vue'
 export { groupFiles, groupFilesByName } from './files'
