@@ -40,7 +40,8 @@ test('a second tap means the page that is still on its way, unless that never co
   const next = openPage('batchAdd', { id: 1 })
   expect(next).not.toBe(late)
   next.show()
-  expect(openPage('batchAdd', { id: 1 }), 'from a page that has come').not.toBe(next)
+  next.hide()
+  expect(openPage('batchAdd', { id: 1 }), 'once it has come, also where it goes on out of sight').not.toBe(next)
 })
 
 test('a new idle view closes the other ones, unless a page has taken it already', () => {

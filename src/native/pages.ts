@@ -82,7 +82,6 @@ let latest: { target: string; view: WebView; time: number } | undefined
 /** Whoever taps again because nothing has come yet means the page that is on its way. */
 const isComing = (target: string) =>
   latest?.target === target &&
-  !latest.view.visible &&
   shell.views.all().includes(latest.view) &&
   performance.now() - latest.time < PAGE_PATIENCE
 
@@ -93,7 +92,11 @@ export function openPage(route: string, query: Record<string, QueryValue> = {}):
   if (isComing(target)) return latest!.view
   const view = getPreload()
   showPreload(view, target, true)
-  latest = { target, view, time: performance.now() }
+  const coming = (latest = { target, view, time: performance.now() })
+  // From then on it may be hidden again, and another tap means a way back to it.
+  view.on('show', () => {
+    if (latest === coming) latest = undefined
+  })
   return view
 }
 
