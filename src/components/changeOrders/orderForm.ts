@@ -38,8 +38,9 @@ export function reopened(
 }
 
 /** What the record tells of its document when it is sent. */
-export const documentFields = (values: DocumentValues<object>, flow: WorkFlowModel) => ({
+export const documentFields = (values: DocumentValues<OfProject>, flow: WorkFlowModel) => ({
   Status: values.wanted,
+  ...projectOf(values.record),
   ...copiedNames(values),
   ...pictureOf(flow),
 })
