@@ -22,6 +22,11 @@ const broken = () => Object.assign(new Error('图片已损坏或格式不受支�
 let files: Set<string>
 let refused: Map<RegExp, Error>
 
+async function keepFile(path: string) {
+  for (const [pattern, error] of refused) if (pattern.test(path)) throw error
+  files.add(path)
+}
+
 const albumRows = () => DBUtils.sql.select<PhotoRecord>('t_photos')
 
 beforeEach(async () => {
@@ -33,16 +38,14 @@ beforeEach(async () => {
   await DBUtils.openDatabase('zelmora', '')
   Object.assign(shell.files, {
     exists: (path: string) => Promise.resolve(files.has(path)),
+    write: keepFile,
     remove: (path: string) => Promise.resolve(void files.delete(path)),
   })
   Object.assign(shell.media, {
     takePicture: () => Promise.resolve({ file: new Blob(['x']), time: TAKEN_AT }),
-    draw: vi.fn<typeof shell.media.draw>((_layers, versions) => {
-      for (const { path } of versions) {
-        for (const [pattern, error] of refused) if (pattern.test(path)) return Promise.reject(error)
-        files.add(path)
-      }
-      return Promise.resolve(versions.map(({ path }): StoredPicture => ({ path, width: 1280, height: 960, size: 9 })))
+    draw: vi.fn<typeof shell.media.draw>(async (_layers, versions) => {
+      for (const { path } of versions) await keepFile(path)
+      return versions.map(({ path }): StoredPicture => ({ path, width: 1280, height: 960, size: 9 }))
     }),
   })
 })
@@ -126,6 +129,23 @@ describe('a photo of the album', () => {
     const [row] = await albumRows()
     expect(row).toMatchObject({ CreateTime: TAKEN_AT, taken: lost.taken })
     expect([files.has(row!.source), files.has(lost.target), files.has(drafted.target)]).toEqual([true, false, true])
+  })
+
+  it('is there after a start when the phone was stopped before it had made a picture of it', async () => {
+    vi.mocked(shell.media.draw).mockReturnValueOnce(new Promise(() => {}))
+    void NativeUtil.openCamera()
+    await vi.waitUntil(() => vi.mocked(shell.media.draw).mock.calls.length)
+    expect(await rescuePhotos()).toBe(1)
+    const [row] = await albumRows()
+    expect([row!.taken, files]).toEqual([{ time: TAKEN_AT, name: '周敏' }, new Set([row!.source])])
+  })
+
+  it('finds the last room of a full phone in that of its original', async () => {
+    const { draw } = shell.media
+    const hasOriginal = () => [...files].some((path) => path.startsWith('_doc/held/'))
+    shell.media.draw = (...order) => (hasOriginal() ? Promise.reject(full()) : draw(...order))
+    const { target } = await NativeUtil.openCamera()
+    expect(files).toEqual(new Set([target]))
   })
 
   it('holds those of a form that the end of a login has closed', async () => {

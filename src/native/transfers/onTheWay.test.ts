@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { shell } from '@shell'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http, post } from '@/app/request'
@@ -66,4 +66,12 @@ it('sends a photo again that was edited since', async () => {
   contents['_doc/2.jpg'] = 'drawn'
   await send()
   expect(sent).toEqual(['2.jpg'])
+})
+
+it('sends a photo again that the server has had for a week without its record', async () => {
+  await send()
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 7 * 24 * 3600 * 1000)
+  await send()
+  now.mockRestore()
+  expect(sent).toEqual(['1.jpg', '2.jpg', '3.jpg'])
 })
