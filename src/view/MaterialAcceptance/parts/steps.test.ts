@@ -1,0 +1,52 @@
+import { beforeAll, expect, it, vi } from 'vitest'
+import { materialAcceptances } from '../../../../server/work/materialAcceptances'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { MemoryServer } from '../../../../tests/support/memoryServer'
+import { OWNER, SampleCompany, SUPERVISOR } from '../../../../tests/support/sampleCompany'
+import { installRequestLayer, post } from '@/app/request'
+import { MATERIAL_STATUS, type MaterialStepName } from '@/services/materialAcceptance'
+import { stepFormOf, stepForms } from './steps'
+
+let company: SampleCompany
+
+beforeAll(async () => {
+  company = await SampleCompany.founded()
+  new MemoryServer(company.store)
+  installRequestLayer({ returnToLogin: vi.fn() })
+})
+
+async function signIn(UserName: string) {
+  memoryPhone.reset()
+  const { Msg, PostContent } = await post('login', { PostContent: { UserName, Password: 'site2026' } })
+  memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
+  memoryPhone.storage.set('UserInfo', JSON.stringify(PostContent))
+}
+
+const { ARRIVAL, OWNER: AT_OWNER, ACCEPTED, EXIT, LEFT, DOWNGRADED, VOID } = MATERIAL_STATUS
+const AT_SUPERVISOR = MATERIAL_STATUS.SUPERVISOR
+
+it.each<[text: string, step: MaterialStepName, who: string, from: number, to: number]>([
+  ['验收合格', 'passFirst', SUPERVISOR, AT_SUPERVISOR, AT_OWNER],
+  ['验收不合格并申请退场', 'failFirst', SUPERVISOR, AT_SUPERVISOR, EXIT],
+  ['验收合格', 'passFinally', SUPERVISOR, AT_SUPERVISOR, ACCEPTED],
+  ['验收不合格并申请退场', 'failFinally', SUPERVISOR, AT_SUPERVISOR, EXIT],
+  ['打回重新报验', 'sendBack', SUPERVISOR, AT_SUPERVISOR, ARRIVAL],
+  ['验收合格', 'accept', OWNER, AT_OWNER, ACCEPTED],
+  ['验收不合格 - 退场', 'failWithExit', OWNER, AT_OWNER, LEFT],
+  ['验收不合格 - 降级使用', 'failWithDowngrade', OWNER, AT_OWNER, DOWNGRADED],
+  ['验收不合格 - 退场', 'agreeToExit', OWNER, EXIT, LEFT],
+  ['验收不合格 - 降级使用', 'downgrade', OWNER, EXIT, DOWNGRADED],
+  ['作废', 'cancel', OWNER, AT_OWNER, VOID],
+])('"%s" does to a batch what it says (%s)', async (text, step, who, from, to) => {
+  await signIn(who)
+  const table = company.store.table(materialAcceptances)
+  const { MaterialAcceptanceID } = table.all()[0]!
+  const IsAcceptance = !step.endsWith('Finally')
+  company.store.change(() => table.update(MaterialAcceptanceID, { Status: from, IsAcceptance, IsPullSuccess: 0 }))
+  const { type, submitType = '' } = stepForms[step]!
+  const form = stepFormOf(type, String(submitType))!
+  expect(form.text).toBe(text)
+  const said = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content: '看过' }, MaterialImagesList: [] }
+  await form.send(said, false, step)
+  expect(table.get(MaterialAcceptanceID)!.Status).toBe(to)
+})
