@@ -79,6 +79,8 @@ const usual: Top[] = [
   },
 ]
 
+const UNTOUCHED: Top = { weight: 90, score: 10, parts: [['x', 10]] }
+
 const MEASURED_AGAIN = [
   {
     parts: [
@@ -127,7 +129,9 @@ it.each<[name: string, type: number, tops: Top[], total: number | string | null]
   ],
   ["a measurement without a single good point, which doesn't count", 5, MEASURED_AGAIN, 69.6],
   ["a group that has lost nothing, which doesn't count", 3, WITH_GROUP, '70.588'],
-  ["tops without a result, which don't count", 1, [usual[0]!, { weight: 90, parts: [['x', 10]] }], 80],
+  ["tops without a result, which don't count", 1, [usual[0]!, UNTOUCHED], 80],
+  ['the same by weight', 2, [usual[0]!, UNTOUCHED], 9.6],
+  ['the same by what is left', 4, [usual[0]!, UNTOUCHED], 16],
   [
     'a result below the second group of a top',
     4,
