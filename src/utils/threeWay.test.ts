@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { layOver } from './threeWay'
+import { isSame, layOver } from './threeWay'
 
 const line = (id: string, count: number) => ({ id, count })
 
@@ -106,4 +106,17 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
 ])('joins %s', (_, base, mine, now, value, clashes) => {
   const joined = layOver(base, mine, now, { idOf: ({ id }) => id, together: ['total', 'bad'] })
   expect([joined.value, joined.clashes.map(({ path }) => path)]).toEqual([value, clashes])
+})
+
+it.each<[string, unknown, unknown, inAnyOrder: boolean, expected: boolean]>([
+  ['a field that is left out, and an empty one', { a: 1 }, { a: 1, b: '', c: null }, false, true],
+  ['nothing and zero', { a: '' }, { a: 0 }, false, false],
+  ['a number as it was typed', { a: 5.5 }, { a: '5.50' }, false, true],
+  ['another number', { a: 5.5 }, { a: '5.51' }, false, false],
+  ['lines in another order', [line('x', 1), line('y', 1)], [line('y', 1), line('x', 1)], false, false],
+  ['the same where any order will do', [line('x', 1), line('y', 1)], [line('y', 1), line('x', 1)], true, true],
+  ['another line there', [line('x', 1), line('y', 1)], [line('y', 1), line('x', 2)], true, false],
+  ['one line more', [line('x', 1)], [line('x', 1), line('y', 1)], true, false],
+])('whether what two versions hold is the same: %s', (_, one, other, inAnyOrder, expected) => {
+  expect([isSame(one, other, inAnyOrder), isSame(other, one, inAnyOrder)]).toEqual([expected, expected])
 })
