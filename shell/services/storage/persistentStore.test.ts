@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase, type MemoryDatabase } from '../../../tests/support/memoryDatabase'
 import { PersistentStore } from './persistentStore'
 import { createKey, vaultOf } from './vault'
@@ -76,5 +76,20 @@ describe('secret values', () => {
     expect((await load(key)).get('token')).toBe('secret')
     const withAnotherKey = await load(await createKey())
     expect([withAnotherKey.get('token'), withAnotherKey.get('other')]).toEqual([null, 'plain'])
+  })
+  it('are the newest after a restart, also when the one before took longer to encrypt', async () => {
+    const key = await createKey()
+    const store = await load(key)
+    const encrypt = crypto.subtle.encrypt.bind(crypto.subtle)
+    const encrypting = vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(async (...given) => {
+      await new Promise((resolve) => setTimeout(resolve, 50))
+      return encrypt(...given)
+    })
+    store.set('token', 'used up')
+    await vi.waitUntil(() => encrypting.mock.calls.length)
+    store.set('token', 'renewed')
+    await store.flush()
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    expect((await load(key)).get('token')).toBe('renewed')
   })
 })
