@@ -140,6 +140,15 @@ describe('a photo of the album', () => {
     expect([row!.taken, files]).toEqual([{ time: TAKEN_AT, name: '周敏' }, new Set([row!.source])])
   })
 
+  it.each([
+    [{}, { width: 1280, quality: 80 }],
+    [{ width: 600 }, { width: 600, quality: 80 }],
+  ])('is no larger than its page wants it: %j', async (wanted, version) => {
+    const { target } = await NativeUtil.openCamera(wanted, '_doc/signature.jpg')
+    expect(target).toBe('_doc/signature.jpg')
+    expect(vi.mocked(shell.media.draw).mock.lastCall![1]).toEqual([{ ...version, path: target }])
+  })
+
   it('finds the last room of a full phone in that of its original', async () => {
     const { draw } = shell.media
     const hasOriginal = () => [...files].some((path) => path.startsWith('_doc/held/'))

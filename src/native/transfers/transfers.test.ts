@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { type SendTask, shell } from '@shell'
+import { type FormField, type SendTask, shell } from '@shell'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { ApplicationEx } from '@/app/objectStorage'
 import { Expansion } from '@/config/expansion'
@@ -22,7 +22,7 @@ beforeEach(() => {
   store('UserToken', 'old')
   sent = []
   answers = [[200, { State: 1, PostContent: [file] }]]
-  shell.files.read = () => Promise.resolve(new Blob(['x']))
+  shell.files.read = (path) => Promise.resolve(new Blob([path]))
   shell.transfers.send = (task) => {
     sent.push(task)
     const [status, body] = answers.shift()!
@@ -72,21 +72,28 @@ describe('downloads', () => {
 describe('uploads to the server', () => {
   it('renew an expired login and go on', async () => {
     answers.unshift([200, { State: 4 }])
-    post.mockImplementation(() => store('UserToken', 'new'))
+    post.mockImplementation(async () => {
+      await new Promise((resolve) => setTimeout(resolve))
+      store('UserToken', 'new')
+    })
     expect((await NativeUtil.upload(uploadAddress('FileUpload'), '_doc/a.jpg')).PostContent).toEqual([file])
-    expect(sent.map(({ address }) => /token=(\w+)/.exec(address)?.[1])).toEqual(['old', 'new'])
+    const place = 'secureLevel=1&imgType=2&folderID=00000000-0000-0000-0000-000000000000'
+    expect(sent.map(({ address }) => address.split('?')[1])).toEqual([`token=old&${place}`, `token=new&${place}`])
   })
 
   it.each([
-    ['a refusal', [200, { State: 2, Msg: '文件过大' }], '文件过大', '文件过大'],
-    ['a broken connection', [0, ''], "'https://server.test/MORV.Api.File/File/Upload' upload failure.", '上传失败'],
-  ] as const)('fail with %s, also when it is not the last file', async (_case, answer, message, pageMessage) => {
-    answers = [[...answer], [...answer], [200, { State: 1, PostContent: [file] }]]
-    await expect(NativeUtil.upload(uploadAddress('FileUpload'), ['_doc/a.jpg'])).rejects.toThrow(message)
-    const picked = [new File(['x'], 'a.jpg'), new File(['x'], 'b.jpg')]
-    await expect(NativeUtil.uploadFile(uploadAddress('FileUpload'), picked)).rejects.toThrow(pageMessage)
-    expect(sent).toHaveLength(3)
-  })
+    ['a refusal', [200, { State: 2, Msg: '文件过大' }], '文件过大', '文件过大', ['文件过大', '文件过大']],
+    ['a broken connection', [0, ''], "'https://server.test/MORV.Api.File/File/Upload' upload failure.", '上传失败', []],
+  ] as const)(
+    'fail with %s, also when it is not the last file',
+    async (_case, answer, message, pageMessage, toasts) => {
+      answers = [[...answer], [...answer], [200, { State: 1, PostContent: [file] }]]
+      await expect(NativeUtil.upload(uploadAddress('FileUpload'), ['_doc/a.jpg'])).rejects.toThrow(message)
+      const picked = [new File(['x'], 'a.jpg'), new File(['x'], 'b.jpg')]
+      await expect(NativeUtil.uploadFile(uploadAddress('FileUpload'), picked)).rejects.toThrow(pageMessage)
+      expect([sent.length, memoryPhone.toasts]).toEqual([3, toasts])
+    },
+  )
 
   it('count as silence when a page answers in the place of the server', async () => {
     shell.transfers.send = () => Promise.resolve({ status: 200, text: '<html>', header: () => null })
@@ -107,13 +114,18 @@ describe('uploads to the server', () => {
     const stamped = { source: '_doc/a.jpg', foreground: '_doc/fore_a.png' }
     const plain = { source: '_doc/b.jpg', target: '_doc/c.jpg' }
     expect(await NativeUtil.uploadImgs([stamped, plain])).toEqual([file, file])
-    const names = sent.map(({ address, body }) => [
+    const fieldOf = async ({ name, value, fileName }: FormField) => [
+      name.replace(/^\w+_/, ''),
+      fileName,
+      await (value as Blob).text(),
+    ]
+    const forms = sent.map(async ({ address, body }) => [
       /File\/(\w+)\?/.exec(address)?.[1],
-      ...(body as { fileName: string }[]).map(({ fileName }) => fileName),
+      ...(await Promise.all((body as FormField[]).map(fieldOf))),
     ])
-    expect(names).toEqual([
-      ['UploadAndMergeImg', 'a.jpg', 'fore_a.png'],
-      ['Upload', 'c.jpg'],
+    expect(await Promise.all(forms)).toEqual([
+      ['UploadAndMergeImg', ['0', 'a.jpg', '_doc/a.jpg'], ['1', 'fore_a.png', '_doc/fore_a.png']],
+      ['Upload', ['0', 'c.jpg', '_doc/c.jpg']],
     ])
   })
 })
