@@ -252,7 +252,9 @@ it("a step sent at once doesn't overtake those that wait; a refused one fails wi
   await builder.take()
   await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.COMMUNICATE))
   await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
-  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.COMMUNICATE, STEP.REPLY])
+  await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.COMMUNICATE))
+  await ProblemTrackingService.submitOnline(newStep(id, STEP.COMMUNICATE, '最后'))
+  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.COMMUNICATE, STEP.REPLY, STEP.COMMUNICATE, STEP.COMMUNICATE])
   const refusal = (kind: StepKind) =>
     ProblemTrackingService.submitTracking(newStep(id, kind)).then(
       () => null,
@@ -260,6 +262,20 @@ it("a step sent at once doesn't overtake those that wait; a refused one fails wi
     )
   expect(await refusal(STEP.REPLY)).toMatchObject({ State: 8, Msg: expect.stringContaining('高建军') as string })
   expect(await refusal(STEP.AGREE)).toMatchObject({ State: 2 })
+})
+
+it('whoever reads a record on the server is asked for nothing in a basement that somebody else has done', async () => {
+  const id = await registered()
+  await builder.take()
+  await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
+  await ProblemTrackingService.submitOnline(newStep(id, STEP.REPLY))
+  await ProblemRecordService.GetSingleCheckProblem(id)
+  expect(await statusOnPhone(id)).toBe(2)
+  await engineer.take()
+  await ProblemTrackingService.submitOnline(newStep(id, STEP.AGREE))
+  await builder.take()
+  await ProblemRecordService.GetSingleCheckProblem(id)
+  expect(await ProblemRecordService.storedRecord(id)).toBeNull()
 })
 
 const seenNow = async (id: string) =>
