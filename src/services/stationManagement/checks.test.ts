@@ -102,7 +102,9 @@ it('measured values stand in the place of their targets, and keep their place am
     ['0', 0, 'x0'],
     ['12.5', 3, null],
   ])
-  expect(list[0]).toMatchObject({ CheckItemName: '检查a', SupervisorTypeName: '浇筑' })
+  // Without its target nobody would know what was measured.
+  const measured = { SupervisorTypeTargetID: 'x', CheckItemName: '检查a', SupervisorTypeName: '浇筑' }
+  expect(list).toMatchObject([measured, measured])
 })
 
 it('a record of the server shows the items with values alone', () => {

@@ -72,6 +72,9 @@ const station = (saveLocalTime: string, more: Partial<LocalStation> = {}): Local
   ...more,
 })
 
+/** It has brought nothing; a day allows for the server's time zone. */
+const noteLaterDownload = () => noteDownloadsOf('supervisorLogTime', ['supervisorLog'], Date.now() + 86_400_000)
+
 it('after a broken line only the record goes up, and each verdict has its own photos', async () => {
   await saveStation(
     station('long watch', {
@@ -124,6 +127,7 @@ it('a waiting version takes the place of its copy, which comes back when the ver
       (row) => expect.objectContaining(row) as object,
     ),
   )
+  noteLaterDownload()
   await deleteDraft(version)
   await SupervisorLogSynchronizeMyList()
   expect(await storedStations()).toEqual([first, ...others])
@@ -226,8 +230,7 @@ it('a watch that arrived unheard is still on the phone after it was sent again, 
   server.cut = { request: server.requests + 1, after: true }
   await expect(uploadStations()).rejects.toThrow()
   await SupervisorLogSynchronizeMyList()
-  // Later downloads have brought nothing; a day allows for the server's time zone.
-  noteDownloadsOf('supervisorLogTime', ['supervisorLog'], Date.now() + 86_400_000)
+  noteLaterDownload()
   await uploadStations()
   await SupervisorLogSynchronizeMyList()
   expect(await readCopy(SupervisorLogID!)).not.toBeNull()
