@@ -123,7 +123,14 @@ it('results are sent field by field in the agreed order', () => {
       '"InspectionCheckItemTopID":"top","InspectionCheckItemLevel":2}',
   )
   expect(measureRegistration(part, item, measured(20, 3, 10), ['x.jpg'])).toMatchObject({
-    InspectionBatchMeasureDetailModel: { Total: 20, Burst: 3, Score: '8.50', CheckItemScore: 10 },
+    InspectionBatchMeasureDetailModel: {
+      Total: 20,
+      Burst: 3,
+      Score: '8.50',
+      CheckItemScore: 10,
+      InspectionCheckItemParentID: 'p',
+      InspectionCheckItemTopID: 'top',
+    },
     InspectionBatchMeasureImgList: [{ FileUrl: 'x.jpg', Number: 0 }],
   })
 })
