@@ -1,6 +1,9 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { memoryDatabase, type MemoryDatabase } from '../../../tests/support/memoryDatabase'
 import type { Database, SqlValue } from '../../types'
+import { Connection } from './connection'
+import { SessionQueue } from './sessions'
 
 const insert = (value: SqlValue) => ({ sql: 'INSERT INTO t (a) VALUES (?)', values: [value] })
 const stored = async (database: Database) =>
@@ -125,5 +128,18 @@ describe('a transaction', () => {
     closing.close()
     await database.run([insert('next')])
     expect(await stored(database)).toEqual(['complete', 'next'])
+  })
+  it('goes on when another page closes, and so does whoever waits for it', async () => {
+    const sqlite = await sqlite3InitModule()
+    const queue = new SessionQueue(new Connection(sqlite, new sqlite.oo1.DB(':memory:')))
+    const [holder, next, closing] = [queue.connect(), queue.connect(), queue.connect()]
+    await holder.handle({ id: 1, transaction: 1, statements: [{ sql: 'CREATE TABLE t (a NONE)' }, insert('held')] })
+    const saving = next.handle({ id: 1, transaction: 1, statements: [insert('next')] })
+    closing.close()
+    await holder.handle({ id: 2, transaction: 1, end: 'commit' })
+    await saving
+    await next.handle({ id: 2, transaction: 1, end: 'commit' })
+    const [found] = await holder.handle({ id: 3, statements: [{ sql: 'SELECT a FROM t' }] })
+    expect(found!.rows).toEqual([{ a: 'held' }, { a: 'next' }])
   })
 })
