@@ -97,6 +97,23 @@ describe('a photo of the album', () => {
     expect(await albumRows()).toEqual([photo])
   })
 
+  it('stays at hand while the album can not take it in', async () => {
+    vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(full())
+    const adding = NativeUtil.addPhoto()
+    expect(await tap(1)).toBe('手机存储空间不足，照片还没有保存。')
+    const photo = await adding
+    expect(await albumRows()).toEqual([photo])
+  })
+
+  it('gets the stamp that its form still owes it, and no second one', async () => {
+    const owed = { source: '_doc/1_a.jpg', foreground: '', taken: { time: TAKEN_AT, name: '周敏' } }
+    const stamped = await NativeUtil.completePhoto(owed, 2)
+    expect(stamped).toEqual({ ...owed, foreground: '_doc/fore_1_a2.png', thumb: '_doc/thumbnails/1_a2.jpg' })
+    expect(await NativeUtil.completePhoto(stamped)).toEqual(stamped)
+    const [[, [version]]] = vi.mocked(shell.media.draw).mock.calls as [Parameters<typeof shell.media.draw>]
+    expect([version!.stampOnly, version!.stamp!.lines]).toEqual([true, ['2026-05-06 07:08:09', '周敏']])
+  })
+
   it('never takes the place of another one', async () => {
     const photos = [await NativeUtil.addPhoto(), await NativeUtil.addPhoto()]
     expect(photos.map(({ CreateTime }) => CreateTime)).toEqual([TAKEN_AT, TAKEN_AT + 1])
