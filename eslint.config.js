@@ -120,7 +120,13 @@ export default tseslint.config(
   {
     files: ['**/*.test.ts'],
     rules: {
-      'no-restricted-syntax': 'off',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'CallExpression[callee.object.name="vi"][callee.property.name="mock"][arguments.length=1]',
+          message: 'Name what stands in its place: the last file in the same worker may have left another mock there.',
+        },
+      ],
       'no-script-url': 'off',
       'house/imports': 'off',
       'no-restricted-globals': 'off',

@@ -7,7 +7,7 @@ import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/servic
 import { Utils } from '@/utils'
 import { type AttachmentGroup, useAttachments } from './groups'
 
-vi.mock('@/services/attachments')
+vi.mock('@/services/attachments', () => ({ GetCommonFileItemList: vi.fn(), UpdateCommonInfo: vi.fn() }))
 
 const item = (FileName: string, fields: Partial<FileItem> = {}): FileItem => ({
   FileItemID: 'g2',

@@ -8,7 +8,7 @@ import { AppUploadFileCreate, AppUploadFileTaskUpdateStatus } from '@/services/a
 import { Utils } from '@/utils'
 import { useUploadTask } from './uploadTask'
 
-vi.mock('@/services/album')
+vi.mock('@/services/album', () => ({ AppUploadFileCreate: vi.fn(), AppUploadFileTaskUpdateStatus: vi.fn() }))
 
 const status = vi.mocked(AppUploadFileTaskUpdateStatus)
 const record = vi.mocked(AppUploadFileCreate)
