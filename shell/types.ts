@@ -321,7 +321,7 @@ export interface Shell {
   handOver(path: string, name: string): Promise<boolean>
   /** Keeps the screen lit, or lets it sleep again; a view that closes lets it sleep, too. */
   keepScreenOn(isLit: boolean): void
-  /** JSON that is too long to be read in a page. */
+  /** JSON that is too long to be read in a page. The bytes are given away. */
   parse(json: Uint8Array): Promise<unknown>
   /** The bytes of an answer that is too long to be fetched in a page. */
   bytesOf(content: Blob): Promise<Uint8Array>

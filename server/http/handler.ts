@@ -14,6 +14,7 @@ import { isOfficePath, showOfficeFile } from '../website/officeViewer'
 import { readBody, TooLarge } from './body'
 import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
+import { jsonBytes } from './json'
 import { perform, respond } from './perform'
 import { serveSite } from './site'
 
@@ -128,17 +129,15 @@ function fail({ cut, status, state, msg }: Fault, response: ServerResponse): boo
   return true
 }
 
-/** Takes a third of the time that a response needs for a text of 40 MB. */
-const encoder = new TextEncoder()
-
 function sendJson(response: ServerResponse, data: unknown): void {
-  const body = encoder.encode(JSON.stringify(data))
+  const chunks = jsonBytes(data)
   response.writeHead(200, {
     'Content-Type': 'application/json; charset=utf-8',
     'Cache-Control': 'no-store',
-    'Content-Length': body.length,
+    'Content-Length': chunks.reduce((sum, { length }) => sum + length, 0),
   })
-  response.end(body)
+  for (const chunk of chunks) response.write(chunk)
+  response.end()
 }
 
 /**

@@ -65,7 +65,7 @@ export class RowSlices<Row = unknown> {
   }
 
   /**
-   * Hands the rows over in slices, three at a time: the database always has one to store while the page makes the next
+   * Hands the rows over in slices, four at a time: the database always has one to store while the page makes the next
    * ready. Answers what was made of them all.
    */
   async each<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]> {
@@ -83,7 +83,7 @@ export class RowSlices<Row = unknown> {
       // A failure is heard of below, when the turn of its slice has come.
       latest.catch(() => undefined)
       uses.push(latest)
-      await uses.at(-3)
+      await uses.at(-4)
     }
     return (await Promise.all(uses)).flat()
   }

@@ -19,6 +19,7 @@ export function reader(): (page: Window & typeof globalThis) => Pick<Shell, 'par
   const withouts = new Set<() => void>()
   let worker: Worker | undefined
   let isBroken = false
+  let isAtWork = false
 
   function start() {
     const started = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
@@ -42,8 +43,8 @@ export function reader(): (page: Window & typeof globalThis) => Pick<Shell, 'par
       // The channel is made in the page's realm, so that what comes through it are the page's own records and lists.
       const { port1, port2 } = new page.MessageChannel()
       port1.onmessage = ({ data }: MessageEvent<Answer>) => {
-        const order = orders.shift()
-        order?.resolve('value' in data ? data.value : readHere(order.given))
+        isAtWork = true
+        orders.shift()?.resolve('value' in data ? data.value : readHere(data.failed))
       }
       worker ??= start()
       worker.postMessage(null, [port2])
@@ -59,7 +60,8 @@ export function reader(): (page: Window & typeof globalThis) => Pick<Shell, 'par
       if (isBroken || size < SHORT) return readHere(given)
       port ??= connect()
       return new Promise((resolve) => {
-        port!.postMessage(given)
+        // Copying takes longer than reading. What a worker that may never come has taken along would be lost.
+        port!.postMessage(given, isAtWork && !('arrayBuffer' in given) ? [given.buffer] : [])
         orders.push({ given, resolve })
       })
     }

@@ -21,7 +21,7 @@ self.onmessage = ({ ports: [port] }) => {
     try {
       answer(port!, data)
     } catch {
-      port!.postMessage({ failed: true } satisfies Answer)
+      port!.postMessage({ failed: data } satisfies Answer)
     }
   }
 }
