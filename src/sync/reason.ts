@@ -1,7 +1,7 @@
 import { isAxiosError } from 'axios'
 import { BrokenTransfer, UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
-import { isFull } from '@/utils/fullPhone'
+import { isCleared, isFull } from '@/utils/fullPhone'
 import { UserError } from '@/utils/userError'
 
 /** A Wi-Fi that wants a login of its own answers in the server's place, with a page: an answer without a state. */
@@ -24,5 +24,6 @@ export function reasonOf(failure: unknown): string {
   if (isAxiosError(failure)) return '服务器出错，请稍后再试'
   if (failure instanceof UploadFailure || failure instanceof UploadRefusal) return '照片上传失败'
   if (isFull(failure)) return '手机存储空间不足，请清理空间后再试'
+  if (isCleared(failure)) return '浏览器已清除手机上保存的数据，请重新打开应用'
   return failure instanceof UserError ? failure.message : ''
 }

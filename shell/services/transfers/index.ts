@@ -1,6 +1,6 @@
 import { whenAwake } from '../../awake'
 import type { Files } from '../../types'
-import { fullPhone } from '../fullPhone'
+import { fullPhone, isCleared } from '../fullPhone'
 
 /** Bytes so far, and in all; 0 in all while nobody knows. */
 export type AmountListener = (done: number, total: number) => void
@@ -122,7 +122,7 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
       await files.write(path, await new page.Response(counted, { headers: { 'content-type': type } }).blob())
       return answer.status
     } catch (error) {
-      if (hasCome) throw fullPhone(error)
+      if (hasCome) throw isCleared(error) ? error : fullPhone(error)
       return isTooLarge ? TOO_LARGE : 0
     } finally {
       waiting.end()

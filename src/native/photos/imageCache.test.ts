@@ -186,20 +186,23 @@ it('fetches a few at a time, tells of all of them, and stops when the phone can 
   expect([asked.length, running]).toEqual([6, 0])
 })
 
-it('ends at once on a full phone, and goes on when there is room', async () => {
-  const names = Array.from({ length: 8 }, (_, index) => `${index}.jpg`)
-  shell.transfers.download = (address) => {
-    asked.push(address)
-    return Promise.reject(Object.assign(new Error('full'), { name: 'QuotaExceededError' }))
-  }
-  await expect(NativeUtil.downloadImg(names)).rejects.toThrow('full')
-  expect(asked.length).toBeLessThan(names.length)
-  expect(await NativeUtil.bindImageSoure({}, 'head', 'a.jpg', true, 'web.png', 'a.jpg')).toBe('web.png')
-  await expect(NativeUtil.bindImageSoure({}, 'head', 'a.jpg', true, '', 'a.jpg')).rejects.toThrow('full')
-  shell.transfers.download = () => Promise.resolve(200)
-  expect(await NativeUtil.downloadImg([])).toBe(0)
-  expect(await NativeUtil.findImageSource(names)).toHaveLength(names.length)
-})
+it.each(['QuotaExceededError', 'ClearedError'])(
+  'ends at once where nothing can be kept, and goes on later: %s',
+  async (name) => {
+    const names = Array.from({ length: 8 }, (_, index) => `${index}.jpg`)
+    shell.transfers.download = (address) => {
+      asked.push(address)
+      return Promise.reject(Object.assign(new Error('full'), { name }))
+    }
+    await expect(NativeUtil.downloadImg(names)).rejects.toThrow('full')
+    expect(asked.length).toBeLessThan(names.length)
+    expect(await NativeUtil.bindImageSoure({}, 'head', 'a.jpg', true, 'web.png', 'a.jpg')).toBe('web.png')
+    await expect(NativeUtil.bindImageSoure({}, 'head', 'a.jpg', true, '', 'a.jpg')).rejects.toThrow('full')
+    shell.transfers.download = () => Promise.resolve(200)
+    expect(await NativeUtil.downloadImg([])).toBe(0)
+    expect(await NativeUtil.findImageSource(names)).toHaveLength(names.length)
+  },
+)
 
 it('gives up on a dead connection, and keeps what has come before', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })

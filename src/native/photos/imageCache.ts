@@ -7,7 +7,7 @@ import { missingColumns } from '@/db/columns'
 import { within } from '@/db/connection'
 import { statements } from '@/db/statements'
 import { hash } from '@/utils'
-import { isFull } from '@/utils/fullPhone'
+import { isCleared, isFull } from '@/utils/fullPhone'
 import { download } from '../transfers/downloads'
 import { thumbnailOf, transformUriToPlusLocal, uniqueName } from './paths'
 import { compressImage } from './pictures'
@@ -151,8 +151,8 @@ async function fetchPicture(named: string, key?: string | null, transaction?: Tr
 
 /**
  * Sets a field of the record to an address under which the page can show the picture: the phone's own copy, one that
- * is fetched now, or the fallback. It fails when a picture has come and can't be kept; on a full phone only where there
- * is no fallback.
+ * is fetched now, or the fallback. It fails when a picture has come and can't be kept; on a full or cleared phone only
+ * where there is no fallback.
  */
 export async function bindImageSoure<Field extends string>(
   record: { [Name in Field]?: string | null },
@@ -168,7 +168,7 @@ export async function bindImageSoure<Field extends string>(
     ? row[useThumb ? 'thumbnail' : 'path']
     : address &&
       (await fetchPicture(address, key, transaction).catch((error: unknown) => {
-        if (fallback && isFull(error)) return null
+        if (fallback && (isFull(error) || isCleared(error))) return null
         throw error
       }))
   const shown = row || path ? transformUriToPlusLocal(path ?? '') : fallback
