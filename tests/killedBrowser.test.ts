@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { afterAll, beforeAll, it } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { FollowUp } from './support/followUp'
 import { writePhoto } from './support/photo'
@@ -26,6 +26,22 @@ async function killAndRestart() {
   phone = await TestPhone.start(server.url, { folder: phone.folder })
   await phone.inFront('console')
 }
+
+it('feedback stands in its form again', async () => {
+  await phone.open('productFeedback')
+  const form = await phone.view('#/productFeedback')
+  await form.getByPlaceholder('请描述遇到的问题或您的建议').fill('地图打开后闪退')
+
+  await killAndRestart()
+  await phone.open('productFeedback')
+  await (await phone.view('dialog')).getByRole('button', { name: '继续填写' }).click()
+  await phone.inFront('#/productFeedback')
+  const content = (await phone.view('#/productFeedback')).getByPlaceholder('请描述遇到的问题或您的建议')
+  expect(await content.inputValue()).toBe('地图打开后闪退')
+  await phone.page.goBack()
+  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
+  await phone.inFront('console')
+})
 
 it('a photo that was open in the editor is in the draft of its form', async () => {
   await phone.open('checkProblemAdd')

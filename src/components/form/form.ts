@@ -17,6 +17,7 @@ import type { FailureText } from '../failure'
 import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
 import { untilArrived } from './arriving'
 import { type DraftOptions, useDraft } from './draft'
+import { keptEntry } from './keptEntry'
 import { layOverNewest, type Newest } from './newest'
 import { type SendingOptions, type Tell, useSending } from './sending'
 import { chooseWay } from './way'
@@ -46,6 +47,8 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
   anywhere?: boolean
   draft?: DraftOptions<Values>
+  /** Names what is entered in a form without drafts: whoever opens it again after his phone has stopped under it may go on. */
+  entry?: string
   /** Closes without a question although something was entered; a form with a draft says itself what becomes of it. */
   free?: boolean
   /** Read when they are said: a getter may go by the connection. */
@@ -86,7 +89,11 @@ export interface Form<Values extends object> {
 
 /** The state of a form, from its first value to the record that left. A failure keeps everything that was entered. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
-  const { start, checks, queue, draft: draftOptions } = options
+  const { start, checks, queue } = options
+  const entry = options.entry === undefined ? undefined : keptEntry<Values>(options.entry)
+  const draftOptions: DraftOptions<Values> | undefined = entry
+    ? { save: entry.save, remove: entry.forget, undo: entry.forget, onLeave: 'drop', asksToDrop: !options.free }
+    : options.draft
   const texts = () => ({ ...TEXTS, ...options.texts })
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
@@ -97,6 +104,11 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   let sent: Values | undefined
   let stored = ''
 
+  async function resume() {
+    const left = await entry?.resume()
+    if (left) Object.assign(values, left)
+  }
+
   const loader = useLoader({
     failure: options.startFailure,
     silent: !options.startFailure,
@@ -106,6 +118,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       Object.assign(values, Utils.objectCopy(await start?.()))
       stored = contents()
       begun = record()
+      void resume()
       return true
     },
   })

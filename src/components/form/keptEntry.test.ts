@@ -1,0 +1,78 @@
+import { shell } from '@shell'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { NativeUI } from '@/native/ui'
+import { unsentWork } from '@/services/clearing'
+import { useForm } from './form'
+
+const ask = vi.spyOn(NativeUI, 'showDialog')
+const send = vi.fn<(values: { saveLocalTime: string; text: string }) => Promise<unknown>>()
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  ask.mockReset()
+  send.mockReset().mockResolvedValue({})
+})
+
+let openings = 0
+async function openForm() {
+  const page = (memoryPhone.current = memoryPhone.create({ id: `form ${++openings}`, address: '' }))
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const form = scope.run(() =>
+    useForm({ values: { saveLocalTime: `key ${openings}`, text: '' }, entry: 'feedback', send }),
+  )!
+  await vi.waitUntil(() => form.ready)
+  return { form, page, stop: () => scope.stop() }
+}
+
+async function startSending(text: string) {
+  const page = await openForm()
+  page.form.values.text = text
+  await nextTick()
+  send.mockReturnValueOnce(new Promise(() => {}))
+  void page.form.submit()
+  await vi.waitUntil(() => send.mock.calls.length)
+  return page
+}
+
+async function stopPhoneWhileSending(text: string) {
+  const { form, stop } = await startSending(text)
+  stop()
+  return form.values.saveLocalTime
+}
+
+it('what a stopped phone was sending stands in the form again, and goes under its key', async () => {
+  const saveLocalTime = await stopPhoneWhileSending('闪退')
+  ask.mockResolvedValueOnce(1)
+  const { form } = await openForm()
+  await vi.waitUntil(() => form.values.text)
+  await form.submit()
+  expect(send.mock.lastCall![0]).toEqual({ saveLocalTime, text: '闪退' })
+  expect(await unsentWork()).toBe(0)
+})
+
+it('whoever begins anew sends a record of its own', async () => {
+  const before = await stopPhoneWhileSending('闪退')
+  ask.mockResolvedValueOnce(0)
+  const { form } = await openForm()
+  await vi.waitUntil(async () => !(await unsentWork()))
+  expect(form.values.text).toBe('')
+  expect(form.values.saveLocalTime).not.toBe(before)
+})
+
+it('whoever leaves the page while it sends is not asked about it later', async () => {
+  const { page } = await startSending('闪退')
+  expect(await unsentWork()).toBe(1)
+  page.close()
+  await vi.waitUntil(async () => !(await unsentWork()))
+  await openForm()
+  expect(ask).not.toHaveBeenCalled()
+})
