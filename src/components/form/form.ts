@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef, toRaw } from 'vue'
+import { computed, nextTick, reactive, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
@@ -17,7 +17,7 @@ import type { FailureText } from '../failure'
 import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
 import { untilArrived } from './arriving'
 import { type DraftOptions, useDraft } from './draft'
-import { keptEntry } from './keptEntry'
+import { useKeptEntry } from './keptEntry'
 import { layOverNewest, type Newest } from './newest'
 import { type SendingOptions, type Tell, useSending } from './sending'
 import { chooseWay } from './way'
@@ -89,11 +89,7 @@ export interface Form<Values extends object> {
 
 /** The state of a form, from its first value to the record that left. A failure keeps everything that was entered. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
-  const { start, checks, queue } = options
-  const entry = options.entry === undefined ? undefined : keptEntry<Values>(options.entry)
-  const draftOptions: DraftOptions<Values> | undefined = entry
-    ? { save: entry.save, remove: entry.forget, undo: entry.forget, onLeave: 'drop', asksToDrop: !options.free }
-    : options.draft
+  const { start, checks, queue, draft: draftOptions } = options
   const texts = () => ({ ...TEXTS, ...options.texts })
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
@@ -104,11 +100,6 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   let sent: Values | undefined
   let stored = ''
 
-  async function resume() {
-    const left = await entry?.resume()
-    if (left) Object.assign(values, left)
-  }
-
   const loader = useLoader({
     failure: options.startFailure,
     silent: !options.startFailure,
@@ -118,7 +109,6 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       Object.assign(values, Utils.objectCopy(await start?.()))
       stored = contents()
       begun = record()
-      void resume()
       return true
     },
   })
@@ -128,10 +118,21 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   if (!draft && !options.free) {
     useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => agreesToLeave(texts().unsaved) })
   }
+  const entry =
+    options.entry === undefined
+      ? undefined
+      : useKeptEntry(options.entry, () => (loader.data ? values : undefined), goOn, tasks)
   // A form that closes over its draft when sending fails tells its opener by that.
   const post = draftOptions?.whenFailed ? whileWaiting : tasks.send
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
+
+  async function goOn(left: Values) {
+    Object.assign(values, Utils.objectCopy(left))
+    await nextTick()
+    // What the page derives from some of them has followed: now what was entered counts.
+    Object.assign(values, left)
+  }
 
   /** If that fails, too, it is what the user has to know. */
   const keepUnsent = (text: string) =>
@@ -169,6 +170,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
     await draftOptions?.remove?.(record()).catch(logFailure)
+    await entry?.forget().catch(logFailure)
     tasks.end('sent', texts().sent)
   }
 
@@ -235,7 +237,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       failing.value = found && [...found]
       if (found) return shell.toast(messageOf(values, found))
       await tasks.run(async () => {
-        await draft?.catchUp()
+        await (draft ?? entry)?.catchUp()
         if ((await options.agree?.(values)) === false) return
         if (options.newest && !isOffline() && !(await catchUpWithOthers(options.newest).catch(keepFailed))) return
         options.onSubmit?.(record())

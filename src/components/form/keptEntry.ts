@@ -1,3 +1,4 @@
+import { computed, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
@@ -5,8 +6,18 @@ import { onLoginEnd } from '@/app/loginEnd'
 import { signedInUser } from '@/app/permissions'
 import { NativeUI } from '@/native/ui'
 import { localRecords } from '@/sync/localRecords'
+import { Utils } from '@/utils'
+import { useSavingAhead } from './draft'
+import type { Tasks } from './tasks'
 
-const entries = localRecords<{ page: string; content: object }>('t_local_entry', { key: 'page' })
+interface Entry {
+  page: string
+  content: object
+  /** Its author knows that it waits for him. */
+  isTold?: boolean
+}
+
+const entries = localRecords<Entry>('t_local_entry', { key: 'page' })
 
 /** Who has opened the page, and what he had seen by then, may be others the next time. */
 const PASSING = ['call', 'parent', 'path', 'page', 'seen']
@@ -24,11 +35,7 @@ const CHOICES = [
   { text: '继续填写', tone: 'keeps' },
 ] as const
 
-/**
- * Keeps what is entered on a page without drafts, for as long as the page is open. So only a phone that stops under it leaves
- * something behind, or the end of a login.
- */
-export function keptEntry<Content extends object>(page: string) {
+function keptEntry<Content extends object>(page: string) {
   let isKept = false
   const forget = () => entries.drop({ page })
   onLoginEnd(
@@ -54,4 +61,48 @@ export function keptEntry<Content extends object>(page: string) {
       return undefined
     },
   }
+}
+
+/**
+ * Keeps what is entered on a page without drafts, for as long as the page is open. So only a phone that stops under it leaves
+ * something behind, or the end of a login. `contents` answers nothing until the page has what it begins with.
+ */
+export function useKeptEntry<Content extends object>(
+  page: string,
+  contents: () => Content | undefined,
+  show: (left: Content) => unknown,
+  tasks: Pick<Tasks, 'busy' | 'ended'> = { busy: ref(false), ended: ref(false) },
+) {
+  const entry = keptEntry<Content>(page)
+  const entered = computed(contents)
+  let begun: string | undefined
+  const text = () => JSON.stringify(entered.value)
+
+  async function begin() {
+    begun = text()
+    const left = await entry.resume()
+    if (left) await show(left)
+  }
+  watch(
+    () => entered.value !== undefined,
+    (isThere) => {
+      if (isThere && begun === undefined) void begin()
+    },
+    { immediate: true, flush: 'sync' },
+  )
+  const { catchUp } = useSavingAhead(
+    entered,
+    tasks,
+    () => begun !== undefined && text() !== begun,
+    () => entry.save(Utils.objectCopy(entered.value!)),
+    entry.forget,
+  )
+  return { catchUp, forget: entry.forget }
+}
+
+/** Whether the phone has stopped under a page of which its user hasn't heard yet. */
+export async function hasLeftEntries(): Promise<boolean> {
+  const left = (await entries.find()).filter(({ isTold }) => !isTold)
+  for (const entry of left) await entries.save({ ...entry, isTold: true })
+  return left.length > 0
 }

@@ -1,6 +1,14 @@
 import { useRoute } from 'vue-router'
 import { reloadIfRefused } from '@/components/failure'
-import { type FormOptions, needsIn, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
+import {
+  type FormOptions,
+  needsIn,
+  newSaveTime,
+  orPhotosLost,
+  unlessRefused,
+  useForm,
+  usePageName,
+} from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -108,11 +116,13 @@ export function useSampleForm() {
 
   return useForm<SampleValues>({
     values: { saveLocalTime: newSaveTime(), sample: newSample(), pics: [] },
-    ...(isEdit && {
-      start,
-      startFailure: id ? unlessRefused('获取失败') : '参数非法',
-      newest: { read: start, sendPhotos, changed: ({ sample }) => lastEditor(sample ?? {}) },
-    }),
+    ...(isEdit
+      ? {
+          start,
+          startFailure: id ? unlessRefused('获取失败') : '参数非法',
+          newest: { read: start, sendPhotos, changed: ({ sample }) => lastEditor(sample ?? {}) },
+        }
+      : { entry: usePageName() }),
     checks,
     async send(values, tell) {
       const { saveLocalTime, sample, pics } = values

@@ -28,6 +28,11 @@ export function useJudging(type: Type) {
     /** The item about which the dialog asks. */
     judged,
     finding,
+    /** With what somebody had entered there before. */
+    reopen(item: JudgedItem, entered: Finding) {
+      Object.assign(finding, entered)
+      judged.value = item
+    },
     verdict: (item: JudgedItem) => verdictOf(item, user.ID),
     tap: (item: JudgedItem, IsComplete: 0 | 1) =>
       verdictOf(item, user.ID) === null ? ask(item, IsComplete) : void cancel(item),

@@ -84,8 +84,8 @@ function useFacts(station: StationRecord) {
 /** What was checked: each page of it hands back its whole list, which is stored at once. */
 function useChecks(station: StationRecord, keep: () => void) {
   const type = () => {
-    const { SupervisorTypeID, SupervisorTypeName } = station.SupervisorLog
-    return { SupervisorTypeID, SupervisorTypeName }
+    const { SupervisorTypeID, SupervisorTypeName, SupervisorLogID, StartTime } = station.SupervisorLog
+    return { SupervisorTypeID, SupervisorTypeName, station: SupervisorLogID || StartTime }
   }
   const { constructions, values, problems } = CHILD_PAGES
 
