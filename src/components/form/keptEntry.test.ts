@@ -8,6 +8,7 @@ import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
 import { unsentWork } from '@/services/clearing'
 import { useForm } from './form'
+import { hasLeftEntries } from './keptEntry'
 
 const ask = vi.spyOn(NativeUI, 'showDialog')
 const send = vi.fn<(values: { saveLocalTime: string; text: string }) => Promise<unknown>>()
@@ -51,6 +52,7 @@ async function stopPhoneWhileSending(text: string) {
 
 it('what a stopped phone was sending stands in the form again, and goes under its key', async () => {
   const saveLocalTime = await stopPhoneWhileSending('闪退')
+  expect([await hasLeftEntries(), await hasLeftEntries()]).toEqual([true, false])
   ask.mockResolvedValueOnce(1)
   const { form } = await openForm()
   await vi.waitUntil(() => form.values.text)

@@ -14,7 +14,7 @@ interface Entry {
   page: string
   content: object
   /** Its author knows that it waits for him. */
-  isTold?: boolean
+  isTold: boolean
 }
 
 const entries = localRecords<Entry>('t_local_entry', { key: 'page' })
@@ -47,7 +47,7 @@ function keptEntry<Content extends object>(page: string) {
   return {
     save(content: Content): Promise<void> {
       isKept = true
-      return entries.save({ page, content })
+      return entries.save({ page, content, isTold: false })
     },
     forget,
     /** What was left behind, where the user wants to go on with it. */
