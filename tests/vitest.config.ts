@@ -20,7 +20,7 @@ export default defineConfig({
     ],
     globalSetup: ['tests/support/signedInPhones.ts'],
     runner: 'tests/support/runner.ts',
-    // Each file has a process of its own, in which tidying up would take a quarter of the work.
+    // Tidying up would take a quarter of a process's work.
     execArgv: ['--single-threaded-gc', '--max-semi-space-size=32'],
     // A busy machine takes its time, and changes no result.
     testTimeout: 900_000,
@@ -28,5 +28,7 @@ export default defineConfig({
     expect: { poll: { timeout: PATIENCE } },
     // Each test starts several phones. More tests at a time take a tenth more of the processors, and end no sooner.
     maxWorkers: '75%',
+    // Files follow each other in one process: loading the sample server anew takes each of them three seconds.
+    isolate: false,
   },
 })

@@ -7,7 +7,7 @@ const REPORTS = join(import.meta.dirname, '../../.cache/reports')
 
 /** What the screen of each phone shows, and its log, beside the report; before anything closes the phones. */
 async function keepTraces(task: RunnerTask) {
-  // Each test file gets modules of its own, after this one has been loaded.
+  // This file is loaded before the modules of the tests.
   const { openPhones } = await import('./site')
   const name = [basename(task.file.name, '.test.ts'), ...(task === task.file ? [] : [task.name])].join(' ')
   const path = join(REPORTS, name.replace(/[^\p{L}\p{N}]+/gu, '-').slice(0, 80))

@@ -303,10 +303,20 @@ export class TestPhone {
   }
 }
 
+const folders: string[] = []
+process.once('exit', () => {
+  for (const folder of folders) rmSync(folder, { recursive: true, force: true })
+})
+
+function newFolder(name: string): string {
+  const folder = mkdtempSync(join(tmpdir(), name))
+  folders.push(folder)
+  return folder
+}
+
 /** The same site with settings of its own. */
 function siteWith(settings: Partial<Settings>): string {
-  const folder = mkdtempSync(join(tmpdir(), 'site-'))
-  process.once('exit', () => rmSync(folder, { recursive: true }))
+  const folder = newFolder('site-')
   const names = readdirSync(SITE).filter((name) => name !== 'settings.json')
   for (const name of names) symlinkSync(resolve(SITE, name), join(folder, name))
   const built = JSON.parse(readFileSync(join(SITE, 'settings.json'), 'utf8')) as Settings
@@ -320,8 +330,7 @@ const copied = new WeakSet<SampleServer>()
 export async function startSite(settings?: Partial<Settings>): Promise<SampleServer> {
   const samples = samplesOf()
   if (settings) return startServer({ port: 0, site: siteWith(settings), samples, test: true })
-  const dataFolder = mkdtempSync(join(tmpdir(), 'data-'))
-  process.once('exit', () => rmSync(dataFolder, { recursive: true, force: true }))
+  const dataFolder = newFolder('data-')
   const isCopied = copyOf('data', dataFolder)
   const rewrite = process.env.OTHER_FORMS ? inOtherForms : undefined
   const server = await startServer({
