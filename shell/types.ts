@@ -325,6 +325,9 @@ export interface Shell {
   parse(json: Uint8Array): Promise<unknown>
   /** The bytes of an answer that is too long to be fetched in a page. */
   bytesOf(content: Blob): Promise<Uint8Array>
+  /** Keeps a long answer under a name for other web views, in place of the one before. */
+  keepAnswer(name: string, content: Blob): void
+  keptAnswer(name: string): Blob | null
   /** Runs the work while no other web view runs work of the same name; a view that closes lets go. */
   exclusive<T>(name: string, work: () => Promise<T>): Promise<T>
 }

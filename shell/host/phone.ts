@@ -44,6 +44,7 @@ export class Phone {
   private subscriptions: Subscription[] = []
   private readonly keepLit = screenKeeper()
   private readonly readerFor = reader()
+  private answer: { name: string; content: Blob } | null = null
   /** Whose screen may not sleep. */
   private readonly wakeful = new Set<HostView>()
 
@@ -182,6 +183,11 @@ export class Phone {
       handOver: (path, name) => handOver(files, path, name),
       keepScreenOn: (isLit) => this.keepScreenOn(view, isLit),
       ...this.readerFor(page),
+      keepAnswer: (name, content) => {
+        // The page's own record would keep the whole page in memory after it has closed.
+        this.answer = { name, content: structuredClone(content) }
+      },
+      keptAnswer: (name) => (this.answer?.name === name ? this.answer.content : null),
       exclusive: (name, work) => page.navigator.locks.request(`phone:${name}`, work),
     }
   }

@@ -1,8 +1,9 @@
+import { shell } from '@shell'
 import { getRequestObject, http, type RequestFields, type ResponseObject } from '@/app/request'
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { hasTime } from '@/utils/hasTime'
 import type { Report } from './area'
-import { RowSlices, sliced, withRows } from './slices'
+import { RowSlices, sliceContent, sliced, withRows } from './slices'
 
 /** What the server changed while it was answering, and clocks that disagree by seconds, fall into this span. */
 const OVERLAP = 3 * 60_000
@@ -76,21 +77,33 @@ export async function askAlone<Row>(action: EndpointKey, fields: RequestFields, 
   return answer
 }
 
-/**
- * Asks at once for a record of long lists that is needed only later, and reads it piece by piece whenever the browser has
- * time: what the user waits for comes first.
- */
-export async function askAhead<Lists extends object>(
-  action: EndpointKey,
-  PostContent: unknown,
-): Promise<Partial<Lists> | null> {
-  const { data } = await http.post<ResponseObject<Lists | null>>(
-    REQUEST_URL.get(action)!,
-    getRequestObject({ PostContent }),
-    sliced(hasTime),
-  )
+async function listsIn<Lists extends object>({ PostContent }: ResponseObject<Lists | null>): Promise<Partial<Lists>> {
   const lists: Record<string, unknown> = {}
-  for (const [name, list] of Object.entries(data.PostContent ?? {}))
+  for (const [name, list] of Object.entries(PostContent ?? {}))
     lists[name] = list instanceof RowSlices ? await list.all(hasTime) : list
   return lists as Partial<Lists>
+}
+
+/**
+ * Asks at once for a record of long lists that is needed only later, and reads it piece by piece whenever the browser has
+ * time: what the user waits for comes first. On a weak line the answer may take a minute: the next page that asks begins
+ * with it, and leaves its own to the one after.
+ */
+export async function askAhead<Lists extends object>(action: EndpointKey, PostContent: unknown) {
+  const fields = getRequestObject({ PostContent })
+  const name = [action, fields.Token, PostContent].join()
+  let content: Blob
+  const hear = (answer: Blob) => {
+    content = answer
+  }
+  const coming = http
+    .post<ResponseObject<Lists | null>>(REQUEST_URL.get(action)!, fields, sliced(hasTime, hear))
+    .then(({ data }) => {
+      shell.keepAnswer(name, content)
+      return data
+    })
+  const kept = shell.keptAnswer(name)
+  if (!kept) return listsIn(await coming)
+  coming.catch(() => undefined)
+  return listsIn((await sliceContent(kept, hasTime)) as ResponseObject<Lists | null>)
 }

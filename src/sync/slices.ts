@@ -249,15 +249,20 @@ export async function sliceAnswer(bytes: Uint8Array, pause: Pause = nextTask): P
 const receive = (config: InternalAxiosRequestConfig): Promise<AxiosResponse<Blob>> =>
   sendPatiently(axios.getAdapter(http.defaults.adapter), { ...config, responseType: 'blob' }, true)
 
+export const sliceContent = async (content: Blob, pause?: Pause) => sliceAnswer(await shell.bytesOf(content), pause)
+
 const slicedAdapter =
-  (pause: Pause = nextTask) =>
+  (pause: Pause = nextTask, hear: (content: Blob) => void = () => {}) =>
   async (config: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
     const answer = await receive(config)
+    hear(answer.data)
     await pause()
-    const bytes = await shell.bytesOf(answer.data)
     // A Wi-Fi that wants a login of its own answers with a page; the request layer knows what that means.
-    return { ...answer, config, data: await sliceAnswer(bytes, pause).catch(() => null) }
+    return { ...answer, config, data: await sliceContent(answer.data, pause).catch(() => null) }
   }
 
 /** For requests whose answer may hold a whole project. Its rows are tidied when they are read. */
-export const sliced = (pause?: Pause) => ({ adapter: slicedAdapter(pause), transformResponse: [] })
+export const sliced = (...how: Parameters<typeof slicedAdapter>) => ({
+  adapter: slicedAdapter(...how),
+  transformResponse: [],
+})

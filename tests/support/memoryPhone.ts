@@ -129,6 +129,7 @@ class MemoryPhone {
   isLit = false
   private readonly listeners: [PhoneEvent, (payload: string) => void][] = []
   private readonly turns = new Map<string, Promise<unknown>>()
+  private answer: { name: string; content: Blob } | null = null
 
   constructor() {
     this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' })
@@ -160,6 +161,7 @@ class MemoryPhone {
       notifications: [],
       badge: 0,
       isLit: false,
+      answer: null,
     })
   }
 
@@ -226,6 +228,10 @@ class MemoryPhone {
       },
       parse: async (json) => JSON.parse(new TextDecoder().decode(json)) as unknown,
       bytesOf: async (content) => new Uint8Array(await content.arrayBuffer()),
+      keepAnswer: (name, content) => {
+        this.answer = { name, content }
+      },
+      keptAnswer: (name) => (this.answer?.name === name ? this.answer.content : null),
       exclusive: <T>(name: string, work: () => Promise<T>) => {
         const turn = (this.turns.get(name) ?? Promise.resolve()).then(work, work)
         this.turns.set(

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import '../../../tests/support/memoryPhone'
+import type { AxiosResponse, InternalAxiosRequestConfig } from 'axios'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
+import { storage } from '@/native/stores'
 import noPicture from '../noPicture.svg'
 import { deadlineOf, itemDataHandler, placeTree, ProblemListService } from './lists'
 import type { CheckProblemModel } from './records'
@@ -83,6 +85,14 @@ it("places stand in the order of buildings, floors and units; what can't be chos
   ])
 })
 
+const answerOf = (PostContent: object, config: InternalAxiosRequestConfig, State = 1): AxiosResponse => ({
+  data: new Blob([JSON.stringify({ State, PostContent })]),
+  status: 200,
+  statusText: '',
+  headers: {},
+  config,
+})
+
 it("deleted places aren't on offer; where nothing has units or rooms, the server may leave these lists out", async () => {
   const PostContent = {
     BuildingList: ['A', 'B'].map((id) => ({
@@ -95,15 +105,43 @@ it("deleted places aren't on offer; where nothing has units or rooms, the server
     FloorList: [{ FloorID: 'A1', BuildingID: 'A', FloorName: '1', ObjIndex: 1 }],
     BuildingUnitList: null,
   }
-  http.defaults.adapter = (config) =>
-    Promise.resolve({
-      data: new Blob([JSON.stringify({ State: 1, PostContent })]),
-      status: 200,
-      statusText: '',
-      headers: {},
-      config,
-    })
+  http.defaults.adapter = (config) => Promise.resolve(answerOf(PostContent, config))
   expect(await ProblemListService.BuildingGetBuildingDetailList({ PostContent: 'project' })).toMatchObject([
     { title: 'A', children: [{ title: '1层', children: [] }] },
   ])
+})
+
+it('on a weak line a page has the places of the one before, which its own answer renews for the next', async () => {
+  memoryPhone.reset()
+  const send: ((name: string, State?: number) => void)[] = []
+  http.defaults.adapter = (config) =>
+    new Promise((resolve) => {
+      send.push((name, State) => {
+        const BuildingList = [{ BuildingID: name, BuildingName: name, FloorCount: 1, CreateTime: '' }]
+        resolve(answerOf({ BuildingList }, config, State))
+      })
+    })
+  const open = async (project = 'project') =>
+    (await ProblemListService.BuildingGetBuildingDetailList({ PostContent: project })).map(({ title }) => title)
+  const asked = (count: number) => vi.waitUntil(() => send.length === count)
+
+  const first = open()
+  await asked(1)
+  send[0]!('A')
+  expect(await first).toEqual(['A'])
+
+  expect(await open()).toEqual(['A'])
+  await asked(2)
+  send[1]!('refused', 0)
+  expect(await open()).toEqual(['A'])
+  await asked(3)
+  send[2]!('B')
+  await vi.waitFor(async () => expect(await open()).toEqual(['B']))
+
+  storage('UserToken', 'of somebody else')
+  const count = send.length
+  const others = open()
+  await asked(count + 1)
+  send.at(-1)!('C')
+  expect(await others).toEqual(['C'])
 })
