@@ -18,7 +18,8 @@ class FakeRecogniser extends EventTarget {
   }
 }
 
-const speech = browserSpeech({ webkitSpeechRecognition: FakeRecogniser })
+const page = Object.assign(new EventTarget(), { webkitSpeechRecognition: FakeRecogniser })
+const speech = browserSpeech(page)
 const result = (...texts: string[]) => ({ results: texts.map((transcript) => [{ transcript }]) })
 
 describe('listening', () => {
@@ -52,11 +53,17 @@ describe('listening', () => {
     vi.useRealTimers()
   })
 
+  it('answers nothing when its page goes', async () => {
+    const heard = speech.listen()
+    page.dispatchEvent(new Event('pagehide'))
+    expect(await heard).toBe('')
+  })
+
   it('fails when nothing was understood, and where there is no recogniser', async () => {
     const unheard = speech.listen()
     made.at(-1)!.tell('end')
     await expect(unheard).rejects.toThrow()
-    const none = browserSpeech({})
+    const none = browserSpeech(new EventTarget())
     expect(none.available).toBe(false)
     await expect(none.listen()).rejects.toThrow()
   })

@@ -39,10 +39,13 @@ const bareWords = (text: string) =>
 const wordsOf = ({ results }: ResultEvent) => Array.from(results, ({ 0: best }) => best.transcript).join('')
 
 /** The browser's recogniser, made in the page's own realm so that it ends with the page. */
-export function browserSpeech(page: object): Speech {
-  const { SpeechRecognition, webkitSpeechRecognition } = page as Record<string, RecogniserMaker | undefined>
+export function browserSpeech(page: EventTarget): Speech {
+  const { SpeechRecognition, webkitSpeechRecognition } = page as unknown as Record<string, RecogniserMaker | undefined>
   const Maker = SpeechRecognition ?? webkitSpeechRecognition
   let stop = () => {}
+  let leave = () => {}
+  // The recogniser goes without a word, which would pass for a failure on the page that is in front by then.
+  page.addEventListener('pagehide', () => leave())
 
   async function listen({ timeout = 60_000, punctuation = false }: ListenOptions = {}) {
     if (!Maker) throw new Error('This phone has no speech recogniser')
@@ -58,6 +61,7 @@ export function browserSpeech(page: object): Speech {
         timer = setTimeout(() => reject(new Error('No answer came')), LATEST)
         recogniser.stop()
       }
+      leave = () => resolve('')
       timer = setTimeout(stop, timeout)
       recogniser.addEventListener('result', (event) => resolve(wordsOf(event as ResultEvent)))
       recogniser.addEventListener('error', (event) => reject(new Error((event as Event & { error: string }).error)))
