@@ -142,7 +142,8 @@ export function useApplicationForm() {
             changed: ({ application }) => lastEditor(application ?? {}),
           },
         }
-      : { entry: usePageName() }),
+      : // It goes to the project for which it was begun.
+        { entry: usePageName(currentProject()?.ProID) }),
     async send({ saveLocalTime, application, lines }) {
       const content = {
         MaterialAcceptance: application as Partial<MaterialAcceptanceModel>,

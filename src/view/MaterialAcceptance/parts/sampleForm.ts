@@ -122,7 +122,8 @@ export function useSampleForm() {
           startFailure: id ? unlessRefused('获取失败') : '参数非法',
           newest: { read: start, sendPhotos, changed: ({ sample }) => lastEditor(sample ?? {}) },
         }
-      : { entry: usePageName() }),
+      : // It goes to the project for which it was begun.
+        { entry: usePageName(currentProject()?.ProID) }),
     checks,
     async send(values, tell) {
       const { saveLocalTime, sample, pics } = values
