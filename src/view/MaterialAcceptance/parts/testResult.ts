@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
 import { reloadIfRefused } from '@/components/failure'
-import { type Form, newSaveTime, orPhotosLost, useForm, usePageName } from '@/components/form'
+import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { isConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -18,7 +18,6 @@ import { UserError } from '@/utils/userError'
 import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterial } from './materialRecord'
 
 interface ResultValues {
-  saveLocalTime: string
   Content: string
   pics: GridPhoto[]
 }
@@ -35,6 +34,7 @@ type Result = (typeof testResults)[number]['result']
 export function useTestResult(record: () => ShownMaterial, entered: () => void) {
   const { MaterialAcceptanceID } = record().model
   const result = shallowRef<Result>(1)
+  const saveLocalTime = newSaveTime()
   /** What went to the server last. Without an answer it may stand there. */
   let sent: Result | undefined
 
@@ -57,11 +57,10 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
   }
 
   const form: Form<ResultValues> = useForm<ResultValues>({
-    values: { saveLocalTime: newSaveTime(), Content: '', pics: [] },
-    entry: usePageName('test'),
+    values: { Content: '', pics: [] },
     checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片']],
     agree: () => isConfirmed('提示', '是否确定提交此操作？', '提交'),
-    async send({ saveLocalTime, Content, pics }, tell) {
+    async send({ Content, pics }, tell) {
       await refuseSecond()
       const files = await uploadPhotos(pics, tell)
       tell(SUBMITTING)
