@@ -7,6 +7,7 @@ import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
 import { unsentWork } from '@/services/clearing'
+import { pause } from '@/utils/pause'
 import { useForm } from './form'
 import { hasLeftEntries } from './keptEntry'
 
@@ -33,6 +34,15 @@ async function openForm() {
   await vi.waitUntil(() => form.ready)
   return { form, page, stop: () => scope.stop() }
 }
+
+it('whoever types and goes back at once is not asked about it later', async () => {
+  const { form, page } = await openForm()
+  form.values.text = '手滑'
+  await nextTick()
+  page.close()
+  await pause(600)
+  expect(await unsentWork()).toBe(0)
+})
 
 async function startSending(text: string) {
   const page = await openForm()

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref, toRaw, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
@@ -37,17 +37,21 @@ const CHOICES = [
 
 function keptEntry<Content extends object>(page: string) {
   let isKept = false
+  let isClosed = false
   const forget = () => entries.drop({ page })
   onLoginEnd(
     shell.views.current().on('close', () => {
+      isClosed = true
       if (isKept) forget().catch(logFailure)
     }),
   )
 
   return {
-    save(content: Content): Promise<void> {
+    async save(content: Content): Promise<void> {
+      // The page works on while it slides away.
+      if (isClosed) return
       isKept = true
-      return entries.save({ page, content, isTold: false })
+      await entries.save({ page, content, isTold: false })
     },
     forget,
     /** What was left behind, where the user wants to go on with it. */
@@ -76,7 +80,9 @@ export function useKeptEntry<Content extends object>(
   const entry = keptEntry<Content>(page)
   const entered = computed(contents)
   let begun: string | undefined
-  const text = () => JSON.stringify(entered.value)
+  // Read through its proxies, a long list takes five times as long.
+  const plain = () => toRaw(entered.value)
+  const text = () => JSON.stringify(plain())
 
   async function begin() {
     begun = text()
@@ -94,7 +100,7 @@ export function useKeptEntry<Content extends object>(
     entered,
     tasks,
     () => begun !== undefined && text() !== begun,
-    () => entry.save(Utils.objectCopy(entered.value!)),
+    () => entry.save(Utils.objectCopy(plain()!)),
     entry.forget,
   )
   return { catchUp, forget: entry.forget }
