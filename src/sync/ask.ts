@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { getRequestObject, http, type RequestFields, type ResponseObject } from '@/app/request'
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { hasTime } from '@/utils/hasTime'
+import { pause } from '@/utils/pause'
 import type { Report } from './area'
 import { RowSlices, sliceContent, sliced, withRows } from './slices'
 
@@ -84,10 +85,13 @@ async function listsIn<Lists extends object>({ PostContent }: ResponseObject<Lis
   return lists as Partial<Lists>
 }
 
+/** In ms; a good line has answered by then. */
+const WEAK = 2000
+
 /**
  * Asks at once for a record of long lists that is needed only later, and reads it piece by piece whenever the browser has
- * time: what the user waits for comes first. On a weak line the answer may take a minute: the next page that asks begins
- * with it, and leaves its own to the one after.
+ * time: what the user waits for comes first. On a weak line the answer may take a minute: the next page that asks there
+ * begins with it, and leaves its own to the one after.
  */
 export async function askAhead<Lists extends object>(action: EndpointKey, PostContent: unknown) {
   const fields = getRequestObject({ PostContent })
@@ -104,6 +108,6 @@ export async function askAhead<Lists extends object>(action: EndpointKey, PostCo
     })
   const kept = shell.keptAnswer(name)
   if (!kept) return listsIn(await coming)
-  coming.catch(() => undefined)
-  return listsIn((await sliceContent(kept, hasTime)) as ResponseObject<Lists | null>)
+  const newest = await Promise.race([coming.catch(() => null), pause(WEAK)])
+  return listsIn(newest ?? ((await sliceContent(kept, hasTime)) as ResponseObject<Lists | null>))
 }

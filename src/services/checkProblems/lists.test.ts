@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { AxiosResponse, InternalAxiosRequestConfig } from 'axios'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { http } from '@/app/request'
+import { http, installRequestLayer } from '@/app/request'
 import { storage } from '@/native/stores'
 import noPicture from '../noPicture.svg'
 import { deadlineOf, itemDataHandler, placeTree, ProblemListService } from './lists'
@@ -112,7 +112,9 @@ it("deleted places aren't on offer; where nothing has units or rooms, the server
 })
 
 it('on a weak line a page has the places of the one before, which its own answer renews for the next', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
   memoryPhone.reset()
+  installRequestLayer({ returnToLogin: () => Promise.resolve() })
   const send: ((name: string, State?: number) => void)[] = []
   http.defaults.adapter = (config) =>
     new Promise((resolve) => {
@@ -121,27 +123,25 @@ it('on a weak line a page has the places of the one before, which its own answer
         resolve(answerOf({ BuildingList }, config, State))
       })
     })
-  const open = async (project = 'project') =>
-    (await ProblemListService.BuildingGetBuildingDetailList({ PostContent: project })).map(({ title }) => title)
-  const asked = (count: number) => vi.waitUntil(() => send.length === count)
+  /** What a page offers whose answer comes at once, or not in time. */
+  async function open(answer?: [name: string, State?: number], PostContent = 'project') {
+    const count = send.length
+    const places = ProblemListService.BuildingGetBuildingDetailList({ PostContent })
+    await vi.waitUntil(() => send.length > count)
+    if (answer) send.at(-1)!(...answer)
+    else await vi.advanceTimersByTimeAsync(10_000)
+    return (await places).map(({ title }) => title)
+  }
+  const REFUSED: [string, number] = ['refused', 0]
 
-  const first = open()
-  await asked(1)
-  send[0]!('A')
-  expect(await first).toEqual(['A'])
-
-  expect(await open()).toEqual(['A'])
-  await asked(2)
-  send[1]!('refused', 0)
-  expect(await open()).toEqual(['A'])
-  await asked(3)
-  send[2]!('B')
-  await vi.waitFor(async () => expect(await open()).toEqual(['B']))
-
-  storage('UserToken', 'of somebody else')
-  const count = send.length
-  const others = open()
-  await asked(count + 1)
+  expect(await open(['A'])).toEqual(['A'])
+  expect(await open(['B'])).toEqual(['B'])
+  expect(await open(REFUSED)).toEqual(['B'])
+  expect(await open()).toEqual(['B'])
   send.at(-1)!('C')
-  expect(await others).toEqual(['C'])
+  await vi.waitFor(async () => expect(await open(REFUSED)).toEqual(['C']))
+
+  await expect(open(REFUSED, 'another project')).rejects.toMatchObject({ data: { State: 0 } })
+  storage('UserToken', 'of somebody else')
+  await expect(open(REFUSED)).rejects.toMatchObject({ data: { State: 0 } })
 })
