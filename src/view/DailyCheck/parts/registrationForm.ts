@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
-import { type Form, newSaveTime, orPhotosLost, useForm, usePageName } from '@/components/form'
+import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
@@ -132,20 +132,16 @@ async function send(values: RegistrationValues, PRID: string, key: string, tell:
 }
 
 /** Where two people have replaced a picture, both are there, and the one that counts comes first. */
-const withOnePicture = <Values extends RegistrationValues>(values: Values): Values => ({
+const withOnePicture = (values: RegistrationValues): RegistrationValues => ({
   ...values,
   head: values.head.slice(0, 1),
   locusMap: values.locusMap.slice(0, 1),
 })
 
-interface Entered extends RegistrationValues {
-  /** Identifies the worker through every attempt to send him. */
-  saveLocalTime: string
-}
-
 /** Registers a worker, or completes what is known of him. */
 export function useRegistration() {
   const { id } = useQuery({ id: 'text' })
+  const key = newSaveTime()
   const settings = useLoader({ silent: true, load: photoNeeds })
   const types = useLoader({ silent: true, load: workTypes })
   const needs = computed(() => settings.data ?? HIDDEN)
@@ -157,27 +153,20 @@ export function useRegistration() {
     hasWork: () => form.ready && !isDone,
     isSure: () => isConfirmed('提示', '是否退出当前页面', '继续退出'),
   })
-  const form: Form<Entered> = useForm<Entered>({
-    values: {
-      ...emptyRegistration,
-      saveLocalTime: newSaveTime(),
-      person: withOwnUnit(emptyRegistration.person),
-    },
-    ...(id
-      ? {
-          start: () => stored(id),
-          newest: {
-            read: () => stored(id),
-            sendPhotos,
-            changed: ({ person }) => lastEditor(person ?? {}),
-            beside: () => Promise.resolve({ clashes: [], settle: withOnePicture }),
-          },
-          startFailure: '获取失败',
-        }
-      : // It goes to the project that is open when it is sent.
-        { entry: usePageName(currentProject()?.ProID) }),
+  const form: Form<RegistrationValues> = useForm<RegistrationValues>({
+    values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
+    ...(id && {
+      start: () => stored(id),
+      newest: {
+        read: () => stored(id),
+        sendPhotos,
+        changed: ({ person }) => lastEditor(person ?? {}),
+        beside: () => Promise.resolve({ clashes: [], settle: withOnePicture }),
+      },
+      startFailure: '获取失败',
+    }),
     checks: registrationChecks(!id, () => needs.value),
-    send: (values, tell) => send(values, id, values.saveLocalTime, tell),
+    send: (values, tell) => send(values, id, key, tell),
     texts: { failed: orPhotosLost('提交失败') },
     free: true,
     done() {

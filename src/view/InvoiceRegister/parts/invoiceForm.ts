@@ -6,7 +6,7 @@ import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { useCostEntries } from '@/components/costEntries'
 import { failureText, unlessRefused } from '@/components/failure'
-import { type Check, newSaveTime, useForm, usePageName } from '@/components/form'
+import { type Check, newSaveTime, useForm } from '@/components/form'
 import { useLoader } from '@/components/list'
 import { UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
@@ -113,27 +113,27 @@ async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, 
 }
 
 /** The tax of the lines follows them. One typed by hand stays until an amount changes or a line goes. */
-export function useTaxAmount(values: { record: Pick<Invoice, 'TaxAmount'>; taxLines: TaxLine[] }) {
+export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxAmount'>; taxLines: TaxLine[] }) {
   let isTyped = false
   watch(
-    () => values.taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
+    () => taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
     (amounts, before) => {
       if (amounts.length <= before.length) isTyped = false
     },
     { flush: 'sync' },
   )
   watch(
-    () => values.taxLines.map(({ AssessAmountTax, TaxRate }) => `${AssessAmountTax} ${TaxRate}`).join(),
+    () => taxLines.map(({ AssessAmountTax, TaxRate }) => `${AssessAmountTax} ${TaxRate}`).join(),
     () => {
-      if (!isTyped) values.record.TaxAmount = taxOf(values.taxLines)
+      if (!isTyped) record.TaxAmount = taxOf(taxLines)
     },
     { flush: 'sync' },
   )
   return computed({
-    get: () => String(values.record.TaxAmount ?? ''),
+    get: () => String(record.TaxAmount ?? ''),
     set(text) {
       isTyped = true
-      values.record.TaxAmount = text || null
+      record.TaxAmount = text || null
     },
   })
 }
@@ -146,21 +146,12 @@ export function useInvoiceForm() {
   const contractTaxes = useContractTaxes()
   const form = useForm<Values>({
     values: { ...emptyValues, saveLocalTime: newSaveTime() },
-    // It goes to the project that is open when it is sent.
-    entry: usePageName(projectOf().ProID),
     checks: invoiceChecks(() => hasTaxes.value),
     send,
     done: () => answerTo(parent, call),
     texts: { offline: '无可用网络', failed: failureOf },
   })
   const { values } = form
-  // One that goes on after a stopped phone brings its contract along.
-  watch(
-    () => values.record,
-    ({ IncContractID }) => {
-      if (IncContractID) void contractTaxes.read(IncContractID)
-    },
-  )
   const taxes = useTaxLines(
     values,
     () => values.record.InvoiceAmount,

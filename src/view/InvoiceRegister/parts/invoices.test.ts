@@ -1,14 +1,10 @@
 import { shell } from '@shell'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, reactive } from 'vue'
-import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { roundedBeforeTax } from '@/components/approval'
-import { DBUtils } from '@/db'
-import { NativeUI } from '@/native/ui'
-import { keepCurrentProject, type Project } from '@/services/projects'
 import { taxOf, useInvoiceForm, useTaxAmount, useTaxSwitch } from './invoiceForm'
 import { dayIn, readValues, recognise } from './recognition'
 
@@ -112,29 +108,4 @@ it.each([
   EventUtil.trigger('_i_a_s_c_', { IncContractID, PartyBName: '砺石建设工程有限公司' })
   await vi.waitFor(() => expect(form.values.record.IssuingOffice).toBe('砺石建设工程有限公司'))
   expect([form.values.record.IncContractID, form.values.taxLines.length]).toEqual([IncContractID, lines])
-})
-
-it('an invoice that a stopped phone has left goes on with the tax that was typed, and the categories of its contract', async () => {
-  const asked: string[] = []
-  http.defaults.adapter = ({ url, data }) => {
-    asked.push(`${url} ${String(data)}`)
-    return new Promise(() => {})
-  }
-  Object.assign(shell, { database: await memoryDatabase() })
-  await DBUtils.openDatabase('zelmora', '')
-  keepCurrentProject({ ProID: 'p' } as Project)
-  const scope = effectScope()
-  const before = scope.run(useInvoiceForm)!
-  await vi.waitUntil(() => before.form.ready)
-  before.form.values.record.IncContractID = 'contract'
-  before.form.values.taxLines.push(line('1234.56', 0.09))
-  before.taxAmount.value = '111.10'
-  await vi.waitUntil(async () => JSON.stringify(await DBUtils.sql.select('t_local_entry')).includes('111.10'))
-  scope.stop()
-
-  vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
-  const { form, taxAmount } = effectScope().run(useInvoiceForm)!
-  await vi.waitUntil(() => form.values.taxLines.length)
-  await vi.waitFor(() => expect(taxAmount.value).toBe('111.10'))
-  await vi.waitFor(() => expect(asked.join()).toMatch(/TaxDetail.*contract/))
 })

@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { reloadIfRefused } from '@/components/failure'
-import { type FormOptions, needsIn, newSaveTime, useForm, usePageName, withReason } from '@/components/form'
+import { type FormOptions, needsIn, newSaveTime, useForm, withReason } from '@/components/form'
 import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -133,17 +133,14 @@ export function useApplicationForm() {
     checks,
     free: true,
     start: () => (isEdit ? open() : withOwnFirm(values.application)),
-    ...(isEdit
-      ? {
-          startFailure: id ? withReason('获取失败') : '参数非法',
-          newest: {
-            read: () => storedApplication(id),
-            idOf: (line) => lineName(line, known),
-            changed: ({ application }) => lastEditor(application ?? {}),
-          },
-        }
-      : // It goes to the project for which it was begun.
-        { entry: usePageName(currentProject()?.ProID) }),
+    ...(isEdit && {
+      startFailure: id ? withReason('获取失败') : '参数非法',
+      newest: {
+        read: () => storedApplication(id),
+        idOf: (line) => lineName(line, known),
+        changed: ({ application }) => lastEditor(application ?? {}),
+      },
+    }),
     async send({ saveLocalTime, application, lines }) {
       const content = {
         MaterialAcceptance: application as Partial<MaterialAcceptanceModel>,
