@@ -5,6 +5,7 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
+import { heldPhotos } from '@/native/photos/held'
 import { NativeUI } from '@/native/ui'
 import { unsentWork } from '@/services/clearing'
 import { pause } from '@/utils/pause'
@@ -87,4 +88,19 @@ it('whoever leaves the page while it sends is not asked about it later', async (
   await vi.waitUntil(async () => !(await unsentWork()))
   await openForm()
   expect(ask).not.toHaveBeenCalled()
+})
+
+it('what nobody has come back for ends after a month, and leaves its photos to the album', async () => {
+  const photo = { target: '_doc/camera/1767000000000_1.jpg' }
+  const { form, stop } = await openForm()
+  Object.assign(form.values, { pics: [photo] })
+  await vi.waitUntil(unsentWork)
+  stop()
+  await hasLeftEntries()
+  await hasLeftEntries()
+  expect([await unsentWork(), heldPhotos()]).toEqual([1, []])
+  const later = Date.now() + 31 * 24 * 3600 * 1000
+  vi.spyOn(Date, 'now').mockReturnValueOnce(later)
+  expect(await hasLeftEntries()).toBe(false)
+  expect([await unsentWork(), heldPhotos()]).toEqual([0, [{ source: photo.target }]])
 })

@@ -4,6 +4,8 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { signedInUser } from '@/app/permissions'
+import { holdPhotos } from '@/native/photos/album'
+import { type GridPhoto, isOnPhone } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { localRecords } from '@/sync/localRecords'
 import { Utils } from '@/utils'
@@ -13,8 +15,8 @@ import type { Tasks } from './tasks'
 interface Entry {
   page: string
   content: object
-  /** Its author knows that it waits for him. */
-  isTold: boolean
+  /** When its author has heard that it waits for him. */
+  toldAt: number | null
 }
 
 const entries = localRecords<Entry>('t_local_entry', { key: 'page' })
@@ -51,7 +53,7 @@ function keptEntry<Content extends object>(page: string) {
       // The page works on while it slides away.
       if (isClosed) return
       isKept = true
-      await entries.save({ page, content, isTold: false })
+      await entries.save({ page, content, toldAt: null })
     },
     forget,
     /** What was left behind, where the user wants to go on with it. */
@@ -106,9 +108,27 @@ export function useKeptEntry<Content extends object>(
   return { catchUp, forget: entry.forget }
 }
 
-/** Whether the phone has stopped under a page of which its user hasn't heard yet. */
+/** In ms. Some have arrived before the phone stopped, or their page opens no more: they would count as unsent for ever. */
+const LONGEST = 30 * 24 * 3600 * 1000
+
+function photosIn(content: object): GridPhoto[] {
+  const photos: GridPhoto[] = []
+  JSON.stringify(content, (_field, part: GridPhoto | null) => {
+    if (part && isOnPhone(part)) photos.push(part)
+    return part
+  })
+  return photos
+}
+
+/** Whether the phone has stopped under a page of which its user hasn't heard yet. What nobody came back for ends. */
 export async function hasLeftEntries(): Promise<boolean> {
-  const left = (await entries.find()).filter(({ isTold }) => !isTold)
-  for (const entry of left) await entries.save({ ...entry, isTold: true })
-  return left.length > 0
+  const left = await entries.find()
+  for (const entry of left) {
+    if (!entry.toldAt) await entries.save({ ...entry, toldAt: Date.now() })
+    else if (Date.now() - entry.toldAt > LONGEST) {
+      holdPhotos(photosIn(entry.content))
+      await entries.drop(entry)
+    }
+  }
+  return left.some(({ toldAt }) => !toldAt)
 }
