@@ -23,9 +23,9 @@ beforeAll(async () => {
   ;[trainee, colleague, absentee] = phones.map((phone) => new Person(phone, '')) as [Person, Person, Person]
 })
 afterAll(async () => {
+  vi.useRealTimers()
   await Promise.all([trainee, colleague, absentee].map(({ phone }) => phone.close()))
   await server.close()
-  vi.useRealTimers()
 })
 
 /** Both lists of the school open from the workbench. */
