@@ -84,8 +84,9 @@ function useFacts(station: StationRecord) {
 /** What was checked: each page of it hands back its whole list, which is stored at once. */
 function useChecks(station: StationRecord, keep: () => void) {
   const type = () => {
-    const { SupervisorTypeID, SupervisorTypeName, SupervisorLogID, StartTime } = station.SupervisorLog
-    return { SupervisorTypeID, SupervisorTypeName, station: SupervisorLogID || StartTime }
+    const { SupervisorTypeID, SupervisorTypeName, SupervisorLogID, RoomID, FloorID } = station.SupervisorLog
+    // A new watch may have gone with the phone: its place is what its user chooses again.
+    return { SupervisorTypeID, SupervisorTypeName, station: SupervisorLogID || RoomID || FloorID }
   }
   const { constructions, values, problems } = CHILD_PAGES
 
