@@ -21,8 +21,8 @@ interface Entry {
 
 const entries = localRecords<Entry>('t_local_entry', { key: 'page' })
 
-/** Who has opened the page, and what he had seen by then, may be others the next time. */
-const PASSING = ['call', 'parent', 'path', 'page', 'seen']
+/** Who has opened the page, what he had seen by then, and whether he had a network, may be different the next time. */
+const PASSING = ['call', 'parent', 'path', 'page', 'seen', 'onLine']
 
 /** The same for whoever comes back to enter the same. */
 export function usePageName(...facts: unknown[]): string {
