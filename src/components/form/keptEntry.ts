@@ -24,7 +24,10 @@ const entries = localRecords<Entry>('t_local_entry', { key: 'page' })
 /** Who has opened the page, what he had seen by then, and whether he had a network, may be different the next time. */
 const PASSING = ['call', 'parent', 'path', 'page', 'seen', 'onLine']
 
-/** The same for whoever comes back to enter the same. */
+/**
+ * The same for whoever comes back to enter the same. `facts` are what the address doesn't tell: without them, what was entered
+ * for one record would go to another.
+ */
 export function usePageName(...facts: unknown[]): string {
   const { path, query } = useRoute()
   const own = Object.entries(query).filter(([name]) => !PASSING.includes(name))
