@@ -1,4 +1,4 @@
-import { computed, nextTick, reactive, shallowRef, toRaw } from 'vue'
+import { computed, reactive, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
@@ -121,18 +121,16 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const entry =
     options.entry === undefined
       ? undefined
-      : useKeptEntry(options.entry, () => (loader.data ? values : undefined), goOn, tasks)
+      : useKeptEntry(
+          options.entry,
+          () => (loader.data ? values : undefined),
+          (left) => Object.assign(values, left),
+          tasks,
+        )
   // A form that closes over its draft when sending fails tells its opener by that.
   const post = draftOptions?.whenFailed ? whileWaiting : tasks.send
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
-
-  async function goOn(left: Values) {
-    Object.assign(values, Utils.objectCopy(left))
-    await nextTick()
-    // What the page derives from some of them has followed: now what was entered counts.
-    Object.assign(values, left)
-  }
 
   /** If that fails, too, it is what the user has to know. */
   const keepUnsent = (text: string) =>
