@@ -36,7 +36,16 @@ export interface Controller {
 export const rightFor = ({ right }: Pick<Controller, 'right'>, action: string): string | undefined =>
   typeof right === 'object' ? right[action] : changes(action) ? right : undefined
 
-export async function loadController(name: string): Promise<Controller> {
+const loaded = new Map<string, Promise<Controller>>()
+
+/** Every request asks for one, and importing even what is there takes a test runner a millisecond. */
+export function loadController(name: string): Promise<Controller> {
+  const controller = loaded.get(name) ?? importController(name)
+  loaded.set(name, controller)
+  return controller
+}
+
+async function importController(name: string): Promise<Controller> {
   const address = pathToFileURL(join(folder, name + '.ts')).href
   const { right, ...module } = (await import(/* @vite-ignore */ address)) as Record<string, unknown>
   const actions = Object.entries(module).filter((entry): entry is [string, Action] => entry[1] instanceof Action)

@@ -9,7 +9,6 @@ import { http } from '@/app/request'
 /** The sample server without its port, for unit tests. Every request of the application reaches it. */
 export class MemoryServer {
   private readonly files = new FileStore()
-  private readonly actions = new Map<string, ReturnType<typeof findAction>>()
   /** At this request the network goes for good; or, after the server has acted, only the answer gets lost. */
   cut: { request: number; after: boolean } | null = null
   requests = 0
@@ -42,10 +41,7 @@ export class MemoryServer {
 
   private async act({ url, data }: InternalAxiosRequestConfig) {
     const { pathname } = new URL(url!)
-    // The test runner takes milliseconds to import even what it has.
-    const finding = this.actions.get(pathname) ?? findAction(pathname)
-    this.actions.set(pathname, finding)
-    const action = (await finding) ?? null
+    const action = (await findAction(pathname)) ?? null
     const { store, files } = this
     const body = Buffer.from(data as string)
     return perform(action, { query: new URLSearchParams(), headers: {}, body, store, files, tokenLifetime: 3_600_000 })
