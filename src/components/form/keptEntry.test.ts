@@ -81,6 +81,20 @@ it('whoever begins anew sends a record of its own', async () => {
   expect(form.values.saveLocalTime).not.toBe(before)
 })
 
+it('a finger that was on its way to the page throws nothing away', async () => {
+  await stopPhoneWhileSending('闪退')
+  ask
+    .mockImplementationOnce((_title, _question, _buttons, onCreated) => {
+      const dialog = memoryPhone.create({ id: 'dialog', address: '' })
+      onCreated!(dialog)
+      dialog.show()
+      return Promise.resolve(0)
+    })
+    .mockResolvedValueOnce(1)
+  const { form } = await openForm()
+  await vi.waitFor(() => expect(form.values.text).toBe('闪退'))
+})
+
 it('whoever leaves the page while it sends is not asked about it later', async () => {
   const { page } = await startSending('闪退')
   expect(await unsentWork()).toBe(1)

@@ -40,6 +40,21 @@ const CHOICES = [
   { text: '继续填写', tone: 'keeps' },
 ] as const
 
+/** In ms. The question comes unasked: a finger that was on its way to the page throws nothing away. */
+const SOONEST = 800
+
+async function wantsToGoOn(): Promise<boolean> {
+  let shownAt = -Infinity
+  const question = '上次在这里填写的内容还没有提交成功，是否继续填写？'
+  const answer = await NativeUI.showDialog('提示', question, [...CHOICES], (dialog) => {
+    dialog.on('show', () => {
+      shownAt = performance.now()
+    })
+  })
+  if (answer !== ANEW) return true
+  return performance.now() - shownAt < SOONEST && wantsToGoOn()
+}
+
 function keptEntry<Content extends object>(page: string) {
   let isKept = false
   let isClosed = false
@@ -64,8 +79,7 @@ function keptEntry<Content extends object>(page: string) {
       const left = await entries.read(page).catch(logFailure)
       if (!left) return undefined
       isKept = true
-      const question = '上次在这里填写的内容还没有提交成功，是否继续填写？'
-      if ((await NativeUI.showDialog('提示', question, [...CHOICES])) !== ANEW) return left.content as Content
+      if (await wantsToGoOn()) return left.content as Content
       await forget().catch(logFailure)
       return undefined
     },
