@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { isLossConfirmed } from '@/native/confirming'
 import { type Finding, judge, type JudgedItem, takeBack, verdictOf } from '@/services/stationManagement/constructions'
+import type { ConstructionEntry } from '@/services/stationManagement/records'
 
 type Type = Pick<Finding, 'SupervisorTypeID' | 'SupervisorTypeName'>
 
@@ -28,6 +29,7 @@ export function useJudging(type: Type) {
     /** The item about which the dialog asks. */
     judged,
     finding,
+    isOwn: ({ CreaterID }: Pick<ConstructionEntry, 'CreaterID'>) => CreaterID === user.ID,
     /** With what somebody had entered there before. */
     reopen(item: JudgedItem, entered: Finding) {
       Object.assign(finding, entered)
