@@ -10,7 +10,7 @@ import { NativeUI } from '@/native/ui'
 import { unsentWork } from '@/services/clearing'
 import { pause } from '@/utils/pause'
 import { useForm } from './form'
-import { hasLeftEntries } from './keptEntry'
+import { noteLeftEntries } from './keptEntry'
 
 const ask = vi.spyOn(NativeUI, 'showDialog')
 const send = vi.fn<(values: { saveLocalTime: string; text: string }) => Promise<unknown>>()
@@ -63,7 +63,7 @@ async function stopPhoneWhileSending(text: string) {
 
 it('what a stopped phone was sending stands in the form again, and goes under its key', async () => {
   const saveLocalTime = await stopPhoneWhileSending('闪退')
-  expect([await hasLeftEntries(), await hasLeftEntries()]).toEqual([true, false])
+  expect([await noteLeftEntries(), await noteLeftEntries()]).toEqual([true, false])
   ask.mockResolvedValueOnce(1)
   const { form } = await openForm()
   await vi.waitUntil(() => form.values.text)
@@ -110,11 +110,11 @@ it('what nobody has come back for ends after a month, and leaves its photos to t
   Object.assign(form.values, { pics: [photo] })
   await vi.waitUntil(unsentWork)
   stop()
-  await hasLeftEntries()
-  await hasLeftEntries()
+  await noteLeftEntries()
+  await noteLeftEntries()
   expect([await unsentWork(), heldPhotos()]).toEqual([1, []])
   const later = Date.now() + 31 * 24 * 3600 * 1000
   vi.spyOn(Date, 'now').mockReturnValueOnce(later)
-  expect(await hasLeftEntries()).toBe(false)
+  expect(await noteLeftEntries()).toBe(false)
   expect([await unsentWork(), heldPhotos()]).toEqual([0, [{ source: photo.target }]])
 })

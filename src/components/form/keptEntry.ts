@@ -137,8 +137,11 @@ function photosIn(content: object): GridPhoto[] {
   return photos
 }
 
-/** Whether the phone has stopped under a page of which its user hasn't heard yet. What nobody came back for ends. */
-export async function hasLeftEntries(): Promise<boolean> {
+/**
+ * Answers whether the phone has stopped under a page of which its user hasn't heard yet, and counts him as told from here
+ * on. What nobody came back for ends.
+ */
+export async function noteLeftEntries(): Promise<boolean> {
   const left = await entries.find()
   for (const entry of left) {
     if (!entry.toldAt) await entries.save({ ...entry, toldAt: Date.now() })

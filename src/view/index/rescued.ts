@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { hasLeftEntries } from '@/components/form/keptEntry'
+import { noteLeftEntries } from '@/components/form/keptEntry'
 import { NativeUtil } from '@/native'
 import { rescuePhotos } from '@/native/photos/album'
 import { NativeUI } from '@/native/ui'
@@ -15,7 +15,7 @@ async function untilInSight() {
 
 /** Tells of what somebody had entered when the phone stopped, once the workbench is in sight: it waits in its form, or in the album. */
 export async function tellRescued() {
-  const hasEntries = await hasLeftEntries().catch(logFailure)
+  const hasEntries = await noteLeftEntries().catch(logFailure)
   const count = await rescuePhotos()
   if (count) {
     await untilInSight()
