@@ -1,6 +1,11 @@
+import { shell } from '@shell'
 import { expect, it } from 'vitest'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { DBUtils } from '@/db'
 import { NO_ID } from '@/utils/noId'
-import { localRates } from './localRates'
+import { localRates, readMeasurements } from './localRates'
+import type { MeasureItem } from './records'
+import { TABLES } from './tables'
 
 const floors = [{ FloorID: 'f', FloorName: '5' }]
 
@@ -68,4 +73,25 @@ it.each<[string, 1 | 2, Measured[], (string | false)[]]>([
   ],
 ])('%s', (_, mode, measured, rates) => {
   expect(ratesOf(mode, ...measured)).toEqual(rates)
+})
+
+it('numbers count that the server wrote as texts', async () => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('rates', '')
+  const model = {
+    MeasureID: 'm',
+    MeasureItemID: 'i',
+    CheckObj: '2',
+    BuildingID: 'b',
+    BuildingUnitID: 'u1',
+    FloorID: 'f',
+  }
+  await DBUtils.tableHandle([model], TABLES.MODELS, 'MeasureID')
+  const details = [
+    { MeasureDetailID: 'd1', MeasureID: 'm', Total: '12', Burst: '1' },
+    { MeasureDetailID: 'd2', MeasureID: 'm', Total: '8', Burst: '3' },
+  ]
+  await DBUtils.tableHandle(details, TABLES.DETAILS, 'MeasureDetailID')
+  const item = { MeasureItemID: 'i', MeasureMode: '1' } as unknown as MeasureItem
+  expect(localRates({ ...(await readMeasurements('b')), floors }, item, 'u1')[0]!.arr).toEqual([false, '80.00', false])
 })

@@ -1,4 +1,5 @@
 import { DBUtils } from '@/db'
+import { unmarked } from '@/db/values'
 import { storedFloors } from '@/services/buildings/stored'
 import { byIndex, byTime, groupBy, logged } from '@/utils'
 import type { MeasureItem } from './records'
@@ -20,10 +21,12 @@ export interface LocalMeasurements {
 export const localItems = async () =>
   byTime(await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 1 }).catch(logged(LINE, [])))
 
+const sum = (column: string) => `SUM(${unmarked(column)}) AS ${column}`
+
 /** Added up by the database: a hundred thousand rows would hold up the page. */
 const RECORDS = `SELECT model.MeasureID, MeasureItemID, CheckObj, BuildingUnitID, FloorID, Total, Burst
   FROM "${TABLES.MODELS}" AS model LEFT JOIN
-    (SELECT MeasureID, SUM(Total) AS Total, SUM(Burst) AS Burst FROM "${TABLES.DETAILS}" GROUP BY MeasureID) AS points
+    (SELECT MeasureID, ${sum('Total')}, ${sum('Burst')} FROM "${TABLES.DETAILS}" GROUP BY MeasureID) AS points
     ON points.MeasureID = model.MeasureID
   WHERE BuildingID = ? ORDER BY model.rowid`
 
@@ -55,9 +58,9 @@ export function localRates(
     return {
       ...floor,
       arr: PARTIES.map((party) => {
-        const own = measured.filter(({ CheckObj }) => CheckObj === party)
+        const own = measured.filter(({ CheckObj }) => Number(CheckObj) === party)
         return rateOf(
-          MeasureMode === BY_FLOOR
+          Number(MeasureMode) === BY_FLOOR
             ? heldBy(own, unit).slice(0, 1)
             : own.filter(({ BuildingUnitID }) => BuildingUnitID === unit),
         )
