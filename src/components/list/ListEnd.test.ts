@@ -1,11 +1,15 @@
 import { expect, it, vi } from 'vitest'
+import { Button } from 'vant'
 import { createApp, h } from 'vue'
 import type { PagedResult } from '@/app/request'
 import '../../../tests/support/memoryPhone'
 import { useList } from './list'
 import ListEnd from './ListEnd.vue'
 
-it('offers more rows only while the list can go on', async () => {
+it.each([
+  { byButton: false, offer: '上拉加载更多', waiting: '努力加载中' },
+  { byButton: true, offer: '加载更多', waiting: '' },
+])('offers $offer only while the list can go on', async ({ byButton, offer, waiting }) => {
   let answer = () => {}
   const load = () =>
     new Promise<PagedResult<{ id: number }>>((resolve) => {
@@ -16,17 +20,18 @@ it('offers more rows only while the list can go on', async () => {
   const app = createApp({
     setup() {
       list = useList({ id: 'id', load })
-      return () => h(ListEnd, { list })
+      return () => h(ListEnd, { list, byButton })
     },
   })
   app.config.warnHandler = () => undefined
+  app.use(Button)
   app.mount(root)
-  const reads = (text: string) => vi.waitFor(() => expect(root.textContent).toBe(text))
+  const reads = (text: string) => vi.waitFor(() => expect(root.textContent?.trim()).toBe(text))
   answer()
-  await reads('上拉加载更多')
+  await reads(offer)
   list.refresh()
-  await reads('努力加载中')
+  await reads(waiting)
   answer()
-  await reads('上拉加载更多')
+  await reads(offer)
   app.unmount()
 })
