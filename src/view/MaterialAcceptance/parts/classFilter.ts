@@ -40,8 +40,10 @@ export function useClassFilter(
   manners: Manners,
   disabled = false,
 ) {
-  const item = reactive(cascaderItem<ClassNode>(TITLE, [], { resetTitle: TITLE, disabled })) as CascaderItem<ClassNode>
   const classes = useLoader({ ...manners, load: () => getMaterialTypeList() })
+  const item = reactive(
+    cascaderItem<ClassNode>(TITLE, [], { resetTitle: TITLE, disabled, source: classes }),
+  ) as CascaderItem<ClassNode>
   watch(
     () => classes.data,
     (list) => {
