@@ -1,16 +1,15 @@
 import { shell } from '@shell'
-import { amountText } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import { type DeductionRegister, DeductionRegisterGetList } from '@/services/deductions'
 import type { DeductionBinding, OutputPayment } from '@/services/outputPayments'
-import { sumOf } from '@/utils/decimals'
+import { fixedText, sumOf } from '@/utils/decimals'
 import { NO_ID } from '@/utils/noId'
 import type { Attached } from './attached'
 import type { PaymentValues } from './paymentValues'
 
 export const deductionTitle = (deductions: readonly DeductionRegister[]) =>
-  `相关扣款 （累计扣款${amountText(sumOf(deductions.map(({ DeductionAmount }) => DeductionAmount || 0)) ?? 0)}）`
+  `相关扣款 （累计扣款${fixedText(sumOf(deductions.map(({ DeductionAmount }) => DeductionAmount || 0)) ?? 0)}）`
 
 export const without = <Row extends { DeductionRegisterID: string }>(
   rows: readonly Row[],

@@ -6,7 +6,7 @@ import type { IncContract } from '@/services/contracts'
 import { PROGRESS_PAYMENT } from '@/services/outputPayments'
 import { isSame } from '@/utils/threeWay'
 import { nothingAttached } from './attached'
-import { sentDeductions, takeOfferedDeductions } from './deductions'
+import { deductionTitle, sentDeductions, takeOfferedDeductions } from './deductions'
 import { keptPayment } from './paymentBody'
 import { paymentChoices } from './paymentChoices'
 import type { PaymentSettings } from './paymentSettings'
@@ -38,6 +38,11 @@ it('gives back what was taken away, and knows what was picked again', () => {
     { DeductionRegisterID: 'again', OutputPaymentID: 'own', IsDeleted: 0 },
     { DeductionRegisterID: 'new', OutputPaymentID: null, IsDeleted: 0 },
   ])
+})
+
+it('sums up the deductions without grouping the digits', () => {
+  const amounts = [1234.1, 0.2].map((DeductionAmount) => ({ ...row('D', null), DeductionAmount }))
+  expect([amounts, []].map(deductionTitle)).toEqual(['相关扣款 （累计扣款1234.30）', '相关扣款 （累计扣款0.00）'])
 })
 
 it.each(['1563935429468', 1_563_935_429_468])('a progress payment is known by its type: %j', (type) => {
