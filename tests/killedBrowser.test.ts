@@ -51,6 +51,22 @@ it('feedback stands in its form again', async () => {
   await phone.inFront('console')
 })
 
+it('a change order that has no draft yet stands in its form again', async () => {
+  const name = () => phone.view('#/addProjectContact').then((form) => form.getByPlaceholder('必填，60字内'))
+  await phone.open('addProjectContact')
+  await (await name()).fill('屋面女儿墙加高')
+
+  await killAndRestart()
+  await hearOfEntry()
+  await phone.open('addProjectContact')
+  await (await phone.view('dialog')).getByRole('button', { name: '继续填写' }).click()
+  await phone.inFront('#/addProjectContact')
+  expect(await (await name()).inputValue()).toBe('屋面女儿墙加高')
+  await phone.page.goBack()
+  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
+  await phone.inFront('console')
+})
+
 it('a photo that was open in the editor is in the draft of its form', async () => {
   await phone.open('checkProblemAdd')
   const form = await phone.view('#/checkProblemAdd')

@@ -11,7 +11,7 @@ import { type DocumentValues, emptyDocument } from './values'
 
 export interface DocumentFormOptions<Record extends object> extends Pick<
   FormOptions<DocumentValues<Record>>,
-  'agree' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'
+  'agree' | 'checks' | 'done' | 'entry' | 'free' | 'line' | 'onResume' | 'startFailure' | 'texts'
 > {
   record: Record
   /** The document is on the server: it is loaded anew when another page asks for it. */

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type DocumentValues, emptyDocument, loadedDocument } from '@/components/approval'
 import { findMistake } from '@/components/form'
+import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
 import { FLOW_ACTION } from '@/services/workflow'
@@ -299,6 +300,31 @@ it('a notice keeps the firm of the contract that was chosen last, whichever is f
     'firm of late',
     [{ TaxCategoryName: 'late' }],
   ])
+})
+
+it('a notice that goes on after a stopped phone knows the contracts that were chosen for it, and their taxes', async () => {
+  const values = emptyDocument<ChangeNotice>(emptyNotice(2))
+  const contracts = ['1', '2'].map((id) => ({
+    IncContractID: id,
+    ContractName: `contract ${id}`,
+    PartyBID: `firm ${id}`,
+    PartyBName: '',
+  }))
+  const open = () => {
+    const settings = useNoticeSettings(2)
+    return { settings, choices: noticeChoices(2, values, settings, { removeAll: () => {} } as never) }
+  }
+  post.mockImplementation((_key, fields) => Promise.resolve({ PostContent: fields }))
+  choose.mockResolvedValueOnce(contracts)
+  await open().choices.chooseContracts()
+
+  const { settings, choices } = open()
+  await choices.resume()
+  expect(settings.taxCategories.value).toMatchObject({ PostContent: { BusinessTableIDList: ['1', '2'] } })
+  choose.mockResolvedValueOnce(null)
+  await choices.chooseContracts()
+  expect(choose.mock.lastCall).toMatchObject(['selectContractList', { checkerValue: '1,2' }, 's_c'])
+  expect(NativeUtil.session('changesContactSession')).toEqual(contracts)
 })
 
 it.each([

@@ -30,8 +30,6 @@ export function completionChoices(
   let newest = ''
   /** The one of which everything has come. */
   let taken = ''
-  /** Where the files lie that came with it. */
-  let givenFiles = new Set<string>()
 
   async function takeOrder(EngineeringContactID: string) {
     const [order] =
@@ -69,10 +67,12 @@ export function completionChoices(
     const photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
     const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))
     // What the user has taken and attached himself is of the work, whichever notice it belongs to.
-    const ownFiles = values.groups.flatMap(({ list }) => list ?? []).filter(({ FileUrl }) => !givenFiles.has(FileUrl))
+    const ownFiles = values.groups
+      .flatMap(({ list }) => list ?? [])
+      .filter(({ FileUrl }) => !values.record.givenFiles.includes(FileUrl))
     values.photos = [...photos, ...values.photos.filter(({ isFileUrl }) => !isFileUrl)]
     values.groups = groupFilesByName(categories(), [...files, ...ownFiles])
-    givenFiles = new Set(files.map(({ FileUrl }) => FileUrl))
+    values.record.givenFiles = files.map(({ FileUrl }) => FileUrl)
     taken = EngineeringContactID
   }
 

@@ -13,6 +13,7 @@ import {
   sentImages,
   workFlowModelOf,
 } from '@/components/approval'
+import { usePageName } from '@/components/form'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { type ChangeType, GetEngineeringCompleteModel, SynergyCommandGetModelByID } from '@/services/changeOrders'
@@ -83,6 +84,7 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
     CompleteModel: {
       ...record,
       isOrderFree: undefined,
+      givenFiles: undefined,
       ConstructionStartTime: sentDay(record.ConstructionStartTime),
       ConstructionEndTime: sentDay(record.ConstructionEndTime),
       ...documentFields(values, WorkFlowModel),
@@ -127,12 +129,14 @@ export function useCompletionForm(type: ChangeType) {
         groups: groupFiles(categories, []),
       }
     },
-    ...(ID && {
-      newest: {
-        read: () => stored(type, ID, roles.value, categories),
-        sendPhotos: ({ photos, stored: { images } }) => sentImages(photos, images).catch(failedAt(lines.photos)),
-      },
-    }),
+    ...(ID
+      ? {
+          newest: {
+            read: () => stored(type, ID, roles.value, categories),
+            sendPhotos: ({ photos, stored: { images } }) => sentImages(photos, images).catch(failedAt(lines.photos)),
+          },
+        }
+      : { entry: usePageName(projectOf().ProID) }),
     checks: completionChecks(type),
     agree: (values) => isMeant(type, values),
     send: (values, post) => send(type, ID, values, post),

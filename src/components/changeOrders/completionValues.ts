@@ -19,6 +19,8 @@ export interface CompletionDraft extends Completion {
   removedBill: BillLine[]
   /** 0: the order belongs to another completion already. */
   isOrderFree: number | null
+  /** Where the files lie that came with the notice. */
+  givenFiles: string[]
 }
 
 export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
@@ -44,6 +46,7 @@ export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
   bill: [],
   removedBill: [],
   isOrderFree: 1,
+  givenFiles: [],
   ...KINDS[ChangeType].completion.fields,
 })
 

@@ -19,8 +19,20 @@ export async function partyOf(IncContractID: string) {
   return { PartyBID: unit?.PartyBID ?? '', PartyBName: unit?.PartyBName ?? '' }
 }
 
+const FIELDS = ['IncContractID', 'ContractName', 'PartyBID', 'PartyBName'] as const
+
 const joined = (contracts: readonly IncContract[], field: keyof IncContract) =>
   contracts.map((contract) => contract[field] ?? '').join()
+
+/** None where a comma in a name leaves open which is whose. */
+function contractsIn(record: ChangeNotice): IncContract[] {
+  const columns = FIELDS.map((field) => (record[field] || '').split(','))
+  const [ids] = columns as [string[]]
+  if (!record.IncContractID || columns.some(({ length }) => length !== ids.length)) return []
+  return ids.map(
+    (_id, row) => Object.fromEntries(FIELDS.map((field, column) => [field, columns[column]![row]])) as never,
+  )
+}
 
 function contractChooser(type: ChangeType, record: () => ChangeNotice, settings: NoticeSettings, taxes: TaxLines) {
   const { hasOneContract } = KINDS[type].notice
@@ -41,29 +53,36 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
     )
   }
 
-  return async () => {
-    const contracts = await ask()
-    if (!contracts) return
-    chosen.value = contracts
-    taxes.removeAll()
-    Object.assign(record(), {
-      IncContractID: joined(contracts, 'IncContractID'),
-      ContractName: joined(contracts, 'ContractName'),
-      PartyBID: joined(contracts, 'PartyBID'),
-      PartyBName: joined(contracts, 'PartyBName'),
-    })
+  /** What else belongs to the contracts. */
+  async function complete() {
     const { IncContractID } = record()
     // By the time an answer comes, the user may have chosen others.
     const isCurrent = () => record().IncContractID === IncContractID
     const reading = settings.readTaxes(
-      contracts.map((contract) => contract.IncContractID),
+      chosen.value.map((contract) => contract.IncContractID),
       isCurrent,
     )
     if (hasOneContract) {
-      const party = await partyOf(contracts[0]!.IncContractID)
+      const party = await partyOf(chosen.value[0]!.IncContractID)
       if (isCurrent()) Object.assign(record(), party)
     }
     await reading
+  }
+
+  return {
+    async chooseContracts() {
+      const contracts = await ask()
+      if (!contracts) return
+      chosen.value = contracts
+      taxes.removeAll()
+      Object.assign(record(), Object.fromEntries(FIELDS.map((field) => [field, joined(contracts, field)])))
+      await complete()
+    },
+    /** The phone has stopped since they were chosen. */
+    async resume() {
+      chosen.value = contractsIn(record())
+      if (chosen.value.length) await complete()
+    },
   }
 }
 
@@ -86,7 +105,7 @@ export function noticeChoices(
     categories.value.find(({ id }) => String(id) === String(values.record.ChangeCategoryID))?.children ?? []
 
   return {
-    chooseContracts: contractChooser(type, () => values.record, settings, taxes),
+    ...contractChooser(type, () => values.record, settings, taxes),
     async chooseCategory() {
       const before = values.record.ChangeCategoryID
       const category = await pick(categories.value, 'ChangeCategoryID', 'ChangeCategoryName')

@@ -10,6 +10,7 @@ import {
   useTaxLines,
   workFlowModelOf,
 } from '@/components/approval'
+import { usePageName } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type ChangeNotice, type ChangeType, GetEngineeringContactModel } from '@/services/changeOrders'
@@ -102,7 +103,9 @@ export function useNoticeForm(type: ChangeType) {
         nodes: newRoute(roles.value, route),
       }
     },
-    ...(ID && { newest: { read: () => stored(type, ID, settings) } }),
+    ...(ID
+      ? { newest: { read: () => stored(type, ID, settings) } }
+      : { entry: usePageName(projectOf().ProID), onResume: () => choices.resume() }),
     checks: noticeChecks(type, () => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasRoles: KINDS[type].hasRoles, hasFileNames })
@@ -133,5 +136,6 @@ export function useNoticeForm(type: ChangeType) {
     },
   )
 
-  return { ...order, isContractFixed, settings, taxes, choices: noticeChoices(type, values, settings, taxes) }
+  const choices = noticeChoices(type, values, settings, taxes)
+  return { ...order, isContractFixed, settings, taxes, choices }
 }

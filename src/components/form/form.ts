@@ -49,6 +49,8 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   draft?: DraftOptions<Values>
   /** Names what is entered in a form without drafts: whoever opens it again after his phone has stopped under it may go on. */
   entry?: string
+  /** Brings what such an entry needs beside its values, once he goes on with it. */
+  onResume?: (values: Values) => unknown
   /** Closes without a question although something was entered; a form with a draft says itself what becomes of it. */
   free?: boolean
   /** Read when they are said: a getter may go by the connection. */
@@ -124,7 +126,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       : useKeptEntry(
           options.entry,
           () => (loader.data ? values : undefined),
-          (left) => Object.assign(values, left),
+          (left) => {
+            Object.assign(values, left)
+            return options.onResume?.(values)
+          },
           tasks,
         )
   // A form that closes over its draft when sending fails tells its opener by that.

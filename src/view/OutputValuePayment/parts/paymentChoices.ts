@@ -95,6 +95,11 @@ export function paymentChoices(
       Object.assign(values.record, contractFields(contract))
       await Promise.all([takeOffered(), cards.read(PartyBID), renewTaxes(IncContractID, isOther)])
     },
+    /** The phone has stopped since the contract was chosen. */
+    async resume() {
+      const { IncContractID, PartyBOrgID } = values.record
+      if (IncContractID) await Promise.all([cards.read(PartyBOrgID ?? ''), renewTaxes(IncContractID, false)])
+    },
     async chooseType() {
       const type = await settings.chooseType()
       if (!type) return

@@ -3,15 +3,19 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
 import { type DocumentValues, emptyDocument } from '@/components/approval/values'
 import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
 import type { PilingApplyModel } from '@/services/pilingApply'
 import { declarationBody, type PilePhoto, sentPhotos } from './body'
 import { mayRevoke } from './declaration'
+import type { DeclarationDraft } from './filled'
 import { groupPiles, type PileGroup } from './groups'
 import type { ShownPhoto } from './pile'
 import { addPhotos, usePiles } from './piles'
 
 const sendPhotos = vi.hoisted(() => vi.fn())
 vi.mock('@/sync/photos', () => ({ sendPhotos }))
+const getPiles = vi.hoisted(() => vi.fn())
+vi.mock('@/services/pilingApply', () => ({ GetPilingApplyCurrentResponse: getPiles }))
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -146,6 +150,25 @@ it('of two piles that a hasty finger hits, the first one finds its own values on
   expect(['_p_a_s_s_', '_p_a_p_p_s_'].map((key) => NativeUtil.session(key))).toEqual([first!.extendObj, null])
   memoryPhone.views.find(({ address }) => address.includes('pilingApplyPileAdd'))!.close()
   await editing
+})
+
+it('what was filled in when the phone stopped comes back with the piles, until others take their place', async () => {
+  const entered = { f1: { name: '桩长', value: '17.5' } }
+  const values = emptyDocument<DeclarationDraft>({
+    ...declaration().record,
+    filled: { values: { b: entered }, counts: { r1: 84 } },
+  })
+  getPiles.mockResolvedValue(response)
+  const piles = usePiles(values)
+  const shown = () => {
+    const { ImgCount, list } = piles.groups.value.find(({ PilingTypeID }) => PilingTypeID === '10')!
+    return [ImgCount, list[0]!.extendObj]
+  }
+  await piles.gather()
+  expect(shown()).toEqual([84, entered])
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
+  await piles.gather()
+  expect(shown()).toEqual([null, null])
 })
 
 it('photos go up one by one; those of piles stand last, and removed ones after them', async () => {

@@ -24,22 +24,23 @@ import {
 } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { useAnswer } from '@/components/chooser'
-import type { Check } from '@/components/form'
+import { type Check, usePageName } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
 import { PILE_STATUS } from '@/services/pileFoundation'
-import { GetPilingApplyCurrentResponse, type PilingApplyModel, type PilingApplyResponse } from '@/services/pilingApply'
+import { GetPilingApplyCurrentResponse, type PilingApplyResponse } from '@/services/pilingApply'
 import { currentProject } from '@/services/projects'
 import { attachmentCategories, DOCUMENT_STATUS, ruleTexts, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { dayText, formatDate, timeText } from '@/utils'
 import { declarationBody, sentPhotos } from './body'
 import { ITEM_NAME } from './declaration'
+import { type DeclarationDraft, nothingFilled } from './filled'
 import { groupInTurn, type PileGroup } from './groups'
 import { useNewestPiles } from './newestPiles'
 import { usePiles } from './piles'
 
-type Values = DocumentValues<PilingApplyModel>
+type Values = DocumentValues<DeclarationDraft>
 
 /** Under this name those who confirmed the last declaration are remembered. */
 const ROUTE = 'PilingApply'
@@ -47,7 +48,7 @@ const EDIT = '/pilingApplyEdit'
 const TIME = 'yyyy-MM-dd hh:mm:ss'
 const now = () => formatDate(new Date(), TIME)
 
-const emptyDeclaration = (): PilingApplyModel => {
+const emptyDeclaration = (): DeclarationDraft => {
   const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
   return {
     ProjectID,
@@ -63,10 +64,11 @@ const emptyDeclaration = (): PilingApplyModel => {
     Remark: null,
     Status: DOCUMENT_STATUS.DRAFT,
     HeadImgUrl: null,
+    filled: nothingFilled(),
   }
 }
 
-const needs = needsValue<PilingApplyModel>
+const needs = needsValue<DeclarationDraft>
 
 /** In the order in which they speak. */
 const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): Check<Values>[] => [
@@ -139,7 +141,7 @@ export function useDeclarationForm() {
   }
 
   const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
-  const form: DocumentForm<PilingApplyModel> = useDocumentForm<PilingApplyModel>({
+  const form: DocumentForm<DeclarationDraft> = useDocumentForm<DeclarationDraft>({
     record: emptyDeclaration(),
     // Without the roles nobody could confirm what is sent. That speaks in place of the form.
     startFailure: (error) => (areRolesKnown ? reasonOr('获取失败')(error) : undefined),
@@ -156,13 +158,15 @@ export function useDeclarationForm() {
     },
     checks: checksOf(() => piles.groups.value, hasRoles),
     free: true,
-    ...(ID && {
-      newest: {
-        read: stored,
-        sendPhotos: ({ photos, stored: { images } }) => sentPhotos(photos, images),
-        beside: (mine) => newestPiles.layOver(mine, response),
-      },
-    }),
+    ...(ID
+      ? {
+          newest: {
+            read: stored,
+            sendPhotos: ({ photos, stored: { images } }) => sentPhotos(photos, images),
+            beside: (mine) => newestPiles.layOver(mine, response),
+          },
+        }
+      : { entry: usePageName(currentProject()?.ProID), onResume: () => piles.gather() }),
     send: async (values, post) => {
       // Thousands of values: what the page follows takes its time to read.
       const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)

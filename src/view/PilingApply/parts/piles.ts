@@ -9,9 +9,10 @@ import { NativeUtil } from '@/native'
 import { isLossConfirmed } from '@/native/confirming'
 import { whileWaiting } from '@/native/waiting'
 import { PILE_STATUS } from '@/services/pileFoundation'
-import { GetPilingApplyCurrentResponse, type PileValues, type PilingApplyModel } from '@/services/pilingApply'
+import { GetPilingApplyCurrentResponse, type PileValues } from '@/services/pilingApply'
 import type { PilePhoto } from './body'
 import { askCount } from './declaration'
+import { type DeclarationDraft, nothingFilled, refill } from './filled'
 import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
 import type { ShownPhoto } from './pile'
 
@@ -33,7 +34,7 @@ export function addPhotos(photos: PilePhoto[], imgs: readonly ShownPhoto[]): voi
 }
 
 /** The piles that a form declares: those that were accepted for its contract in its period. */
-export function usePiles(values: DocumentValues<PilingApplyModel>) {
+export function usePiles(values: DocumentValues<DeclarationDraft>) {
   const groups = ref<PileGroup[]>([])
   let newest = 0
   let gathering = 0
@@ -61,7 +62,11 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
           ),
         '正在获取桩基信息，请稍后...',
       )
-      if (turn === newest) groups.value = gathered
+      if (turn !== newest) return true
+      const { filled } = values.record
+      if (filled && groups.value.length) values.record.filled = nothingFilled()
+      else if (filled) refill(gathered, filled)
+      groups.value = gathered
       return true
     } catch (error) {
       shell.toast(refusalOf(error)?.Msg || '获取失败')
@@ -83,6 +88,7 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
     gather,
     async setCount(group: PileGroup) {
       group.ImgCount = (await askCount()) ?? group.ImgCount
+      if (values.record.filled) values.record.filled.counts[group.PilingRadiusID] = group.ImgCount
     },
     async add(group: PileGroup) {
       if (isBusy()) return
@@ -97,6 +103,7 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
     remove(group: PileGroup, { PilingAcceptanceID }: ValuedPile) {
       values.photos = (values.photos as PilePhoto[]).filter((photo) => photo.PilingAcceptanceID !== PilingAcceptanceID)
       group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)
+      delete values.record.filled?.values[PilingAcceptanceID]
     },
     async edit(pile: ValuedPile) {
       if (isBusy()) return
@@ -110,6 +117,7 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
       if (!answer) return
       addPhotos(values.photos, answer.imgs)
       pile.extendObj = answer.data
+      if (values.record.filled) values.record.filled.values[ID] = answer.data
     },
   }
 }
