@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { CheckItemService, MEASURING } from '@/services/specialInspection'
+import { CheckItemService, CLASS_STATUS, MEASURING } from '@/services/specialInspection'
 import { useItemResult } from './itemResult'
 import type { ItemHandOver } from './ways'
 
@@ -77,3 +77,12 @@ it.each<[string, object[], number]>([
     expect([ask.mock.calls.length, closed.mock.calls.length]).toEqual([questions, 1 - questions])
   },
 )
+
+it.each([
+  ['an inspector', {}, true],
+  ['somebody else', { jurisdiction: false }, false],
+  ['an inspector of a class that was submitted', { Status: CLASS_STATUS.SUBMITTED }, false],
+])('%s saves a result: %s', (_, fields, canSave) => {
+  const item = { IsOpenScore: true, jurisdiction: true, Status: CLASS_STATUS.OPEN, obj: {}, ...fields } as ItemHandOver
+  expect(scope.run(() => useItemResult(item))!.canSave).toBe(canSave)
+})

@@ -11,11 +11,12 @@ import type { Inspection } from './inspection'
 import { useMeasuring } from './measuring'
 import type { Result } from './newestResult'
 
-// Nobody else measures.
+/** Of two results the user's own one counts. */
+let isOwn = true
 vi.mock('./newestResult', async (original) => ({
   ...(await original<object>()),
   useNewestResults: () => (_place: unknown, _type: unknown, _item: unknown, said: Result) =>
-    Promise.resolve({ values: said, isOwn: true }),
+    Promise.resolve({ values: said, isOwn }),
 }))
 
 const itemOf = (InspectionCheckItemID: string) =>
@@ -48,13 +49,18 @@ it('a measurement waits for another try while the next item is measured, and the
     noteRefusal: vi.fn(),
   }
   const act = ((task) => task(() => undefined).catch(() => undefined)) as Act
-  const { open, confirm, entries } = useMeasuring(page as unknown as Inspection, act)
+  const { open, confirm, entries, hasWork } = useMeasuring(page as unknown as Inspection, act)
   const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const
   const shown = () => [entries.countNumber, entries.burstNumber, entries.measureImgList.length]
 
   open(wall)
   Object.assign(entries, { countNumber: '20', burstNumber: '3', measureImgList: [{ source: '_doc/wall.jpg' }] })
   await confirm()
+  open(wall)
+  expect(shown()).toEqual(['20', '3', 1])
+  entries.burstNumber = ''
+  expect(hasWork()).toBe(true)
+  entries.burstNumber = '3'
   open(floor)
   expect(shown()).toEqual(['', '', 0])
   open(wall)
@@ -78,7 +84,7 @@ it('a measurement waits for another try while the next item is measured, and the
 it('an item rests while its result is on its way, and keeps the next one for a second confirmation', async () => {
   const act = vi.fn<Act>((task) => Promise.resolve(void task(() => undefined)))
   const { open, confirm, entries, busy } = useMeasuring(
-    { currentClass: { value: {} }, scoredClass: () => new Promise(() => {}) } as unknown as Inspection,
+    { currentClass: { value: {} }, scoredClass: () => ({}), countScore: vi.fn() } as unknown as Inspection,
     act,
   )
   const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const
@@ -87,9 +93,32 @@ it('an item rests while its result is on its way, and keeps the next one for a s
     Object.assign(entries, { countNumber: '20', burstNumber: '3' })
     return confirm()
   }
-  http.defaults.adapter = () => new Promise(() => {})
+  let answer = () => {}
+  http.defaults.adapter = (config) =>
+    new Promise((resolve) => {
+      answer = () =>
+        resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
+    })
   await measure(wall)
   expect(busy.value).toBe(true)
   await measure(floor)
   expect([busy.value, entries.burstNumber, act.mock.calls.length]).toEqual([false, '3', 1])
+  answer()
+  await vi.waitUntil(() => wall.Total)
+  expect([entries.countNumber, entries.burstNumber]).toEqual(['20', '3'])
+})
+
+it('nothing is sent over a measurement of a colleague that the user wants to keep', async () => {
+  isOwn = false
+  const loadResults = vi.fn()
+  const ask = vi.fn(() => Promise.reject(new Error('sent')))
+  http.defaults.adapter = ask
+  const act = ((task) => task(() => undefined)) as Act
+  const page = { currentClass: { value: {} }, scoredClass: () => ({}), loadResults } as unknown as Inspection
+  const { open, confirm, entries } = useMeasuring(page, act)
+  open(itemOf('wall'))
+  Object.assign(entries, { countNumber: '20', burstNumber: '3' })
+  await confirm()
+  expect(loadResults).toHaveBeenCalledOnce()
+  expect(ask).not.toHaveBeenCalled()
 })

@@ -1,28 +1,35 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { effectScope, ref } from 'vue'
+import { type EffectScope, effectScope, ref } from 'vue'
 import '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import type { CheckItemNode } from '@/services/specialInspection'
+import { NativeUI } from '@/native/ui'
+import { type CheckItemNode, DEDUCTION } from '@/services/specialInspection'
 import { useActing } from './acting'
 import type { Inspection } from './inspection'
 import { useScoring, useSubmission } from './scoring'
 
 const service = vi.hoisted(() => ({
-  InspectionBatchGetInspectionBatchChildInfo: vi.fn(() => Promise.resolve({})),
+  InspectionBatchGetInspectionBatchChildInfo: vi.fn<() => Promise<object>>(),
   InspectionBatchRegistrationScore: vi.fn(),
   InspectionBatchComplete: vi.fn(() => Promise.resolve({})),
 }))
 vi.mock('@/services/specialInspection', async (original) => ({ ...(await original<object>()), ...service }))
 
-const scope = effectScope()
-afterEach(() => scope.stop())
+let scope: EffectScope
 beforeEach(() => {
+  vi.clearAllMocks()
+  service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({})
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  scope = effectScope()
 })
+afterEach(() => scope.stop())
 
-it('a class goes up after the verdict that was tapped just before, and stays open where that one failed', async () => {
-  const wall = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
-  const part = { InspectionTemplateChildID: 'c', IsMustCheck: true, ScoringType: 1 }
+function openClass() {
+  const wall = {
+    obj: { InspectionCheckItemID: 'wall', DeductionType: DEDUCTION.TYPED },
+    children: [],
+  } as unknown as CheckItemNode
+  const part = { InspectionTemplateChildID: 'c', IsMustCheck: false, ScoringType: 1 }
   const page = {
     currentBatch: ref({ InspectionBatchID: 'b' }),
     currentClass: ref(part),
@@ -30,14 +37,19 @@ it('a class goes up after the verdict that was tapped just before, and stays ope
     inspection: { c: [wall] },
     scoredClass: () => ({ InspectionBatchID: 'b', InspectionTemplateChildID: 'c' }),
     countScore: vi.fn(),
+    loadResults: vi.fn(),
     noteRefusal: vi.fn(),
-  } as unknown as Inspection
-  const { qualify, submit } = scope.run(() => {
+  }
+  const steps = scope.run(() => {
     const acting = useActing()
-    const scoring = useScoring(page, acting)
-    return { ...scoring, ...useSubmission(page, acting.act, scoring.allPassed) }
+    const scoring = useScoring(page as unknown as Inspection, acting)
+    return { ...scoring, ...useSubmission(page as unknown as Inspection, acting.act, scoring.allPassed) }
   })!
+  return { wall, page, ...steps }
+}
 
+it('a class goes up after the verdict that was tapped just before, and stays open where that one failed', async () => {
+  const { wall, qualify, deduct, submit } = openClass()
   service.InspectionBatchRegistrationScore.mockRejectedValueOnce(new Error('cut'))
   void qualify(wall)
   await submit()
@@ -50,10 +62,26 @@ it('a class goes up after the verdict that was tapped just before, and stays ope
     }),
   )
   void qualify(wall)
+  // A finger that meets the next button, too, says nothing else.
+  await deduct(wall)
   const submitted = submit()
   await vi.waitFor(() => expect(service.InspectionBatchRegistrationScore).toHaveBeenCalledTimes(2))
   expect(service.InspectionBatchComplete).not.toHaveBeenCalled()
   answer({})
   await submitted
   expect(service.InspectionBatchComplete).toHaveBeenCalledOnce()
+})
+
+it('nothing is said over what a colleague has said of an item and the user wants to keep', async () => {
+  const { wall, page, qualify, deduct } = openClass()
+  service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
+    InspectionBatchDetailList: [{ InspectionCheckItemID: 'wall', IsQualified: false, Deduction: 2 }],
+  })
+  vi.spyOn(NativeUI, 'showInput').mockResolvedValue('5')
+  const KEEP_HERS = 1
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(KEEP_HERS)
+  await qualify(wall)
+  await deduct(wall)
+  expect([ask.mock.calls.length, page.loadResults.mock.calls.length]).toEqual([2, 2])
+  expect(service.InspectionBatchRegistrationScore).not.toHaveBeenCalled()
 })

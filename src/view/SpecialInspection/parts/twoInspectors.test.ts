@@ -118,7 +118,12 @@ it('what an inspector says of the batch keeps the area and the photos that a col
   const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
   const { save } = effectScope().run(() => useOverview(page, act))!
   currentBatch.value.SituationDescription = '已看'
-  service.storedBatch.mockResolvedValue({ ...batch, ConstructionArea: 3, pics: ['a.jpg', 'hers.jpg'] })
+  service.storedBatch.mockResolvedValue({ ...batch, pics: ['a.jpg'] })
+  // Hers comes to the phone with the next download.
+  service.fetchBatches.mockImplementationOnce(() => {
+    service.storedBatch.mockResolvedValue({ ...batch, ConstructionArea: 3, pics: ['a.jpg', 'hers.jpg'] })
+    return Promise.resolve()
+  })
   service.InspectionBatchSupplementaryUpdate.mockResolvedValue({ InspectionBatchModel: {} })
   await save()
   expect(service.InspectionBatchSupplementaryUpdate.mock.lastCall![0]).toMatchObject({

@@ -1,23 +1,27 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, nextTick, shallowRef } from 'vue'
 import { shell } from '@shell'
 import '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
 import { NativeUI } from '@/native/ui'
-import type { HomeCheckProblemModel } from '@/services/houseProblems'
+import type { HomeCheckProblemModel, StoredFilter } from '@/services/houseProblems'
 import { changedSince, changesSoFar } from '@/sync/changedHere'
 import { Overtaken } from '@/sync/seen'
 import { useJointReply } from './jointReply'
 
-const { send, assertHouseSeen } = vi.hoisted(() => ({
+const { send, assertHouseSeen, found, removed } = vi.hoisted(() => ({
   send: vi.fn<(wish: { saveLocalTime: string; PostContent: object }) => Promise<unknown>>(),
   assertHouseSeen: vi.fn<(id: string, seen?: string) => Promise<void>>(),
+  /** What each building holds. */
+  found: { '1#楼': ['leak', 'crack', 'door'], '2#楼': ['crack', 'window'] } as Record<string, string[]>,
+  removed: vi.fn<(ids: readonly string[]) => Promise<void>>(),
 }))
 vi.mock('@/services/houseProblems', async (original) => ({
   ...(await original<object>()),
   HomeCheckProblemPendingRetest: send,
-  removeHouseProblems: () => Promise.resolve(),
+  removeHouseProblems: removed,
+  storedHouseProblemIds: ({ building }: StoredFilter) => Promise.resolve(found[building!.BuildingName]),
   fetchHouseProblem: () => Promise.resolve(),
   storedHouseRecord: (id: string) => Promise.resolve({ problem: { ProblemDescription: id } }),
   storedHouseSeen: (ids: string[]) => Promise.resolve(new Map(ids.map((id) => [id, `${id} as shown`]))),
@@ -27,14 +31,15 @@ vi.mock('@/services/houseProblems', async (original) => ({
 beforeEach(() => {
   send.mockReset()
   assertHouseSeen.mockReset().mockResolvedValue()
+  removed.mockReset().mockResolvedValue()
   vi.spyOn(NativeUI, 'showInput').mockResolvedValue('已修好')
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-function openList() {
+function openList(filter: () => StoredFilter | null = () => null) {
   const scope = effectScope()
   onTestFinished(() => scope.stop())
-  return scope.run(() => useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, () => null, vi.fn()))!
+  return scope.run(() => useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, filter, vi.fn()))!
 }
 
 it('a joint reply leaves out what others have gone on with since the list was read, and says so', async () => {
@@ -85,4 +90,37 @@ it('a download that was asked for before a joint reply brings the problem back n
   selection.toggle({ HomeCheckProblemID: 'door' } as HomeCheckProblemModel)
   await reply()
   expect(changedSince(asked)('door')).toBe(true)
+})
+
+it('one reply to all goes also to what no page has shown yet, and to nothing that another filter hides', async () => {
+  const filterOf = (BuildingName: string) => ({ ProID: 'p', building: { BuildingID: '', BuildingName } })
+  const filter = shallowRef<StoredFilter>(filterOf('1#楼'))
+  const { selection, begin, reply } = openList(() => filter.value)
+  const answered = async () => {
+    send.mockClear()
+    await reply()
+    return send.mock.calls.map(([{ PostContent }]) => /"CheckProblemID":"(.+?)"/.exec(JSON.stringify(PostContent))![1])
+  }
+  await begin()
+  selection.toggleAll()
+  expect(await answered()).toEqual(['leak', 'crack', 'door'])
+  await begin()
+  selection.toggleAll()
+  filter.value = filterOf('2#楼')
+  await nextTick()
+  await nextTick()
+  expect(await answered()).toEqual(['crack'])
+})
+
+it.each([
+  ['has arrived', () => Promise.resolve({}), 1],
+  ['a colleague has given before', () => Promise.reject(Object.assign(new Error(), { data: { State: 8 } })), 1],
+  ['is refused', () => Promise.reject(Object.assign(new Error(), { data: { State: 2 } })), 0],
+  ['got lost', () => Promise.reject(new Error('cut')), 0],
+])('a problem whose joint reply %s leaves the phone only where nobody waits for one', async (_, answer, times) => {
+  const { selection, reply } = openList()
+  send.mockImplementation(answer)
+  selection.toggle({ HomeCheckProblemID: 'leak' } as HomeCheckProblemModel)
+  await reply()
+  expect(removed).toHaveBeenCalledTimes(times)
 })
