@@ -2,7 +2,9 @@ import { shell } from '@shell'
 import { beforeEach, expect, it } from 'vitest'
 import { DBUtils } from '@/db'
 import { memoryDatabase, type MemoryDatabase } from '../../tests/support/memoryDatabase'
-import { countDrafts, deleteDrafts, readDrafts } from './drafts'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { leaveWorkBehind } from '@/sync/otherGroups'
+import { countDrafts, deleteDrafts, readDrafts, whyClosed } from './drafts'
 
 let database: MemoryDatabase
 
@@ -58,4 +60,15 @@ it('deletes the chosen ones of several tables, or none when one of these fails',
   await database.run([{ sql: 'DROP TRIGGER keep' }])
   await deleteDrafts(chosen)
   expect(await keys()).toEqual([1, 1, 1, 'b', 1])
+})
+
+it('what was begun for one group of its user opens again once he is signed in for it', async () => {
+  const signIn = (TopOrgID: string) => memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { TopOrgID } }))
+  const [draft] = await readDrafts('getProblemDraft')
+  signIn('a')
+  await leaveWorkBehind(['t_local_check'])
+  signIn('b')
+  expect(whyClosed(draft!)).toContain('属于您的另一家公司')
+  signIn('a')
+  expect(whyClosed(draft!)).toBeFalsy()
 })

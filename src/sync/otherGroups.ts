@@ -22,7 +22,7 @@ export async function leaveWorkBehind(tables: readonly string[]): Promise<void> 
 }
 
 /** Tells which records were left behind in a group for which the user isn't signed in now. */
-export function ofOtherGroup(): (record: QueuedRecord) => boolean {
+export function ofOtherGroup(): (record: { saveLocalTime?: unknown }) => boolean {
   const [known, group] = [read(), groupNow()]
-  return ({ saveLocalTime }) => (known[saveLocalTime] ?? group) !== group
+  return ({ saveLocalTime }) => (known[String(saveLocalTime)] ?? group) !== group
 }
