@@ -10,7 +10,10 @@ import { NativeUI } from '@/native/ui'
 import { unsentWork } from '@/services/clearing'
 import { pause } from '@/utils/pause'
 import { useForm } from './form'
-import { noteLeftEntries } from './keptEntry'
+import { noteLeftEntries, usePageName } from './keptEntry'
+
+const { route } = vi.hoisted(() => ({ route: { path: '/reply', query: {} } }))
+vi.mock('vue-router', () => ({ useRoute: () => route }))
 
 const ask = vi.spyOn(NativeUI, 'showDialog')
 const send = vi.fn<(values: { saveLocalTime: string; text: string }) => Promise<unknown>>()
@@ -118,3 +121,26 @@ it('what nobody has come back for ends after a month, and leaves its photos to t
   expect(await noteLeftEntries()).toBe(false)
   expect([await unsentWork(), heldPhotos()]).toEqual([0, [{ source: photo.target }]])
 })
+
+const LEAK = { id: 'leak', type: '3' }
+it.each<[string, object, string, boolean]>([
+  [
+    'from another page, and with a network',
+    { ...LEAK, parent: 'todos', call: 'reload', seen: 'r', onLine: '1' },
+    'g',
+    true,
+  ],
+  ['for another record', { ...LEAK, id: 'crack' }, 'g', false],
+  ['for another step', { ...LEAK, type: '7' }, 'g', false],
+  ['in another group', LEAK, 'other', false],
+])(
+  'what was left on a page belongs to its record, its step and its group: opened %s',
+  (_, query, TopOrgID, isOffered) => {
+    const nameFor = (own: object, group: string) => {
+      route.query = own
+      memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { TopOrgID: group } }))
+      return usePageName()
+    }
+    expect(nameFor(query, TopOrgID) === nameFor(LEAK, 'g')).toBe(isOffered)
+  },
+)

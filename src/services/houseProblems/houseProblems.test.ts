@@ -1,3 +1,4 @@
+import type { AxiosAdapter } from 'axios'
 import { shell } from '@shell'
 import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { homeProblems, homeTrackings } from '../../../server/work/homeProblems'
@@ -5,23 +6,28 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
 import { CONTRACTOR, SampleCompany } from '../../../tests/support/sampleCompany'
-import { installRequestLayer, post } from '@/app/request'
+import { http, installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { LONGEST_TEXT } from '@/config/limits'
 import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
 import type { UnsentError } from '@/sync/queue'
 import {
+  fetchHousePictures,
   fetchHouseProblem,
   HomeCheckProblemGetSingle,
   HomeCheckProblemMyCompleteProblems,
   HOUSE_RANGE,
+  HOUSE_STATUS,
   type HomeTrackingEntry,
   picturesOf,
   problemsOfBuildings,
+  problemsOfRooms,
   saveLocalTracking,
   storedHouseProblemIds,
   storedHouseProblems,
   storedHouseRecord,
+  storedHouseSeen,
   submitTracking,
   SynchronizeAuthHomeCheckProblemList,
   unsentEntries,
@@ -71,6 +77,14 @@ const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}
   onLine: false,
   ...more,
 })
+
+/** Its rectifier has it before him once more. */
+async function reopened(text: string) {
+  const id = idOf(text)
+  company.store.change(() => company.store.table(homeProblems).update(id, { Status: HOUSE_STATUS.OPEN }))
+  await fetchHouseProblem(id)
+  return id
+}
 
 it('an answer waits with its photo, shows its effect, and arrives once under whole addresses', async () => {
   await saveLocalTracking(entry('主卧窗台渗水', 3, { pics: ['_doc/photos/1.jpg'] }))
@@ -198,12 +212,74 @@ it('finds problems of which none has a supplement, a check item or a building of
 })
 
 it("an answer to the server's own record no longer waits for its author in a basement", async () => {
-  const id = idOf('客厅墙面开裂')
-  company.store.change(() => company.store.table(homeProblems).update(id, { Status: 1 }))
-  await fetchHouseProblem(id)
+  const id = await reopened('客厅墙面开裂')
   expect(await storedHouseProblemIds({ ProID })).toContain(id)
   await submitTracking(entry('客厅墙面开裂', 3, { Content: '已修补', saveLocalTime: 'online', onLine: true }))
   await HomeCheckProblemGetSingle(id)
   expect(await storedHouseProblemIds({ ProID })).not.toContain(id)
   expect((await storedHouseRecord(id)).trackings.at(-1)).toMatchObject({ Content: '已修补' })
+})
+
+it('a problem that is returned goes back to customer service, and is not taken for rectified', async () => {
+  const id = await reopened('客厅墙面开裂')
+  await submitTracking(entry('客厅墙面开裂', 7, { Content: '不属于我单位' }))
+  expect(company.store.table(homeProblems).get(id)!.Status).toBe(HOUSE_STATUS.RETURNED)
+  expect(await statusOf('客厅墙面开裂')).toBe(HOUSE_STATUS.RETURNED)
+})
+
+it('an answer stays with its author where customer service has gone on with the problem since he saw it', async () => {
+  const id = await reopened('客厅墙面开裂')
+  const seen = (await storedHouseSeen([id])).get(id)
+  const refusal = { HomeProblemTrackingID: 'refusal', CheckProblemID: id, HomeProblemTrackingType: 5 }
+  company.store.change(() =>
+    company.store.table(homeTrackings).put({ ...refusal, CreaterName: '客服', CreateTime: '2036/03/02 10:00:00' }),
+  )
+  const late = entry('客厅墙面开裂', 3, { Content: '已补缝', saveLocalTime: 'late', seen })
+  await expect(submitTracking(late)).rejects.toThrow('客服已于03-02 10:00不同意销项')
+  expect(sentTo('客厅墙面开裂', '已补缝')).toEqual([])
+})
+
+it('a download that was on its way while its user answered a problem asks him for no second answer', async () => {
+  const id = await reopened('客厅墙面开裂')
+  const adapter = http.defaults.adapter as AxiosAdapter
+  http.defaults.adapter = async (config) => {
+    const answer = await adapter(config)
+    http.defaults.adapter = adapter
+    await submitTracking(entry('客厅墙面开裂', 3, { Content: '已粉刷', saveLocalTime: 'meanwhile' }))
+    return answer
+  }
+  await SynchronizeAuthHomeCheckProblemList({ customer_problem: [ProID], UpdateTime: '2020/01/01 00:00:00' })
+  expect(await storedHouseProblemIds({ ProID })).not.toContain(id)
+})
+
+it('of the chosen rooms all plans and photos come to the phone, and nobody hears that those are there which are not', async () => {
+  const rows = [
+    ['p', '1#楼', '101'],
+    ['p', '1#楼', '201'],
+    ['p', '2#楼', '101'],
+    ['p', '2#楼', '201'],
+    ['other', '1#楼', '101'],
+  ].map(([ProID, BuildingName, RoomName], number) => ({
+    HomeCheckProblemID: `p${number}`,
+    ProID,
+    Status: 1,
+    BuildingName,
+    RoomName,
+    ProjectPicUrl: `${number}.png`,
+  }))
+  await DBUtils.tableHandle(rows, 't_customer_problem', 'HomeCheckProblemID')
+  const said = rows.map(({ HomeCheckProblemID: CheckProblemID }, number) => ({
+    HomeProblemTrackingID: `t${number}`,
+    CheckProblemID,
+    Pics: `${number}a.jpg,${number}b.jpg`,
+  }))
+  await DBUtils.tableHandle(said, 't_customer_tracking', 'HomeProblemTrackingID')
+  const rooms = [
+    { BuildingName: '1#楼', RoomName: '101' },
+    { BuildingName: '2#楼', RoomName: '201' },
+  ]
+  const pictures = await picturesOf(problemsOfRooms('p', rooms))
+  expect(pictures.sort()).toEqual(['0.png', '0a.jpg', '0b.jpg', '3.png', '3a.jpg', '3b.jpg'])
+  vi.spyOn(NativeUtil, 'downloadImg').mockResolvedValue(undefined as never)
+  expect(await fetchHousePictures([...pictures, '0.png', ''], vi.fn())).toBe(6)
 })
