@@ -1,0 +1,29 @@
+import { expect, it, vi } from 'vitest'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { NativeUtil } from '@/native'
+import { PROBLEM_STATUS, type ShownProblem } from '@/services/checkProblems'
+import { problemActions } from './problemActions'
+
+const { OPEN, RECTIFIED, UNASSIGNED } = PROBLEM_STATUS
+
+it.each([
+  ['with the server', true, ['完成整改', '问题指派', '同意销项', '问题转派', '调整整改期限']],
+  ['without it, where the step waits on the phone', false, ['完成整改', '同意销项']],
+])('each step on a problem names it, and what its user has seen of it: %s', (_, hasServer, among) => {
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { id: 'firm', OrgType: 3 } }))
+  const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
+  open.mockClear()
+  const problem = { CheckProblemID: 'leak', ProID: 'site', CreaterID: 'me', RectificationID: 'me' }
+  const actions = [OPEN, RECTIFIED, UNASSIGNED].flatMap((Status) =>
+    problemActions({ ...problem, Status } as ShownProblem, 'her reply', hasServer),
+  )
+  expect(actions.map(({ text }) => text)).toEqual(expect.arrayContaining(among))
+  for (const { text, run } of actions) {
+    void run()
+    const [page, query] = open.mock.lastCall!
+    const { id, CheckProblemID = id, session, seen } = query as Record<string, string>
+    const named = page === 'assignProblem' ? NativeUtil.session(session!) : [CheckProblemID]
+    expect([named, seen], text).toEqual([['leak'], 'her reply'])
+    expect(page === 'problemCommunicate', text).toBe(!hasServer)
+  }
+})
