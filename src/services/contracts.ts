@@ -1,5 +1,5 @@
 import type { PagedResult } from '@/app/request'
-import { action, type Page, type PageAnswer, paged } from '@/app/request/actions'
+import { action, EMPTY, type Page, type PageAnswer, paged } from '@/app/request/actions'
 
 export interface IncContract {
   IncContractID: string
@@ -48,8 +48,15 @@ export async function GetOutputPaymentEngineeringContactPage(
   return answer && { ...answer, Items: answer.Items ?? [] }
 }
 
-/** The piling declarations that an output-value payment can name. */
-export const GetOutputPaymentPilingApplyPage = paged<
-  { IncContractID: string; PilingApplyNo: string | null },
-  PilingDeclaration
->('GetOutputPaymentPilingApplyPage')
+const getDeclarations = paged<{ IncContractID: string; PilingApplyNo: string | null }, PilingDeclaration>(
+  'GetOutputPaymentPilingApplyPage',
+)
+
+/** The piling declarations that an output-value payment can name. Where there is none, the server says so. */
+export async function GetOutputPaymentPilingApplyPage(
+  ...asked: Parameters<typeof getDeclarations>
+): Promise<PagedResult<PilingDeclaration>> {
+  const answer = await getDeclarations(...asked)
+  if (answer === EMPTY) throw new Error('The server has sent no declarations')
+  return answer
+}
