@@ -43,7 +43,7 @@ export function useJudging(type: Type) {
     },
     confirm() {
       if (judged.value!.IsUploadImg && !finding.ImgList.length) return shell.toast('该检查项必须上传照片')
-      judge(judged.value!, { ...finding }, user)
+      judge(judged.value!, finding, user)
       judged.value = null
     },
   }
