@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type FormField, type SendTask, shell } from '@shell'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { keptGrant } from './grant'
 import { OSSMergePictures, OSSUpload, OSSUploadFile } from './uploads'
 
 const post = vi.hoisted(() => vi.fn<(key: string, fields: { PostContent: unknown }) => Promise<unknown>>())
@@ -145,6 +146,8 @@ describe('a failure', () => {
     statuses = given
     registrations = answers
     await expect(OSSUpload([`_doc/${file}`])).rejects.toMatchObject(failure)
+    // Pictures are shown all the same.
+    expect(keptGrant()?.response?.OssUrl).toBe(credentials.OssUrl)
   })
 })
 

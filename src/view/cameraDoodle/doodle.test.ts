@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { wrapText } from './doodle'
+import { drawDoodle, wrapText } from './doodle'
+import { useStates } from './states'
 
 it.each<[string, string[]]>([
   ['C30混凝土开裂', ['C30混凝土', '开裂']],
@@ -8,4 +9,25 @@ it.each<[string, string[]]>([
   ['一层\n\n二层', ['一层', '', '二层']],
 ])('%j breaks between words', (text, lines) => {
   expect(wrapText(text, ({ length }) => length, { usual: 5, most: 6 })).toEqual(lines)
+})
+
+it('what was drawn at an earlier time stays under what is added, until everything is wiped', () => {
+  const drawn: string[] = []
+  const methods = new Proxy({} as Record<string, unknown>, {
+    get: (kept, name: string) =>
+      name in kept ? kept[name] : (text: unknown) => void drawn.push(name + (name === 'fillText' ? String(text) : '')),
+  })
+  Object.assign(methods, { canvas: { width: 400, height: 300 }, measureText: () => ({ width: 10 }) })
+  const paper = { context: methods as unknown as CanvasRenderingContext2D, scale: 1 }
+  const states = useStates()
+  const draw = () => {
+    drawn.length = 0
+    drawDoodle(paper, states.doodle.value, {} as CanvasImageSource)
+    return drawn.filter((name) => /drawImage|^stroke$|fillText/.test(name))
+  }
+  states.addStroke({ color: 'red', points: [{ x: 1, y: 1 }] })
+  states.addLabel({ text: '裂缝', color: 'red', x: 200, y: 150 })
+  expect(draw()).toEqual(['drawImage', 'stroke', 'fillText裂缝'])
+  states.wipe()
+  expect(draw()).toEqual([])
 })

@@ -1,9 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { memoryPhone } from '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
 import { useHouseRecord } from './record'
 
-const { Pics, isReqSuccess } = vi.hoisted(() => ({
+const { Pics, isReqSuccess, stored, deleted } = vi.hoisted(() => ({
+  stored: vi.fn<() => object>(),
+  deleted: vi.fn(),
   Pics: vi.fn<() => unknown>(),
   isReqSuccess: vi.fn<() => unknown>(),
 }))
@@ -18,11 +23,15 @@ vi.mock('@/services/houseProblems', async (original) => ({
       ],
       unsent: [],
     }),
-  storedHouseRecord: () => Promise.resolve({ problem: { Status: 1 }, trackings: [], unsent: [] }),
+  storedHouseRecord: () => Promise.resolve(stored()),
+  deleteRefusedEntry: deleted,
 }))
 
 const { NETWORK, ENUMS } = EventUtil
+const problem = { HomeCheckProblemID: 'p', Status: 1, RectificationID: 'me' }
 beforeEach(() => {
+  memoryPhone.reset()
+  stored.mockReturnValue({ problem, trackings: [], unsent: [] })
   NETWORK.NOW = NETWORK.WIFI
 })
 
@@ -64,5 +73,41 @@ it('one that a message names opens from the phone in a basement, and from the se
   NETWORK.NOW = NETWORK.WIFI
   EventUtil.trigger(ENUMS.NET_CHANGE)
   await vi.waitFor(() => expect(detail.data).toMatchObject({ isAnswered: true }))
+  scope.stop()
+})
+
+it.each([
+  ["the phone's list", false],
+  ["the server's", true],
+])(
+  'in a basement, each step on a problem from %s names it and what its user has seen, and waits on the phone',
+  async (_, onLine) => {
+    memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { id: 'firm' } }))
+    const refusal = { HomeProblemTrackingID: 'r', HomeProblemTrackingType: 5, CreaterName: '客服', CreateTime: '' }
+    stored.mockReturnValue({ problem, trackings: [refusal], unsent: [] })
+    // Whoever opens the server's own record in a basement answers that.
+    NETWORK.NOW = NETWORK.OFFLINE
+    const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
+    open.mockClear()
+    const scope = effectScope()
+    const { detail, actions } = scope.run(() => useHouseRecord('p', onLine))!
+    await vi.waitFor(() => expect(detail.data).toBeDefined())
+    for (const { run } of actions.value) void run()
+    expect(open.mock.calls.map(([, query]) => query)).toMatchObject(
+      [2, 7, 3].map((ProblemTrackingType) => ({ CheckProblemID: 'p', ProblemTrackingType, seen: 'r', onLine: false })),
+    )
+    scope.stop()
+  },
+)
+
+it('what its user has said and the server refused stays in sight with the reason, also once the problem has left the phone', async () => {
+  const refused = { saveLocalTime: 'k', HomeProblemTrackingType: 3, Content: '已修好', refusal: '已被处理' }
+  stored.mockReturnValue({ problem: null, trackings: [], unsent: [refused] })
+  const scope = effectScope()
+  const { detail, removeRefused } = scope.run(() => useHouseRecord('p', false))!
+  await vi.waitFor(() => expect(detail.data?.history).toMatchObject([{ text: '已修好', unsent: '未被接受：已被处理' }]))
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
+  await removeRefused(refused as never)
+  expect(deleted).not.toHaveBeenCalled()
   scope.stop()
 })
