@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { choose } from '@/components/choose'
 import '../../../tests/support/memoryPhone'
+import { NativeUtil } from '@/native'
 import { dailyManners, useProblemChoices } from './problemChoices'
 import { emptyValues, type ProblemValues } from './problemValues'
 
@@ -44,4 +45,6 @@ it.each([
   answer({ ...place, HouseTypePic: 'plan.png', ...change })
   await choices.choosePlace()
   expect(values.IsMark).toHaveLength(marks)
+  // The page of the plan goes on with them.
+  expect(JSON.parse(NativeUtil.session<string>('markList') ?? '[]')).toHaveLength(marks)
 })

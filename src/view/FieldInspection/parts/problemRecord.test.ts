@@ -1,0 +1,62 @@
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { shell } from '@shell'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { NativeUI } from '@/native/ui'
+import { PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, STEP } from '@/services/checkProblems'
+import { useProblemRecord } from './problemRecord'
+
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
+
+const problem = { CheckProblemID: 'leak', Status: PROBLEM_STATUS.UNASSIGNED, ProblemType: 2, CheckBatchID: 'b' }
+const refused = {
+  saveLocalTime: 'k',
+  CheckProblemID: 'leak',
+  ProblemTrackingType: STEP.COMMUNICATE,
+  Content: '请尽快',
+  pics: [],
+  refusal: '太长',
+}
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { id: 'firm', OrgType: 4 } }))
+  vi.spyOn(ProblemRecordService, 'GetSingleCheckProblem').mockResolvedValue({ problem, steps: [] } as never)
+  vi.spyOn(ProblemRecordService, 'storedRecord').mockResolvedValue({ problem, steps: [] } as never)
+  vi.spyOn(ProblemTrackingService, 'unsentSteps').mockResolvedValue([refused] as never)
+})
+
+function open() {
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  return scope.run(() => useProblemRecord('leak'))!
+}
+
+it.each([
+  ['whoever is liable for its batch', 'me', ['问题指派', '问题沟通']],
+  ['nobody else', 'her', ['问题沟通']],
+])('an open problem of a special inspection is assigned by %s', async (_, PersonLiableID, texts) => {
+  vi.spyOn(ProblemRecordService, 'InspectionBatchGetSingle').mockResolvedValue({ PersonLiableID })
+  const { detail, actions } = open()
+  await vi.waitUntil(() => detail.data?.history)
+  expect(actions.value.map(({ text }) => text)).toEqual(texts)
+})
+
+it('what the server has refused stays in the record until its author gives it up', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+  const remove = vi.spyOn(ProblemTrackingService, 'deleteRefusedStep').mockResolvedValue(undefined)
+  const { detail, removeRefused } = open()
+  await vi.waitUntil(() => detail.data?.history)
+  expect(detail.data!.history).toMatchObject([{ text: '请尽快' }])
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(0).mockResolvedValueOnce(1)
+  await removeRefused(refused as never)
+  expect(remove).not.toHaveBeenCalled()
+  await removeRefused(refused as never)
+  expect([ask.mock.calls.length, remove.mock.calls]).toEqual([2, [[refused]]])
+})
