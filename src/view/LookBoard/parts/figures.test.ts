@@ -30,3 +30,27 @@ it('says that figures are those of another period while the one chosen did not c
   await reads('上季度上一年本年更多上季度的图')
   app.unmount()
 })
+
+it('says that there is no network in the place of its figures, and asks for them once there is one', async () => {
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+  const load = vi.fn(() => Promise.resolve('今年的图'))
+  const root = document.createElement('div')
+  const app = createApp({
+    setup() {
+      const figures = useFigures(load)
+      return () => h(FigureBox, { figures }, { default: ({ data }: { data: unknown }) => String(data) })
+    },
+  })
+  app.config.warnHandler = () => undefined
+  app.mount(root)
+  await vi.waitFor(() => expect(root.textContent).toContain('当前无可用网络'))
+  expect(load).not.toHaveBeenCalled()
+  expect(memoryPhone.toasts).toEqual([])
+
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+  await vi.waitFor(() => expect(root.textContent).toContain('今年的图'))
+  expect(root.textContent).not.toContain('当前无可用网络')
+  app.unmount()
+})

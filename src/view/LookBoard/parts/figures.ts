@@ -1,5 +1,5 @@
-import { type Ref, ref, shallowRef, watch } from 'vue'
-import { isOffline, useOnline } from '@/app/online'
+import { type Ref, ref, shallowRef } from 'vue'
+import { isOffline, needNetwork } from '@/app/online'
 import { type AnyTerm, spanOf } from '@/components/dashboard'
 import { type Loader, useLoader } from '@/components/list'
 import type { FigureFields, FigureFilter } from '@/services/designFigures'
@@ -14,10 +14,7 @@ export interface Figures<Answer> {
   choose(term: AnyTerm): void
 }
 
-/**
- * Figures with a period of their own. Without a network nothing is asked for until there is one, or somebody chooses a
- * period.
- */
+/** Figures with a period of their own. Without a network nothing is asked for at first, and they say so in their place. */
 export function useFigures<Answer>(
   load: (fields: FigureFields) => Promise<Answer>,
   fixed: Partial<FigureFilter> = {},
@@ -27,15 +24,23 @@ export function useFigures<Answer>(
   /** As the periods were when the page opened, so that its figures stay comparable over midnight. */
   const spans = new Map([...TERMS, ...MORE_TERMS, ALL].map((each) => [each, spanOf(each, null)]))
   const filterOf = (chosen: AnyTerm): FigureFilter => ({ ...fixed, ...spans.get(chosen)! })
-  const filter = shallowRef(isOffline() ? null : filterOf(start))
-  watch(useOnline(), () => (filter.value ??= filterOf(start)), { once: true })
+  const filter = shallowRef(filterOf(start))
+  /** The page tells it once for all of them. */
+  let isTold = isOffline()
   return {
     term,
     loader: useLoader({
       query: () => filter.value,
-      load: (PostContent) => load({ PostContent }),
+      async load(PostContent) {
+        if (isTold) needNetwork()
+        return load({ PostContent })
+      },
       keep: true,
-      failure: '获取数据失败',
+      failure() {
+        const isKnown = isTold
+        isTold = false
+        return isKnown ? undefined : '获取数据失败'
+      },
     }),
     choose(chosen) {
       term.value = chosen
