@@ -28,6 +28,7 @@ import {
   withOwnResults,
 } from '@/services/processAcceptance'
 import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
+import type { Check } from '@/utils/mistakes'
 import { load, open, type Opened, peopleIn } from './acceptanceOpening'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -41,6 +42,8 @@ export function useAcceptanceForm() {
   const key = shallowRef(query.saveLocalTime || Date.now())
   /** What was entered and stands in no draft yet. */
   const hasNews = ref(false)
+  /** What keeps the application from being sent. */
+  const mistake = shallowRef<Check<AcceptanceModel>>()
 
   const form = useLoader({
     silent: true,
@@ -166,6 +169,7 @@ export function useAcceptanceForm() {
     key,
     draftKey,
     hasNews,
+    mistake,
     isStored: Boolean(query.ID),
     enter,
     assembled,

@@ -20,11 +20,14 @@ import {
   PAUpdate,
   sendEntries,
 } from '@/services/processAcceptance'
+import { needs } from '@/utils/mistakes'
 import { UserError } from '@/utils/userError'
 import type { AcceptanceClosing } from './acceptanceClosing'
 import type { AcceptanceForm } from './acceptanceForm'
 
 const REASSIGN_SESSION = 'againAssignStr'
+
+const NO_ACCEPTOR = '请填写验收人!'
 
 type AcceptanceRecord = ReturnType<AcceptanceForm['assembled']>
 
@@ -51,6 +54,7 @@ export function acceptanceSteps(
     key,
     draftKey,
     hasNews,
+    mistake,
     assembled,
     saveDraft,
     deleteDraft,
@@ -81,7 +85,11 @@ export function acceptanceSteps(
   }
 
   async function apply() {
-    if (!form.data!.record.ProcessAcceptanceModel.AcceptanceAccountStr) return shell.toast('请填写验收人!')
+    if (!form.data!.record.ProcessAcceptanceModel.AcceptanceAccountStr) {
+      // A new one each time: whoever taps once more is led to the field again.
+      mistake.value = needs('AcceptanceAccountStr', NO_ACCEPTOR)
+      return shell.toast(NO_ACCEPTOR)
+    }
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
     if (tellOffline()) return run(keep, false)
     await run(async () => {
