@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
 import { type DocumentValues, emptyDocument } from '@/components/approval/values'
 import { NativeUtil } from '@/native'
@@ -7,7 +8,7 @@ import { NativeUI } from '@/native/ui'
 import type { PilingApplyModel } from '@/services/pilingApply'
 import { declarationBody, type PilePhoto, sentPhotos } from './body'
 import { mayRevoke } from './declaration'
-import type { DeclarationDraft } from './filled'
+import { type DeclarationDraft, nothingFilled } from './filled'
 import { groupPiles, type PileGroup } from './groups'
 import type { ShownPhoto } from './pile'
 import { addPhotos, usePiles } from './piles'
@@ -152,23 +153,39 @@ it('of two piles that a hasty finger hits, the first one finds its own values on
   await editing
 })
 
-it('what was filled in when the phone stopped comes back with the piles, until others take their place', async () => {
-  const entered = { f1: { name: '桩长', value: '17.5' } }
-  const values = emptyDocument<DeclarationDraft>({
-    ...declaration().record,
-    filled: { values: { b: entered }, counts: { r1: 84 } },
-  })
+it('piles come back after a stopped phone as they were left, also those that have arrived, but not for another contract', async () => {
+  const values = emptyDocument<DeclarationDraft>({ ...declaration().record, filled: nothingFilled('C') })
   getPiles.mockResolvedValue(response)
-  const piles = usePiles(values)
-  const shown = () => {
-    const { ImgCount, list } = piles.groups.value.find(({ PilingTypeID }) => PilingTypeID === '10')!
-    return [ImgCount, list[0]!.extendObj]
+  const open = async () => {
+    const piles = usePiles(values)
+    await piles.gather()
+    return piles
   }
-  await piles.gather()
-  expect(shown()).toEqual([84, entered])
-  vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
-  await piles.gather()
-  expect(shown()).toEqual([null, null])
+  const shown = ({ groups }: ReturnType<typeof usePiles>) =>
+    groups.value.flatMap(({ ImgCount, list }) =>
+      list.map(({ PilingAcceptanceID, extendObj }) => [PilingAcceptanceID, ImgCount, extendObj?.f1?.value]),
+    )
+  const piles = await open()
+  const [counted, group, , ofTwo] = piles.groups.value
+  vi.spyOn(NativeUI, 'showInput').mockResolvedValueOnce('84')
+  await piles.setCount(counted!)
+  const editing = piles.edit(group!.list[0]!)
+  EventUtil.trigger('_p_a_e_p_c_b_', { data: { f1: { name: '桩长', value: '9' } }, imgs: [] })
+  await editing
+  piles.remove(ofTwo!, ofTwo!.list[1]!)
+  const before = shown(piles)
+  expect(before.slice(0, 2)).toEqual([
+    ['c', '84', undefined],
+    ['b', null, '9'],
+  ])
+  expect(before).toHaveLength(5)
+
+  const others = response.PilingAcceptanceList!.filter(({ PilingAcceptanceID }) => PilingAcceptanceID !== 'b')
+  getPiles.mockResolvedValue({ ...response, PilingAcceptanceList: others })
+  expect(shown(await open())).toEqual(before)
+  getPiles.mockResolvedValue(response)
+  values.record.IncContractID = 'D'
+  expect(shown(await open())).toContainEqual(['b', null, undefined])
 })
 
 it('photos go up one by one; those of piles stand last, and removed ones after them', async () => {

@@ -12,7 +12,7 @@ import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PileValues } from '@/services/pilingApply'
 import type { PilePhoto } from './body'
 import { askCount } from './declaration'
-import { type DeclarationDraft, nothingFilled, refill } from './filled'
+import { type DeclarationDraft, nothingFilled, refill, withFilled } from './filled'
 import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
 import type { ShownPhoto } from './pile'
 
@@ -49,23 +49,21 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
     const turn = ++newest
     gathering++
     const slashed = (day: string) => day.replaceAll('-', '/')
+    const { filled } = values.record
+    const left = filled?.IncContractID === IncContractID && !groups.value.length ? filled : undefined
     try {
-      const gathered = await whileWaiting(
-        async () =>
-          groupInTurn(
-            await GetPilingApplyCurrentResponse({
-              IncContractID,
-              PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
-              PilingAcceptanceUpdateTimeStart: `${slashed(JobStartDate)} 00:00:00`,
-              PilingAcceptanceUpdateTimeEnd: `${slashed(JobEndDate)} 23:59:59`,
-            }),
-          ),
-        '正在获取桩基信息，请稍后...',
-      )
+      const gathered = await whileWaiting(async () => {
+        const response = await GetPilingApplyCurrentResponse({
+          IncContractID,
+          PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
+          PilingAcceptanceUpdateTimeStart: `${slashed(JobStartDate)} 00:00:00`,
+          PilingAcceptanceUpdateTimeEnd: `${slashed(JobEndDate)} 23:59:59`,
+        })
+        return groupInTurn(left ? withFilled(response, left) : response)
+      }, '正在获取桩基信息，请稍后...')
       if (turn !== newest) return true
-      const { filled } = values.record
-      if (filled && groups.value.length) values.record.filled = nothingFilled()
-      else if (filled) refill(gathered, filled)
+      if (left) refill(gathered, left)
+      else if (filled) values.record.filled = nothingFilled(IncContractID)
       groups.value = gathered
       return true
     } catch (error) {
@@ -98,12 +96,14 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
         group.allSubList.filter(({ PilingAcceptanceID }) => !known.has(PilingAcceptanceID)),
       )
       const chosen = await choose<ValuedPile[]>('pilingApplyPileList', { session: OFFERED }, '_p_a_p_s_c_b_')
-      if (chosen) group.list.push(...chosen)
+      if (!chosen) return
+      group.list.push(...chosen)
+      for (const { PilingAcceptanceID } of chosen) delete values.record.filled?.piles[PilingAcceptanceID]
     },
     remove(group: PileGroup, { PilingAcceptanceID }: ValuedPile) {
       values.photos = (values.photos as PilePhoto[]).filter((photo) => photo.PilingAcceptanceID !== PilingAcceptanceID)
       group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)
-      delete values.record.filled?.values[PilingAcceptanceID]
+      if (values.record.filled) values.record.filled.piles[PilingAcceptanceID] = null
     },
     async edit(pile: ValuedPile) {
       if (isBusy()) return
@@ -117,7 +117,7 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
       if (!answer) return
       addPhotos(values.photos, answer.imgs)
       pile.extendObj = answer.data
-      if (values.record.filled) values.record.filled.values[ID] = answer.data
+      if (values.record.filled) values.record.filled.piles[ID] = pile
     },
   }
 }
