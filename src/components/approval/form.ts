@@ -75,6 +75,11 @@ export function useDocumentForm<Record extends object>({
     start: async () => (stored ? stored.open(await start()) : start()),
     newest: stored?.newest,
     send: (values) => sendAlone(values, (post) => transmit(values, post)),
+    onResume(values) {
+      // It may have arrived before the phone stopped.
+      isUncertain = true
+      return options.onResume?.(values)
+    },
   })
   if (isStored) {
     useEvent(EventUtil.ENUMS.REFRESH_LIST, form.retry)
