@@ -98,7 +98,9 @@ export function paymentChoices(
     /** The phone has stopped since the contract was chosen. */
     async resume() {
       const { IncContractID, PartyBOrgID } = values.record
-      if (IncContractID) await Promise.all([cards.read(PartyBOrgID ?? ''), renewTaxes(IncContractID, false)])
+      if (!IncContractID) return
+      if (attached().lacksOffered) void takeOffered()
+      await Promise.all([offered, cards.read(PartyBOrgID ?? ''), renewTaxes(IncContractID, false)])
     },
     async chooseType() {
       const type = await settings.chooseType()
@@ -132,7 +134,7 @@ export function paymentChoices(
       if (!(await whileWanted(() => offered.then(() => true)))) return
       const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
       const chosen = await chooseDeductions(values.record, attached().deductions, keys)
-      if (chosen) attached().deductions = chosen
+      if (chosen) Object.assign(attached(), { deductions: chosen, lacksOffered: false })
     },
   }
 }
