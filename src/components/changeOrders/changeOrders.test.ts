@@ -327,6 +327,18 @@ it('a notice that goes on after a stopped phone knows the contracts that were ch
   expect(NativeUtil.session('changesContactSession')).toEqual(contracts)
 })
 
+it('a visa that goes on after a stopped phone keeps its firm on a weak line, and knows the taxes of any contract', async () => {
+  const record = { ...emptyNotice(1), IncContractID: '1', ContractName: '土建,安装', PartyBID: 'firm', PartyBName: '' }
+  const values = emptyDocument<ChangeNotice>(record)
+  const settings = useNoticeSettings(1)
+  post.mockImplementation((key, fields) =>
+    key === 'TaxDetailList' ? Promise.resolve({ PostContent: fields }) : Promise.reject(new Error('cut')),
+  )
+  await noticeChoices(1, values, settings, {} as never).resume()
+  expect(values.record.PartyBID).toBe('firm')
+  expect(settings.taxCategories.value).toMatchObject({ PostContent: { BusinessTableID: '1' } })
+})
+
 it.each([
   ['the same category once more keeps the reason of a change', 7, 'r'],
   ['a change of another category needs another reason', 8, null],

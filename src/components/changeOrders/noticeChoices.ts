@@ -54,16 +54,13 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
   }
 
   /** What else belongs to the contracts. */
-  async function complete() {
-    const { IncContractID } = record()
+  async function complete(lacksParty: boolean) {
+    const IncContractID = record().IncContractID!
     // By the time an answer comes, the user may have chosen others.
     const isCurrent = () => record().IncContractID === IncContractID
-    const reading = settings.readTaxes(
-      chosen.value.map((contract) => contract.IncContractID),
-      isCurrent,
-    )
-    if (hasOneContract) {
-      const party = await partyOf(chosen.value[0]!.IncContractID)
+    const reading = settings.readTaxes(IncContractID.split(','), isCurrent)
+    if (hasOneContract && lacksParty) {
+      const party = await partyOf(IncContractID)
       if (isCurrent()) Object.assign(record(), party)
     }
     await reading
@@ -76,12 +73,12 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
       chosen.value = contracts
       taxes.removeAll()
       Object.assign(record(), Object.fromEntries(FIELDS.map((field) => [field, joined(contracts, field)])))
-      await complete()
+      await complete(true)
     },
     /** The phone has stopped since they were chosen. */
     async resume() {
       chosen.value = contractsIn(record())
-      if (chosen.value.length) await complete()
+      if (record().IncContractID) await complete(!record().PartyBID)
     },
   }
 }
