@@ -473,6 +473,16 @@ it('a notice of which only half has come can be chosen again', async () => {
   expect(values.record.SynergyCommandID).toBe('order')
 })
 
+it('the same notice once more takes nothing back, also after a stopped phone', async () => {
+  const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
+  post.mockResolvedValue({ PostContent: { Contact: {} } })
+  choose.mockResolvedValue({ EngineeringContactID: 'notice' })
+  await completionChoices(2, values, () => []).chooseNotice()
+  values.record.SynergyCommandID = 'order'
+  await completionChoices(2, values, () => []).chooseNotice()
+  expect(values.record.SynergyCommandID).toBe('order')
+})
+
 it("what was added to a notice stays when another one can't be read and the first is chosen again", async () => {
   const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
   const { chooseNotice } = completionChoices(2, values, () => [])

@@ -28,8 +28,6 @@ export function completionChoices(
   const { lines, takesNewestOrder } = KINDS[type].completion
   /** The notice that was chosen last: what comes of an earlier one is late. */
   let newest = ''
-  /** The one of which everything has come. */
-  let taken = ''
 
   async function takeOrder(EngineeringContactID: string) {
     const [order] =
@@ -52,7 +50,7 @@ export function completionChoices(
   async function takeNotice(EngineeringContactID: string) {
     const { Contact, CommonInfos: infos } = await GetEngineeringContactModel(EngineeringContactID)
     if (newest !== EngineeringContactID) return
-    taken = ''
+    values.record.given.notice = ''
     Object.assign(values.record, {
       EngineeringContactID,
       ChangeName: Contact.ChangeName,
@@ -69,11 +67,10 @@ export function completionChoices(
     // What the user has taken and attached himself is of the work, whichever notice it belongs to.
     const ownFiles = values.groups
       .flatMap(({ list }) => list ?? [])
-      .filter(({ FileUrl }) => !values.record.givenFiles.includes(FileUrl))
+      .filter(({ FileUrl }) => !values.record.given.files.includes(FileUrl))
     values.photos = [...photos, ...values.photos.filter(({ isFileUrl }) => !isFileUrl)]
     values.groups = groupFilesByName(categories(), [...files, ...ownFiles])
-    values.record.givenFiles = files.map(({ FileUrl }) => FileUrl)
-    taken = EngineeringContactID
+    values.record.given = { notice: EngineeringContactID, files: files.map(({ FileUrl }) => FileUrl) }
   }
 
   return {
@@ -82,7 +79,7 @@ export function completionChoices(
       const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
       if (!notice?.EngineeringContactID) return
       newest = notice.EngineeringContactID
-      if (newest === taken) return
+      if (newest === values.record.given.notice) return
       const taking = whileWaiting(() => takeNotice(notice.EngineeringContactID!))
       await noteArriving(taking).catch((error: unknown) => noteFailedTap(error, lines.notice))
     },

@@ -84,7 +84,7 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
     CompleteModel: {
       ...record,
       isOrderFree: undefined,
-      givenFiles: undefined,
+      given: undefined,
       ConstructionStartTime: sentDay(record.ConstructionStartTime),
       ConstructionEndTime: sentDay(record.ConstructionEndTime),
       ...documentFields(values, WorkFlowModel),

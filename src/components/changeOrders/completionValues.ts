@@ -19,8 +19,8 @@ export interface CompletionDraft extends Completion {
   removedBill: BillLine[]
   /** 0: the order belongs to another completion already. */
   isOrderFree: number | null
-  /** Where the files lie that came with the notice. */
-  givenFiles: string[]
+  /** The notice of which everything has come, and where the files lie that came with it. */
+  given: { notice: string; files: string[] }
 }
 
 export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
@@ -46,7 +46,7 @@ export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
   bill: [],
   removedBill: [],
   isOrderFree: 1,
-  givenFiles: [],
+  given: { notice: '', files: [] },
   ...KINDS[ChangeType].completion.fields,
 })
 
