@@ -6,6 +6,7 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
 import { CONTRACTOR, SampleCompany } from '../../../tests/support/sampleCompany'
+import { signedInUser } from '@/app/permissions'
 import { http, installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { LONGEST_TEXT } from '@/config/limits'
@@ -13,6 +14,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { UnsentError } from '@/sync/queue'
 import {
+  countOwnHouseProblems,
   fetchHousePictures,
   fetchHouseProblem,
   HomeCheckProblemGetSingle,
@@ -282,4 +284,24 @@ it('of the chosen rooms all plans and photos come to the phone, and nobody hears
   expect(pictures.sort()).toEqual(['0.png', '0a.jpg', '0b.jpg', '3.png', '3a.jpg', '3b.jpg'])
   vi.spyOn(NativeUtil, 'downloadImg').mockResolvedValue(undefined as never)
   expect(await fetchHousePictures([...pictures, '0.png', ''], vi.fn())).toBe(6)
+})
+
+it('a list holds what waits for its user himself, or for his firm', async () => {
+  const { ID, OrgModel } = signedInUser()!
+  const rows = [
+    ['own', ID, OrgModel.id],
+    ["colleague's", 'colleague', OrgModel.id],
+    ["stranger's", 'stranger', 'other'],
+  ].map(([HomeCheckProblemID, RectificationID, RectificationOrgID]) => ({
+    HomeCheckProblemID,
+    RectificationID,
+    RectificationOrgID,
+    ProID: 'p',
+    Status: HOUSE_STATUS.OPEN,
+  }))
+  await DBUtils.tableHandle(rows, 't_customer_problem', 'HomeCheckProblemID')
+  const idsOf = async (range: number) => (await storedHouseProblemIds({ ProID: 'p', range })).sort()
+  expect(await idsOf(HOUSE_RANGE.OWN)).toEqual(['own'])
+  expect(await idsOf(HOUSE_RANGE.ORGANISATION)).toEqual(["colleague's", 'own'])
+  expect(await countOwnHouseProblems('p')).toBe(1)
 })
