@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { shell } from '@shell'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistake } from '@/components/form'
 import { findPlan } from '@/components/planMarks/plans'
 import { foundChecks, type FoundValues } from '@/components/problemForm'
+import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { keepCurrentProject, type Project } from '@/services/projects'
 import { leaveProblems, type ProblemInfo, recordProblems } from '@/services/stationManagement'
@@ -111,4 +114,13 @@ it('a draft that is opened and submitted stays one problem, which no longer goes
     false,
     { info, CheckProblemList: [{}, {}] },
   ])
+})
+
+it('a problem that is found on a watch in another project belongs there', async () => {
+  vi.useRealTimers()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  await DBUtils.saveRecords('t_projects', 'ProID', { ProID: 'p2', OrgID: 'o2' })
+  const elsewhere = { ProID: 'p2', ProName: '二期', OrgID: 'o2' }
+  expect(await raise({ ProjectID: 'p2', ProjectName: '二期' })).toMatchObject(elsewhere)
 })

@@ -1,0 +1,37 @@
+import { expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
+import '../../../../../tests/support/memoryPhone'
+import { chooseOption } from '@/components/filterBar/items'
+import { HOUSE_RANGE } from '@/services/houseProblems'
+import { useStoredFilter } from './storedFilter'
+
+const units = vi.hoisted(() => vi.fn<() => object[]>())
+vi.mock('@/services/buildings/stored', () => ({
+  storedBuildings: () => Promise.resolve(['1#楼', '2#楼'].map((name) => ({ BuildingID: name, BuildingName: name }))),
+  storedUnits: () => Promise.resolve(units()),
+  storedFloors: () => Promise.resolve([{ FloorName: 5 }]),
+}))
+const UNIT = 1
+
+it('a chosen unit stays so after a synchronisation, and goes with its building; another project begins anew', async () => {
+  const project = ref({ ProID: 'p' })
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const { items, open, read } = scope.run(() => useStoredFilter(project))!
+  const [building, unit] = items as [(typeof items)[0], (typeof items)[0]]
+  await vi.waitUntil(() => building.data.length)
+  chooseOption(building, 0)
+  units.mockReturnValue([{ UnitName: '1' }, { UnitName: '2' }])
+  await open(UNIT)
+  chooseOption(unit, 1)
+  expect(read()).toMatchObject({ building: { BuildingID: '1#楼' }, BuildingUnitName: '2' })
+
+  units.mockReturnValue([{ UnitName: '2' }, { UnitName: '3' }])
+  await open(UNIT)
+  expect(read().BuildingUnitName).toBe('2')
+
+  chooseOption(building, 1)
+  expect(read()).toMatchObject({ building: { BuildingID: '2#楼' }, BuildingUnitName: undefined })
+  project.value = { ProID: 'other' }
+  expect(read()).toMatchObject({ ProID: 'other', building: undefined, range: HOUSE_RANGE.OWN })
+})
