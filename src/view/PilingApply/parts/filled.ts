@@ -2,11 +2,11 @@ import type { PilingApplyModel, PilingApplyResponse } from '@/services/pilingApp
 import type { PileGroup, ValuedPile } from './groups'
 
 /** Of a new declaration, whose piles are gathered anew when its user goes on after a stopped phone. */
-interface Filled {
+export interface Filled {
   /** Whose piles they are. */
   IncContractID: string | null
   /** By pile: as it was filled in; null for one that was taken out. */
-  piles: { [PilingAcceptanceID: string]: ValuedPile | null }
+  piles: { [PilingAcceptanceID: string]: ValuedPile | null | undefined }
   /** By diameter. */
   counts: { [PilingRadiusID: string]: PileGroup['ImgCount'] }
 }
@@ -21,7 +21,7 @@ export const nothingFilled = (IncContractID: string | null = null): Filled => ({
 export function withFilled(response: PilingApplyResponse, { piles }: Filled): PilingApplyResponse {
   const offered = response.PilingAcceptanceList ?? []
   const known = new Set(offered.map(({ PilingAcceptanceID }) => PilingAcceptanceID))
-  const held = Object.values(piles).filter((pile) => pile !== null && !known.has(pile.PilingAcceptanceID))
+  const held = Object.values(piles).filter((pile) => pile && !known.has(pile.PilingAcceptanceID))
   return { ...response, PilingAcceptanceList: [...offered, ...(held as ValuedPile[])] }
 }
 

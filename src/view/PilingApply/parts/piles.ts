@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { markRaw, ref, toRaw } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
@@ -12,7 +12,7 @@ import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PileValues } from '@/services/pilingApply'
 import type { PilePhoto } from './body'
 import { askCount } from './declaration'
-import { type DeclarationDraft, nothingFilled, refill, withFilled } from './filled'
+import { type DeclarationDraft, type Filled, nothingFilled, refill, withFilled } from './filled'
 import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
 import type { ShownPhoto } from './pile'
 
@@ -41,6 +41,15 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
   /** The piles in sight are about to be replaced, or the page of another one may not have read its values yet. */
   const isBusy = () => gathering > 0 || isChoosing()
 
+  /** Followed one by one, thousands of values would hold up each key that is typed. */
+  function keepFilled(filled: Filled) {
+    values.record.filled = markRaw(filled)
+  }
+  function keep(part: 'piles' | 'counts', id: string, entry: unknown) {
+    const { filled } = values.record
+    if (filled) keepFilled({ ...filled, [part]: { ...filled[part], [id]: entry } })
+  }
+
   const mayReplace = async () =>
     !groups.value.length ||
     (await isLossConfirmed('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'))
@@ -63,7 +72,7 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
       }, '正在获取桩基信息，请稍后...')
       if (turn !== newest) return true
       if (left) refill(gathered, left)
-      else if (filled) values.record.filled = nothingFilled(IncContractID)
+      if (filled) keepFilled(left ? { ...toRaw(left) } : nothingFilled(IncContractID))
       groups.value = gathered
       return true
     } catch (error) {
@@ -86,7 +95,7 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
     gather,
     async setCount(group: PileGroup) {
       group.ImgCount = (await askCount()) ?? group.ImgCount
-      if (values.record.filled) values.record.filled.counts[group.PilingRadiusID] = group.ImgCount
+      keep('counts', group.PilingRadiusID, group.ImgCount)
     },
     async add(group: PileGroup) {
       if (isBusy()) return
@@ -98,12 +107,12 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
       const chosen = await choose<ValuedPile[]>('pilingApplyPileList', { session: OFFERED }, '_p_a_p_s_c_b_')
       if (!chosen) return
       group.list.push(...chosen)
-      for (const { PilingAcceptanceID } of chosen) delete values.record.filled?.piles[PilingAcceptanceID]
+      for (const { PilingAcceptanceID } of chosen) keep('piles', PilingAcceptanceID, undefined)
     },
     remove(group: PileGroup, { PilingAcceptanceID }: ValuedPile) {
       values.photos = (values.photos as PilePhoto[]).filter((photo) => photo.PilingAcceptanceID !== PilingAcceptanceID)
       group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)
-      if (values.record.filled) values.record.filled.piles[PilingAcceptanceID] = null
+      keep('piles', PilingAcceptanceID, null)
     },
     async edit(pile: ValuedPile) {
       if (isBusy()) return
@@ -117,7 +126,7 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
       if (!answer) return
       addPhotos(values.photos, answer.imgs)
       pile.extendObj = answer.data
-      if (values.record.filled) values.record.filled.piles[ID] = pile
+      keep('piles', ID, toRaw(pile))
     },
   }
 }
