@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
-import { ofOtherGroup } from '@/sync/otherGroups'
+import { OF_OTHER_GROUP, ofOtherGroup } from '@/sync/otherGroups'
 import { Utils } from '@/utils'
 import { type DraftKind, loadAreas } from './areas'
 
@@ -49,7 +49,7 @@ export async function readDrafts(only?: string, asked: Record<string, string> = 
 
 /** Why a draft can't be opened now. For one of another group the phone has neither places nor people to choose. */
 export const whyClosed = ({ kind, row }: Pick<Draft, 'kind' | 'row'>): string | false | undefined =>
-  ofOtherGroup()(row) ? '属于您的另一家公司，登录该公司后再打开' : kind.closed?.(row)
+  ofOtherGroup()(row) ? OF_OTHER_GROUP : kind.closed?.(row)
 
 export const countDrafts = async (): Promise<number> => (await readDrafts()).length
 

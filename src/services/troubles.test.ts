@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
+import { leaveWorkBehind } from '@/sync/otherGroups'
 import { giveUpRecord } from '@/sync/waiting'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../tests/support/memoryPhone'
 import { findTroubles, stillThere } from './troubles'
 
 it('leads from each record to the page that can mend it, and gathers the steps that failed alike', async () => {
@@ -51,4 +53,20 @@ it.each([
   await DBUtils.openDatabase('zelmora', '')
   await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', Content: '已整改', refusal: '已处理', pics })
   expect((await findTroubles([])).map(({ record }) => record!.photos)).toEqual([2])
+})
+
+it('leads from no record to a group that does not know it', async () => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  const table = 't_local_refused_tracking'
+  await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', Content: '已整改', refusal: '已处理' })
+  const signIn = (TopOrgID: string) => memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { TopOrgID } }))
+  signIn('a')
+  await leaveWorkBehind([table])
+  signIn('b')
+  const [trouble] = await findTroubles([])
+  expect(trouble).toMatchObject({ title: '已整改', reason: expect.stringContaining('另一家公司') as string })
+  expect(trouble!.page).toBeUndefined()
+  signIn('a')
+  expect((await findTroubles([]))[0]!.page).toBeDefined()
 })

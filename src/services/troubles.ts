@@ -1,4 +1,5 @@
 import { DBUtils } from '@/db'
+import { OF_OTHER_GROUP, ofOtherGroup } from '@/sync/otherGroups'
 import type { UnsentRecord } from '@/sync/queue'
 import type { StepFailure } from '@/sync/run'
 import { type Area, loadAreas, type Opening, type WorkTable } from './areas'
@@ -48,12 +49,10 @@ function ownPhotos(part: unknown): number {
 }
 
 async function troubleOf(table: string, row: LocalRecord, title: string, reason: string): Promise<Trouble> {
-  return {
-    title,
-    reason,
-    record: { table, key: { saveLocalTime: row.saveLocalTime }, photos: ownPhotos(row) },
-    page: await pageFor(table, row),
-  }
+  const record = { table, key: { saveLocalTime: row.saveLocalTime }, photos: ownPhotos(row) }
+  // Its page would say that what it is about was deleted: this group doesn't know it.
+  if (ofOtherGroup()(row)) return { title, reason: OF_OTHER_GROUP, record }
+  return { title, reason, record, page: await pageFor(table, row) }
 }
 
 const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>

@@ -3,6 +3,8 @@ import { storage } from '@/native/stores'
 import { DBUtils } from '@/db'
 import type { QueuedRecord } from './queue'
 
+export const OF_OTHER_GROUP = '属于您的另一家公司，登录该公司后处理'
+
 /** By the key of a record: for which group its author was signed in. */
 const KEY = 'WORK_OF_GROUPS'
 

@@ -5,7 +5,7 @@ import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { isNeverStored } from '@/db/neverStored'
 import type { Report } from './area'
-import { ofOtherGroup } from './otherGroups'
+import { OF_OTHER_GROUP, ofOtherGroup } from './otherGroups'
 import { isSilence, reasonOf } from './reason'
 import { Overtaken } from './seen'
 
@@ -66,8 +66,6 @@ export const WAITING = { missionStatus: 200 }
 
 /** One failure may be the record's own, a second one in a row is the network's. */
 const SILENCES_MOST = 2
-
-const OF_OTHER_GROUP = '属于您的另一家公司，登录该公司后上传'
 
 /** Asking again would bring the same answer, or do today what was meant for another day. */
 const FINAL_REFUSALS: number[] = [STATE.REFUSED, STATE.ASK_ADMINISTRATOR, STATE.ALREADY_HANDLED]
