@@ -31,6 +31,7 @@ it('a chosen unit stays so after a synchronisation, and goes with its building; 
   expect(read().BuildingUnitName).toBe('2')
 
   chooseOption(building, 1)
+  await open(UNIT)
   expect(read()).toMatchObject({ building: { BuildingID: '2#楼' }, BuildingUnitName: undefined })
   project.value = { ProID: 'other' }
   expect(read()).toMatchObject({ ProID: 'other', building: undefined, range: HOUSE_RANGE.OWN })
