@@ -9,7 +9,7 @@ export const brokenBySense = (name: string) =>
     .replace(/(?!^)[及与和](?=.{3})/g, `$&${BREAK}`)
     .replace(/(?!^)[（(]/g, `${BREAK}$&`)
     .replace(/(.{4})([^（()）]{4}：)$/, `$1${BREAK}$2`)
-    .replace(/^[^\u200b]{5,}(?=\p{Script=Han}{2}$)/u, `$&${BREAK}`)
+    .replace(/^[^\u200b]{4,}(?=\p{Script=Han}{2}$)/u, `$&${BREAK}`)
 
 /** Nobody can tell on the phone whether the company has none, or the phone hasn't fetched them. */
 export const missingHere = (what: string) => `手机上还没有${what}，请先同步数据；同步后仍没有，请联系管理员`
