@@ -399,11 +399,11 @@ it('a document that had arrived when the phone stopped, and was sent back since,
   const infos = { WorkFlow: { CurrentAccountID: 'me' }, RouteLogList: [log] }
   post.mockImplementation((key) => Promise.resolve({ PostContent: key === 'WorkFlowGetCommonInfos' ? infos : 'id' }))
   onTestFinished(() => void post.mockReset())
-  const open = async (DeclareTime: string) => {
+  const open = async () => {
     const scope = effectScope()
     const form = scope.run(() =>
       useDocumentForm({
-        record: { note: '', DeclareTime },
+        record: { note: '' },
         entry: 'visa',
         start: () => Promise.resolve({}),
         send: (_values, send) => send('CreateEngineeringContact', {}),
@@ -412,15 +412,14 @@ it('a document that had arrived when the phone stopped, and was sent back since,
     await vi.waitUntil(() => form.ready)
     return { form, scope }
   }
-  const { form, scope } = await open('2026-12-28')
+  const { form, scope } = await open()
   form.values.record.note = '加高'
   await vi.waitUntil(unsentWork)
   scope.stop()
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
-  const { form: again } = await open('2026-12-29')
+  const { form: again } = await open()
   await vi.waitUntil(() => again.values.record.note)
   await again.submit()
-  expect(again.values.record.DeclareTime).toBe('2026-12-29')
   expect(memoryPhone.toasts.at(-1)).toMatch(/陈立群.*审批不通过，内容已保存，请打开单据重新发起/)
 })
 

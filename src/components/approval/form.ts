@@ -5,7 +5,6 @@ import { refusalOf } from '@/app/request'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 import { returnedBy } from '@/services/workflow/happenings'
 import { type PostRecord, sendAlone } from '@/sync/queue'
-import { dayText } from '@/utils'
 import { withOwn } from '@/utils/withOwn'
 import { type NewestDocument, newestDocument } from './newest'
 import { type DocumentValues, emptyDocument } from './values'
@@ -26,14 +25,6 @@ export interface DocumentFormOptions<Record extends object> extends Pick<
 export interface DocumentForm<Record extends object> extends Form<DocumentValues<Record>> {
   /** On the server, where its author finds it again. */
   keepDraft(): Promise<void>
-}
-
-const DAYS = ['DeclarationTime', 'DeclareTime', 'ApplyTime'] as const
-type Dated = { [field in (typeof DAYS)[number]]?: string | null }
-
-/** It is declared on the day on which its form was opened last: its author can't change that. */
-function takeDay(kept: Dated, opened: Dated) {
-  for (const field of DAYS) if (dayText(kept[field]) !== dayText(opened[field])) kept[field] = opened[field]
 }
 
 /** Its author corrects a document that had arrived unknown to him, and was sent back meanwhile: nobody sees that yet. */
@@ -87,7 +78,6 @@ export function useDocumentForm<Record extends object>({
     onResume(values) {
       // It may have arrived before the phone stopped.
       isUncertain = true
-      takeDay(values.record, record)
       return options.onResume?.(values)
     },
   })
