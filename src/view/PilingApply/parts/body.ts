@@ -10,8 +10,7 @@ import type { PilingApplyBody, PilingApplyDetail, PilingApplyItem, PilingApplyMo
 import type { FlowImage } from '@/services/workflow'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { UserError } from '@/utils/userError'
-import type { DeclarationDraft } from './filled'
-import type { PileGroup, ValuedPile } from './groups'
+import type { DeclarationDraft, PileGroup, ValuedPile } from './groups'
 
 type Values = DocumentValues<DeclarationDraft>
 
@@ -84,8 +83,7 @@ export async function declarationBody(
     ApplyTime: record.ApplyTime.replaceAll('-', '/'),
     Status,
     HeadImgUrl: first ? first.FileUrl : record.HeadImgUrl,
-    // For a stopped phone alone.
-    filled: undefined,
+    piles: undefined,
   }
   return {
     PilingApplyModel,

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { reactive, toRaw } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
@@ -6,10 +7,10 @@ import { type DocumentValues, emptyDocument } from '@/components/approval/values
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import type { PilingApplyModel } from '@/services/pilingApply'
+import { Utils } from '@/utils'
 import { declarationBody, type PilePhoto, sentPhotos } from './body'
 import { mayRevoke } from './declaration'
-import { type DeclarationDraft, nothingFilled } from './filled'
-import { groupPiles, type PileGroup } from './groups'
+import { type DeclarationDraft, groupPiles, type PileGroup } from './groups'
 import type { ShownPhoto } from './pile'
 import { addPhotos, usePiles } from './piles'
 
@@ -153,12 +154,13 @@ it('of two piles that a hasty finger hits, the first one finds its own values on
   await editing
 })
 
-it('piles come back after a stopped phone as they were left, also those that have arrived, but not for another contract', async () => {
-  const values = emptyDocument<DeclarationDraft>({ ...declaration().record, filled: nothingFilled('C') })
+it('piles come back after a stopped phone as they were left, but not for another contract', async () => {
+  let values = emptyDocument<DeclarationDraft>({ ...declaration().record, piles: [] })
   getPiles.mockResolvedValue(response)
   const open = async () => {
+    values = reactive(Utils.objectCopy(toRaw(values)))
     const piles = usePiles(values)
-    await piles.gather()
+    await piles.resume()
     return piles
   }
   const shown = ({ groups }: ReturnType<typeof usePiles>) =>
@@ -180,11 +182,13 @@ it('piles come back after a stopped phone as they were left, also those that hav
   ])
   expect(before).toHaveLength(5)
 
-  const others = response.PilingAcceptanceList!.filter(({ PilingAcceptanceID }) => PilingAcceptanceID !== 'b')
-  getPiles.mockResolvedValue({ ...response, PilingAcceptanceList: others })
-  expect(shown(await open())).toEqual(before)
-  getPiles.mockResolvedValue(response)
+  const again = await open()
+  expect(shown(again)).toEqual(before)
   values.record.IncContractID = 'D'
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
+  getPiles.mockReturnValueOnce(new Promise(() => {}))
+  void again.gather()
+  await vi.waitUntil(() => getPiles.mock.lastCall![0].IncContractID === 'D')
   expect(shown(await open())).toContainEqual(['b', null, undefined])
 })
 

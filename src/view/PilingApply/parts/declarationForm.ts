@@ -35,8 +35,7 @@ import { attachmentCategories, DOCUMENT_STATUS, ruleTexts, WorkFlowGetCommonInfo
 import { dayText, formatDate, timeText } from '@/utils'
 import { declarationBody, sentPhotos } from './body'
 import { ITEM_NAME } from './declaration'
-import { type DeclarationDraft, nothingFilled } from './filled'
-import { groupInTurn, type PileGroup } from './groups'
+import { type DeclarationDraft, groupInTurn, type PileGroup } from './groups'
 import { useNewestPiles } from './newestPiles'
 import { usePiles } from './piles'
 
@@ -64,7 +63,7 @@ const emptyDeclaration = (): DeclarationDraft => {
     Remark: null,
     Status: DOCUMENT_STATUS.DRAFT,
     HeadImgUrl: null,
-    filled: nothingFilled(),
+    piles: [],
   }
 }
 
@@ -166,7 +165,7 @@ export function useDeclarationForm() {
             beside: (mine) => newestPiles.layOver(mine, response),
           },
         }
-      : { entry: usePageName(currentProject()?.ProID), onResume: () => piles.gather() }),
+      : { entry: usePageName(currentProject()?.ProID), onResume: () => piles.resume() }),
     send: async (values, post) => {
       // Thousands of values: what the page follows takes its time to read.
       const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)

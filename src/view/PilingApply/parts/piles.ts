@@ -12,8 +12,7 @@ import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PileValues } from '@/services/pilingApply'
 import type { PilePhoto } from './body'
 import { askCount } from './declaration'
-import { type DeclarationDraft, type Filled, nothingFilled, refill, withFilled } from './filled'
-import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
+import { type DeclarationDraft, groupInTurn, type PileGroup, type ValuedPile } from './groups'
 import type { ShownPhoto } from './pile'
 
 const VALUES = '_p_a_s_s_'
@@ -41,13 +40,9 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
   /** The piles in sight are about to be replaced, or the page of another one may not have read its values yet. */
   const isBusy = () => gathering > 0 || isChoosing()
 
-  /** Followed one by one, thousands of values would hold up each key that is typed. */
-  function keepFilled(filled: Filled) {
-    values.record.filled = markRaw(filled)
-  }
-  function keep(part: 'piles' | 'counts', id: string, entry: unknown) {
-    const { filled } = values.record
-    if (filled) keepFilled({ ...filled, [part]: { ...filled[part], [id]: entry } })
+  /** After each change. Followed one by one, thousands of values would hold up each key that is typed. */
+  function keep(piles: readonly PileGroup[] = toRaw(groups.value)) {
+    if (values.record.piles) values.record.piles = markRaw([...piles])
   }
 
   const mayReplace = async () =>
@@ -58,22 +53,22 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
     const turn = ++newest
     gathering++
     const slashed = (day: string) => day.replaceAll('-', '/')
-    const { filled } = values.record
-    const left = filled?.IncContractID === IncContractID && !groups.value.length ? filled : undefined
+    // A phone that stops here leaves none of another contract or period.
+    keep([])
     try {
-      const gathered = await whileWaiting(async () => {
-        const response = await GetPilingApplyCurrentResponse({
-          IncContractID,
-          PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
-          PilingAcceptanceUpdateTimeStart: `${slashed(JobStartDate)} 00:00:00`,
-          PilingAcceptanceUpdateTimeEnd: `${slashed(JobEndDate)} 23:59:59`,
-        })
-        return groupInTurn(left ? withFilled(response, left) : response)
-      }, '正在获取桩基信息，请稍后...')
-      if (turn !== newest) return true
-      if (left) refill(gathered, left)
-      if (filled) keepFilled(left ? { ...toRaw(left) } : nothingFilled(IncContractID))
-      groups.value = gathered
+      const gathered = await whileWaiting(
+        async () =>
+          groupInTurn(
+            await GetPilingApplyCurrentResponse({
+              IncContractID,
+              PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
+              PilingAcceptanceUpdateTimeStart: `${slashed(JobStartDate)} 00:00:00`,
+              PilingAcceptanceUpdateTimeEnd: `${slashed(JobEndDate)} 23:59:59`,
+            }),
+          ),
+        '正在获取桩基信息，请稍后...',
+      )
+      if (turn === newest) groups.value = gathered
       return true
     } catch (error) {
       shell.toast(refusalOf(error)?.Msg || '获取失败')
@@ -81,6 +76,7 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
       return false
     } finally {
       gathering--
+      if (!gathering) keep()
     }
   }
 
@@ -93,9 +89,15 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
   return {
     groups,
     gather,
+    /** The phone has stopped since they were gathered. */
+    async resume() {
+      if (!values.record.piles?.length) return gather()
+      groups.value = toRaw(values.record.piles)
+      keep()
+    },
     async setCount(group: PileGroup) {
       group.ImgCount = (await askCount()) ?? group.ImgCount
-      keep('counts', group.PilingRadiusID, group.ImgCount)
+      keep()
     },
     async add(group: PileGroup) {
       if (isBusy()) return
@@ -105,14 +107,13 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
         group.allSubList.filter(({ PilingAcceptanceID }) => !known.has(PilingAcceptanceID)),
       )
       const chosen = await choose<ValuedPile[]>('pilingApplyPileList', { session: OFFERED }, '_p_a_p_s_c_b_')
-      if (!chosen) return
-      group.list.push(...chosen)
-      for (const { PilingAcceptanceID } of chosen) keep('piles', PilingAcceptanceID, undefined)
+      if (chosen) group.list.push(...chosen)
+      keep()
     },
     remove(group: PileGroup, { PilingAcceptanceID }: ValuedPile) {
       values.photos = (values.photos as PilePhoto[]).filter((photo) => photo.PilingAcceptanceID !== PilingAcceptanceID)
       group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)
-      keep('piles', PilingAcceptanceID, null)
+      keep()
     },
     async edit(pile: ValuedPile) {
       if (isBusy()) return
@@ -126,7 +127,7 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
       if (!answer) return
       addPhotos(values.photos, answer.imgs)
       pile.extendObj = answer.data
-      keep('piles', ID, toRaw(pile))
+      keep()
     },
   }
 }
