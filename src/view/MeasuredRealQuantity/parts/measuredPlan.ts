@@ -85,8 +85,12 @@ export function useMeasuredPlan(
         ),
     )
     return [
-      ...(hasWaiting(unsent, selection().subItems) ? ['这里有测点待上传，再次保存会替换它们'] : []),
-      ...(others.length ? [`另有测点未提交：${others.map(({ MeasureItemName }) => MeasureItemName).join('、')}`] : []),
+      ...(hasWaiting(unsent, selection().subItems)
+        ? [{ text: '这里有测点待上传，再次保存会替换它们', loses: true }]
+        : []),
+      ...(others.length
+        ? [{ text: `另有测点未提交：${others.map(({ MeasureItemName }) => MeasureItemName).join('、')}` }]
+        : []),
     ]
   })
 
