@@ -14,7 +14,10 @@ export interface Figures<Answer> {
   choose(term: AnyTerm): void
 }
 
-/** Figures with a period of their own. Without a network nothing is asked for at first, and they say so in their place. */
+/**
+ * Figures with a period of their own. Without a network nothing is asked for until somebody chooses a period, and they say so
+ * in their place.
+ */
 export function useFigures<Answer>(
   load: (fields: FigureFields) => Promise<Answer>,
   fixed: Partial<FigureFilter> = {},
@@ -24,23 +27,20 @@ export function useFigures<Answer>(
   /** As the periods were when the page opened, so that its figures stay comparable over midnight. */
   const spans = new Map([...TERMS, ...MORE_TERMS, ALL].map((each) => [each, spanOf(each, null)]))
   const filterOf = (chosen: AnyTerm): FigureFilter => ({ ...fixed, ...spans.get(chosen)! })
-  const filter = shallowRef(filterOf(start))
-  /** The page tells it once for all of them. */
-  let isTold = isOffline()
+  const first = filterOf(start)
+  const filter = shallowRef(first)
+  /** Nobody has asked for these: that there is no network, the page says once for all of them. */
+  const isUnasked = () => filter.value === first && isOffline()
   return {
     term,
     loader: useLoader({
       query: () => filter.value,
       async load(PostContent) {
-        if (isTold) needNetwork()
+        if (isUnasked()) needNetwork()
         return load({ PostContent })
       },
       keep: true,
-      failure() {
-        const isKnown = isTold
-        isTold = false
-        return isKnown ? undefined : '获取数据失败'
-      },
+      failure: () => (isUnasked() ? undefined : '获取数据失败'),
     }),
     choose(chosen) {
       term.value = chosen
