@@ -26,12 +26,14 @@ const joined = (contracts: readonly IncContract[], field: keyof IncContract) =>
 
 /** None where a comma in a name leaves open which is whose. */
 function contractsIn(record: ChangeNotice): IncContract[] {
-  const columns = FIELDS.map((field) => (record[field] || '').split(','))
-  const [ids] = columns as [string[]]
-  if (!record.IncContractID || columns.some(({ length }) => length !== ids.length)) return []
-  return ids.map(
-    (_id, row) => Object.fromEntries(FIELDS.map((field, column) => [field, columns[column]![row]])) as never,
-  )
+  const [ids = [], names = [], firms = [], firmNames = []] = FIELDS.map((field) => (record[field] ?? '').split(','))
+  if (!record.IncContractID || [names, firms, firmNames].some(({ length }) => length !== ids.length)) return []
+  return ids.map((IncContractID, place) => ({
+    IncContractID,
+    ContractName: names[place]!,
+    PartyBID: firms[place]!,
+    PartyBName: firmNames[place]!,
+  }))
 }
 
 function contractChooser(type: ChangeType, record: () => ChangeNotice, settings: NoticeSettings, taxes: TaxLines) {

@@ -99,8 +99,11 @@ export function paymentChoices(
     async resume() {
       const { IncContractID, PartyBOrgID } = values.record
       if (!IncContractID) return
-      if (attached().lacksOffered) void takeOffered()
-      await Promise.all([offered, cards.read(PartyBOrgID ?? ''), renewTaxes(IncContractID, false)])
+      await Promise.all([
+        attached().lacksOffered && takeOffered(),
+        cards.read(PartyBOrgID ?? ''),
+        renewTaxes(IncContractID, false),
+      ])
     },
     async chooseType() {
       const type = await settings.chooseType()
