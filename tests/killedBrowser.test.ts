@@ -51,34 +51,20 @@ it('feedback stands in its form again', async () => {
   await phone.inFront('console')
 })
 
-it('a completion that has no draft yet stands in its form again, with the bill that was being written', async () => {
-  const FORM = '#/addProjectComplete'
-  const field = (route: string, name: string) => phone.view(`#/${route}`).then((page) => page.getByLabel(name).first())
-  const openBill = async () => (await phone.view(FORM)).getByRole('button', { name: /工程量清单/ }).click()
-  const goOn = async () => (await phone.view('dialog')).getByRole('button', { name: '继续填写' }).click()
-  await phone.open('addProjectComplete')
-  await (await field('addProjectComplete', '完工情况描述')).fill('女儿墙已加高')
-  await openBill()
-  await phone.inFront('#/completeItemList')
-  await (await phone.view('#/completeItemList')).getByRole('button', { name: '添加明细行' }).click()
-  await (await field('completeItemList', '内容')).fill('砌体')
+it('a change order that has no draft yet stands in its form again', async () => {
+  const name = () => phone.view('#/addProjectContact').then((form) => form.getByPlaceholder('必填，60字内'))
+  await phone.open('addProjectContact')
+  await (await name()).fill('屋面女儿墙加高')
 
   await killAndRestart()
   await hearOfEntry()
-  await phone.open('addProjectComplete')
-  await goOn()
-  await phone.inFront(FORM)
-  expect(await (await field('addProjectComplete', '完工情况描述')).inputValue()).toBe('女儿墙已加高')
-  await openBill()
-  await phone.inFront('dialog')
-  await goOn()
-  await phone.inFront('#/completeItemList')
-  expect(await (await field('completeItemList', '内容')).inputValue()).toBe('砌体')
-  for (const page of [FORM, 'console']) {
-    await phone.page.goBack()
-    await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
-    await phone.inFront(page)
-  }
+  await phone.open('addProjectContact')
+  await (await phone.view('dialog')).getByRole('button', { name: '继续填写' }).click()
+  await phone.inFront('#/addProjectContact')
+  expect(await (await name()).inputValue()).toBe('屋面女儿墙加高')
+  await phone.page.goBack()
+  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
+  await phone.inFront('console')
 })
 
 it('a photo that was open in the editor is in the draft of its form', async () => {

@@ -93,9 +93,7 @@ export function completionChoices(
     },
     async editBill() {
       NativeUtil.session('ItemList', [values.record.bill, values.record.removedBill] satisfies BillPair)
-      // What a stopped phone has left of a bill goes on in its own document alone.
-      const of = values.record.EngineeringCompleteID ?? values.saveLocalTime
-      const answer = await choose<BillPair>('completeItemList', { Edit: String(values.isEdit), of }, 's_c_i')
+      const answer = await choose<BillPair>('completeItemList', { Edit: String(values.isEdit) }, 's_c_i')
       if (answer) Object.assign(values.record, { bill: answer[0], removedBill: answer[1] })
     },
   }

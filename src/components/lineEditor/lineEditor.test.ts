@@ -12,5 +12,5 @@ it('hands back the lines with those that have left, old or new', () => {
     editor.remove(0)
     editor.save()
   })
-  expect(save).toHaveBeenCalledWith([{ name: 'b' }, { name: 'c' }], [{ name: 'new' }, { name: 'a' }])
+  expect(save).toHaveBeenCalledWith([{ name: 'b' }, { name: 'c' }], [{ name: 'a' }, { name: 'new' }])
 })

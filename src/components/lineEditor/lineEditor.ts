@@ -21,15 +21,7 @@ export interface LineEditorOptions<Line extends object> {
   save?: (lines: Line[], removed: Line[]) => void
 }
 
-/** All that its user has done. */
-interface Entered<Line extends object> {
-  lines: Line[]
-  /** Those that he has removed. */
-  left: Line[]
-}
-
 export interface LineEditor<Line extends object> {
-  readonly entered: Entered<Line>
   readonly lines: Line[]
   readonly readonly: boolean
   readonly canSave: boolean
@@ -42,30 +34,35 @@ export interface LineEditor<Line extends object> {
 /** Lines that the opener hands over, and gets back as a whole when the user saves them; leaving answers nothing. */
 export function useLineEditor<Line extends object>(options: LineEditorOptions<Line>): LineEditor<Line> {
   const { blank, findMistake, readonly = false } = options
-  const entered = reactive({ lines: options.lines, left: [] }) as Entered<Line>
+  const lines = reactive(options.lines) as Line[]
+  const known = new Set(lines)
 
   /** Does what the user wants unless a line is in its way, whose place it answers. */
   function attempt(step: Step, act: () => void): number | undefined {
-    const mistake = findMistake(entered.lines, step)
+    const mistake = findMistake(lines, step)
     if (mistake) shell.toast(mistake.message)
     else act()
     return mistake?.index
   }
 
   return {
-    entered,
-    get lines() {
-      return entered.lines
-    },
+    lines,
     readonly,
     canSave: Boolean(options.save),
     remove: (index) => {
-      entered.left.push(...entered.lines.splice(index, 1))
+      lines.splice(index, 1)
     },
     add: () =>
       attempt('add', () => {
-        entered.lines.push(blank())
-      }) ?? entered.lines.length - 1,
-    save: () => attempt('save', () => options.save?.(entered.lines, entered.left)),
+        lines.push(blank())
+        known.add(lines.at(-1)!)
+      }) ?? lines.length - 1,
+    save: () =>
+      attempt('save', () =>
+        options.save?.(
+          lines,
+          [...known].filter((line) => !lines.includes(line)),
+        ),
+      ),
   }
 }
