@@ -26,6 +26,7 @@ const picked = vi.hoisted(() => ({ choosePerson: vi.fn(), choosePeople: vi.fn() 
 vi.mock('@/components/choosePeople', () => picked)
 const sendPhotos = vi.hoisted(() => vi.fn())
 vi.mock('@/sync/photos', () => ({ sendPhotos }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ path: '/visa', query: {} }) }))
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
@@ -404,7 +405,6 @@ it('a document that had arrived when the phone stopped, and was sent back since,
     const form = scope.run(() =>
       useDocumentForm({
         record: { note: '' },
-        entry: 'visa',
         start: () => Promise.resolve({}),
         send: (_values, send) => send('CreateEngineeringContact', {}),
       }),

@@ -13,7 +13,6 @@ import {
   sentImages,
   workFlowModelOf,
 } from '@/components/approval'
-import { usePageName } from '@/components/form'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { type ChangeType, GetEngineeringCompleteModel, SynergyCommandGetModelByID } from '@/services/changeOrders'
@@ -129,14 +128,12 @@ export function useCompletionForm(type: ChangeType) {
         groups: groupFiles(categories, []),
       }
     },
-    ...(ID
-      ? {
-          newest: {
-            read: () => stored(type, ID, roles.value, categories),
-            sendPhotos: ({ photos, stored: { images } }) => sentImages(photos, images).catch(failedAt(lines.photos)),
-          },
-        }
-      : { entry: usePageName(projectOf().ProID) }),
+    ...(ID && {
+      newest: {
+        read: () => stored(type, ID, roles.value, categories),
+        sendPhotos: ({ photos, stored: { images } }) => sentImages(photos, images).catch(failedAt(lines.photos)),
+      },
+    }),
     checks: completionChecks(type),
     agree: (values) => isMeant(type, values),
     send: (values, post) => send(type, ID, values, post),

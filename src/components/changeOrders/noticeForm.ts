@@ -10,7 +10,6 @@ import {
   useTaxLines,
   workFlowModelOf,
 } from '@/components/approval'
-import { usePageName } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type ChangeNotice, type ChangeType, GetEngineeringContactModel } from '@/services/changeOrders'
@@ -103,9 +102,8 @@ export function useNoticeForm(type: ChangeType) {
         nodes: newRoute(roles.value, route),
       }
     },
-    ...(ID
-      ? { newest: { read: () => stored(type, ID, settings) } }
-      : { entry: usePageName(projectOf().ProID), onResume: () => choices.resume() }),
+    ...(ID && { newest: { read: () => stored(type, ID, settings) } }),
+    onResume: () => choices.resume(),
     checks: noticeChecks(type, () => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasRoles: KINDS[type].hasRoles, hasFileNames })

@@ -22,7 +22,7 @@ import {
   workFlowModelOf,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
-import { type Check, usePageName } from '@/components/form'
+import type { Check } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -113,12 +113,8 @@ export function useSettlementForm() {
       contractTaxes.categories.value = await categoriesOf(document.record)
       return document
     },
-    ...(ID
-      ? { newest: { read: () => stored(ID, attachable) } }
-      : {
-          entry: usePageName(projectOf().ProID),
-          onResume: ({ record: { IncContractID } }) => IncContractID && contractTaxes.read(IncContractID),
-        }),
+    ...(ID && { newest: { read: () => stored(ID, attachable) } }),
+    onResume: ({ record: { IncContractID } }) => IncContractID && contractTaxes.read(IncContractID),
     checks: checksOf(() => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })

@@ -12,7 +12,6 @@ import {
   useTaxLines,
 } from '@/components/approval'
 import { useAnswer } from '@/components/chooser'
-import { usePageName } from '@/components/form'
 import { whileWaiting } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { GetOutputPaymentModel } from '@/services/outputPayments'
@@ -70,16 +69,15 @@ export function usePaymentForm() {
       await whileWaiting(choices.settled)
       return true
     },
-    ...(ID
-      ? {
-          newest: {
-            read: stored,
-            sendPhotos,
-            idOf: ({ DeductionRegisterID, PilingApplyID }) => DeductionRegisterID ?? PilingApplyID,
-            kept: keptPayment,
-          },
-        }
-      : { entry: usePageName(projectOf().ProID), onResume: () => choices.resume() }),
+    ...(ID && {
+      newest: {
+        read: stored,
+        sendPhotos,
+        idOf: ({ DeductionRegisterID, PilingApplyID }) => DeductionRegisterID ?? PilingApplyID,
+        kept: keptPayment,
+      },
+    }),
+    onResume: () => choices.resume(),
     send: async (values, post) => post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values)),
     done: () => answer(undefined),
     texts: {

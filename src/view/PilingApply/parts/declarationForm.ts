@@ -24,7 +24,7 @@ import {
 } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { useAnswer } from '@/components/chooser'
-import { type Check, usePageName } from '@/components/form'
+import type { Check } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
@@ -157,15 +157,14 @@ export function useDeclarationForm() {
     },
     checks: checksOf(() => piles.groups.value, hasRoles),
     free: true,
-    ...(ID
-      ? {
-          newest: {
-            read: stored,
-            sendPhotos: ({ photos, stored: { images } }) => sentPhotos(photos, images),
-            beside: (mine) => newestPiles.layOver(mine, response),
-          },
-        }
-      : { entry: usePageName(currentProject()?.ProID), onResume: () => piles.resume() }),
+    ...(ID && {
+      newest: {
+        read: stored,
+        sendPhotos: ({ photos, stored: { images } }) => sentPhotos(photos, images),
+        beside: (mine) => newestPiles.layOver(mine, response),
+      },
+    }),
+    onResume: () => piles.resume(),
     send: async (values, post) => {
       // Thousands of values: what the page follows takes its time to read.
       const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)
