@@ -1,4 +1,4 @@
-import { shallowRef, watch } from 'vue'
+import { watch } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { isUncertain, type Loader, type Manners, useLoader } from '@/components/list/loader'
@@ -8,8 +8,6 @@ import { useQuery } from '@/router/query'
 export interface DetailOptions<Data> extends Manners {
   /** From the server, from the phone, or from what the opener handed over. */
   load: () => Promise<Data>
-  /** What is known of the record before it has come: the page shows that at once. */
-  known?: () => Promise<Data | null>
   /** The events by which the pages that are opened here tell of a change. */
   reloadOn?: readonly (string | number)[]
   /** What the opener gets to know of the changed record; without it he is told no more than that it has changed. */
@@ -29,7 +27,6 @@ export interface Detail<Data> extends Loader<Data> {
 
 /** A record on a page of its own. When the page closes after a change, its opener hears of it. */
 export function useDetail<Data>({
-  known,
   reloadOn = [],
   answer,
   name,
@@ -40,13 +37,6 @@ export function useDetail<Data>({
   const query = useQuery({ call: 'text', parent: 'text' })
   const [call, parent] = opener ? [opener.event, opener.path] : [query.call, query.parent]
   const loader = useLoader(options)
-  const early = shallowRef<Data | null>(null)
-  void known?.().then(
-    (data) => {
-      early.value = data
-    },
-    () => undefined,
-  )
   let hasChanged = false
   /** The record as it was before its last change. */
   let outdated: Data | undefined
@@ -81,7 +71,7 @@ export function useDetail<Data>({
 
   return {
     get data() {
-      return loader.data ?? early.value ?? undefined
+      return loader.data
     },
     get loading() {
       return loader.loading

@@ -12,8 +12,6 @@ const STEPS = 't_problem_tracking'
 export interface StoredProblem extends CheckProblemModel {
   /** Of its first picture. */
   thumb: string
-  /** When it came to the phone, in ms. */
-  knownAt?: number | null
 }
 
 export type StoredStep = ProblemTrackingModel & { pics: string[] | null }
@@ -38,7 +36,6 @@ export async function storeProblems(items: readonly SyncedProblem[]): Promise<st
   const problems = items.map(({ CheckProblemModel, ImgFileList }) => ({
     ...readProblem(CheckProblemModel),
     thumb: addressesOf(ImgFileList)[0] ?? '',
-    knownAt: Date.now(),
   }))
   await storeChanges(PROBLEMS, 'CheckProblemID')(await withWaitingSteps(stepPlan, problems))
   const steps = items

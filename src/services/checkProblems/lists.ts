@@ -27,8 +27,6 @@ export interface ProblemRowTexts {
   positionText: string
   /** Whether the row is ticked. */
   _checked: boolean
-  /** When it came to the phone, in ms. */
-  knownAt: number
 }
 
 export type ListedProblem = CheckProblemModel & ProblemRowTexts
@@ -99,7 +97,6 @@ export function itemDataHandler(problem: CheckProblemModel): asserts problem is 
     FirstPicUrl: thumbnailOf(problem.FirstPicUrl) || noPicture,
     positionText: placeLines(problem),
     _checked: false,
-    knownAt: Date.now(),
   })
 }
 

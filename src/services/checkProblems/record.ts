@@ -11,7 +11,6 @@ import { byTime, dayText, logged, timeText } from '@/utils'
 import { OPEN_STATUSES, STEP, type StepKind } from './actions'
 import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import { type AnsweredRecord, dealtWith, happenedTo } from './happenings'
-import type { ListedProblem } from './lists'
 import { marksOf, placePath } from './places'
 import { stepPlan } from './plan'
 import type { CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
@@ -125,16 +124,6 @@ const change =
     })
 
 export const ProblemRecordService = {
-  /**
-   * What the phone knows of a problem before the server has answered: the row that was tapped, or its own copy where
-   * that has come later.
-   */
-  async known(CheckProblemID: string, row: ListedProblem | null): Promise<ShownProblem | null> {
-    const copy = await storedProblem(CheckProblemID)
-    const newest = row && row.knownAt >= (copy?.knownAt ?? 0) ? await withOwnSteps(row) : copy
-    return newest ? shownProblem(newest) : null
-  },
-
   /** The record as the server has it; the phone's copy is brought up to date with it. */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
     const { PostContent: answer } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })

@@ -17,7 +17,6 @@ import { seenOf } from '@/sync/seen'
 import {
   CheckProblemService,
   happeningOf,
-  listed,
   type LocalProblem,
   type LocalStep,
   ProblemRecordService,
@@ -211,20 +210,6 @@ it('an open problem stays on the phone also where the server writes its state as
   }
   await ProblemRecordService.GetSingleCheckProblem(id)
   expect(await statusOnPhone(id)).toBe(1)
-})
-
-it.each([
-  ['the tapped row, when it has come last', 1000, '新'],
-  ["the phone's own copy, when that has come since", -1000, '旧'],
-])('a record first shows %s, with what still waits on the phone', async (_, age, text) => {
-  const id = await registered()
-  await builder.take()
-  await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
-  const copy = (await ProblemRecordService.known(id, null))!
-  await DBUtils.saveRecords('t_check_problem', 'CheckProblemID', { ...copy, ProblemDescription: '旧' })
-  await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.REPLY))
-  const row = { ...listed({ ...copy, ProblemDescription: '新' }), knownAt: Date.now() + age }
-  expect(await ProblemRecordService.known(id, row)).toMatchObject({ ProblemDescription: text, Status: 2 })
 })
 
 it('who comes too late is told who was faster, and keeps his text and photos until he deletes them', async () => {

@@ -3,14 +3,13 @@ import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { useOnline } from '@/app/online'
-import { type Found, historyOf, onceLoaded, recordLoader, tappedRow, useDetail } from '@/components/detail'
+import { type Found, historyOf, onceLoaded, recordLoader, useDetail } from '@/components/detail'
 import { failureText, unlessRefused } from '@/components/failure'
 import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { isLossConfirmed } from '@/native/confirming'
 import {
   happeningOf,
-  type ListedProblem,
   type LocalStep,
   PROBLEM_STATUS,
   type ProblemRecord,
@@ -45,14 +44,6 @@ async function shownRecord({ problem, steps, isAnswered }: Found<ProblemRecord>)
   return { problem, history: historyOf(steps, unsent, names), seen, liableId, isAnswered }
 }
 
-/** What the list has shown of the problem, or the phone knows of it. */
-async function knownRecord(CheckProblemID: string) {
-  const problem = await ProblemRecordService.known(CheckProblemID, tappedRow<ListedProblem>(CheckProblemID))
-  return problem ? { problem, history: null, seen: '', liableId: undefined, isAnswered: true } : null
-}
-
-type Shown = Awaited<ReturnType<typeof shownRecord>> | NonNullable<Awaited<ReturnType<typeof knownRecord>>>
-
 /** A problem's record, and what its user may do to it now. */
 export function useProblemRecord(CheckProblemID: string) {
   const online = useOnline()
@@ -65,10 +56,10 @@ export function useProblemRecord(CheckProblemID: string) {
     () => detail.reload(),
   )
 
-  const detail = useDetail<Shown>({
+  const detail = useDetail({
     load: async () => shownRecord(await load()),
-    known: () => knownRecord(CheckProblemID),
     reloadOn: [REFRESH_DATE_KEY, REFRESH_LIST],
+    waiting: '',
     answer: ({ problem }) => problem,
     name: { CheckProblemID },
   })
