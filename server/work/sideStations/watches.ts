@@ -48,8 +48,6 @@ export interface Watch {
   facts: Facts
   place: Stamped<Place>
   end: Stamped<End>
-  /** Who has said so. */
-  EndName?: string
   entries: Stamped<ConstructionEntry>[]
   values: Stamped<MeasuredValue>[]
   /** By the key of each problem that came with the last change. */
@@ -272,7 +270,6 @@ function change(call: SignedCall, known: Watch, wish: WatchWish): Watch {
   const merged: Watch = {
     ...known,
     Version,
-    EndName: end === known.end ? known.EndName : call.asker.account.UserName,
     place: mergeFields(known.place, placeOf(call, log), made),
     end,
     entries: mergeEntries(call, known, wish, made),
@@ -376,11 +373,11 @@ export function openProblems(store: Store): Map<string, number> {
 
 /** The head of a watch as phones know it. */
 export function logOf(
-  { SupervisorLogID, Version, EndName, facts, place, end }: Watch,
+  { SupervisorLogID, Version, facts, place, end }: Watch,
   open: ReadonlyMap<string, number>,
 ): SupervisorLog {
   const CheckProblemDescription: Progress = String(open.get(SupervisorLogID) ?? FINISHED)
-  const log = { ...facts, ...place, ...end, EndName, SupervisorLogID, Version, CheckProblemDescription }
+  const log = { ...facts, ...place, ...end, SupervisorLogID, Version, CheckProblemDescription }
   // Nobody else needs it, and an answer has no place for what is undefined.
   return Object.assign(log, { stamp: undefined })
 }

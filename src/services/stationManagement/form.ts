@@ -84,13 +84,10 @@ export function isThere(log: SupervisorLog, part: StationPart): boolean {
   return PLACE.every((field) => (log[field] || null) === (place[field] || null))
 }
 
-export const isChecked = ({ ConstructionDescription, CheckDataDescription }: SupervisorLog) =>
-  isFinished(ConstructionDescription) && isFinished(CheckDataDescription)
-
 /** The switch asks for the other state; null when the checks don't allow that yet. */
 export function switchedCompletion(log: SupervisorLog): Partial<SupervisorLog> | null {
   const isOn = !log.IsCompleted
-  if (isOn && !isChecked(log)) return null
+  if (isOn && !(isFinished(log.ConstructionDescription) && isFinished(log.CheckDataDescription))) return null
   return {
     IsCompleted: isOn ? 1 : 0,
     Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER,

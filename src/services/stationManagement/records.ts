@@ -55,8 +55,6 @@ export interface SupervisorLog extends StationPlace {
   CreaterID?: string
   CreaterName?: string
   CreateTime?: string
-  /** Who has said last how the watch ended, where the server tells it. */
-  EndName?: string
   /** Goes back as it came: the server tells by it what others have changed since the phone got its copy. */
   Version?: number
   IsDeleted?: boolean

@@ -16,7 +16,6 @@ import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { noteDownloadsOf } from '@/sync/lastDownloads'
 import { forgetCopies, SupervisorLogSynchronizeMyList } from './copies'
-import { otherEnd } from './ends'
 import { emptyStation, switchedCompletion } from './form'
 import { storedStations } from './lists'
 import {
@@ -28,7 +27,7 @@ import {
 } from './records'
 import { deleteDraft, readCopy, saveStation } from './store'
 import { TABLES } from './tables'
-import { SupervisorLogCreate, uploadStations } from './upload'
+import { uploadStations } from './upload'
 
 const store = new Store()
 const server = new MemoryServer(store)
@@ -196,31 +195,6 @@ it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
   const switched = switchedCompletion({ ...log, ...state })
   if (changes) expect(switched).toMatchObject(changes)
   else expect(switched).toBeNull()
-})
-
-it('whoever ends a watch that somebody else has ended otherwise meanwhile hears how it has ended', async () => {
-  await SupervisorLogSynchronizeMyList()
-  const { SupervisorLogID } = (await storedStations()).find(({ Status }) => Status === STATION_STATUS.HANDED_OVER)!
-  const copy = (await readCopy(SupervisorLogID!))!
-  const first = { ...copy.SupervisorLog, IsCompleted: 1 as const, CompleteTime: '2026-03-01 12:00' }
-  const ended = station('first', { ...copy, SupervisorLog: first })
-  await SupervisorLogCreate(ended)
-  expect(await otherEnd(first)).toBeNull()
-  await saveStation(
-    station('second', { ...copy, SupervisorLog: { ...copy.SupervisorLog, HandoverID: log.HandoverID } }),
-  )
-  memoryPhone.toasts = []
-  await uploadStations()
-  await vi.waitFor(() => expect(memoryPhone.toasts.join()).toContain('已提交，但旁站已由他人完成，无需交接'))
-
-  // He still has to choose whose end counts.
-  await saveStation(
-    station('third', { ...copy, SupervisorLog: { ...first, CompleteTime: '2026-03-01 13:00', Remark: '夜间浇筑' } }),
-  )
-  await uploadStations()
-  expect(await DBUtils.sql.select(TABLES.LOCAL)).toMatchObject([
-    { saveLocalTime: 'third', missionStatus: 0, SupervisorLog: { Remark: '夜间浇筑' } },
-  ])
 })
 
 it('a watch that arrived unheard is still on the phone after it was sent again, however much later', async () => {

@@ -51,18 +51,15 @@ export async function settleSent(
   if (Number(copy?.Version) > Number(Version)) forgetCopies()
 }
 
-/** Takes a record that has arrived off the phone, but for its files: its user may still keep what he said of its end. */
-export const clearRow = (record: LocalStation) =>
-  within(undefined, async (transaction) => {
+/** Takes a record that has arrived off the phone. */
+export async function clearSent(record: LocalStation) {
+  await within(undefined, async (transaction) => {
     const { saveLocalTime } = record
     // It may never have been stored.
     await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
     await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
     await settleSent(record, transaction)
   })
-
-export async function clearSent(record: LocalStation) {
-  await clearRow(record)
   await releaseFilesOf([record])
 }
 

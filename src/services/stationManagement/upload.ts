@@ -1,14 +1,12 @@
-import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
 import type { Report } from '@/sync/area'
 import { sendPhotos } from '@/sync/photos'
 import { drawnFirst, hasLayer } from '@/sync/pictures'
-import { type Effect, type PostRecord, type Queue, sendAlone, sendQueue, WAITING } from '@/sync/queue'
+import { type PostRecord, type Queue, sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { UserError } from '@/utils/userError'
-import { otherEnd } from './ends'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
 import { bringCopyBack, releaseFilesOf, settleSent } from './store'
 import { TABLES } from './tables'
@@ -77,28 +75,15 @@ async function send(record: LocalStation, report: Report, post: PostRecord) {
 export const SupervisorLogCreate = (record: LocalStation, report: Report = noReport) =>
   sendAlone(record, (post) => send(record, report, post))
 
-const labelOf = ({ SupervisorLog: { SupervisorTypeName } }: LocalStation) => SupervisorTypeName ?? '旁站记录'
-
-/** Whoever has completed the watch, too, finds his record among the drafts, where he chooses whose end counts. */
-async function settleWaiting(record: LocalStation): Promise<Effect> {
-  const ending = await otherEnd(record.SupervisorLog)
-  const isKept = Boolean(ending && record.SupervisorLog.IsCompleted)
-  if (ending) shell.toast(`${labelOf(record)}：${ending.text}${isKept ? '，已存为草稿' : ''}`)
-  return async (transaction) => {
-    await settleSent(record, transaction)
-    if (isKept) await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', { ...record, missionStatus: 0 }, transaction)
-  }
-}
-
 export const stationQueue: Queue<LocalStation> = {
   table: TABLES.LOCAL,
   waiting: WAITING,
   returned: { missionStatus: 0 },
   async send(record, report, post) {
     await send(record, (percent) => report(percent * 0.9), post)
-    return settleWaiting(record)
+    return (transaction) => settleSent(record, transaction)
   },
-  label: labelOf,
+  label: ({ SupervisorLog: { SupervisorTypeName } }) => SupervisorTypeName ?? '旁站记录',
   takeBack: (record) => () => bringCopyBack(record),
 }
 

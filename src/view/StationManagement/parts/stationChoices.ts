@@ -19,11 +19,9 @@ import {
   type StationRecord,
   type SupervisorLog,
 } from '@/services/stationManagement'
-import { isChecked, isThere, placeFields, switchedCompletion } from '@/services/stationManagement/form'
+import { isThere, placeFields, switchedCompletion } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
 import { followRecord } from '@/services/stationManagement/problems'
-
-const UNFINISHED = '当前检查项事项未完成'
 
 /** Where the watch takes place, and who goes on with it. */
 function useFacts(station: StationRecord) {
@@ -74,7 +72,7 @@ function useFacts(station: StationRecord) {
   function switchCompletion() {
     const changes = switchedCompletion(station.SupervisorLog)
     if (changes) return Object.assign(station.SupervisorLog, changes)
-    shell.toast(UNFINISHED)
+    shell.toast('当前检查项事项未完成')
     return Object.assign(station.SupervisorLog, { Status: 1, CompleteTime: null })
   }
 
@@ -95,16 +93,9 @@ function useChecks(station: StationRecord, keep: () => void) {
   }
   const { constructions, values, problems } = CHILD_PAGES
 
-  /** A watch is no longer complete once something that was checked has been taken back. */
   function take(answered: Partial<StationRecord>, progress: Partial<SupervisorLog>) {
-    const { SupervisorLog: log } = station
-    const wasChecked = isChecked(log)
     Object.assign(station, answered)
-    Object.assign(log, progress)
-    if (log.IsCompleted && wasChecked && !isChecked(log)) {
-      Object.assign(log, switchedCompletion(log))
-      shell.toast(UNFINISHED)
-    }
+    Object.assign(station.SupervisorLog, progress)
     keep()
   }
 

@@ -4,7 +4,6 @@ import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { http } from '@/app/request'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { unlistedOf } from '@/services/stationManagement'
@@ -75,57 +74,6 @@ it('whoever leaves a change whose answer got lost, and begins anew on the same c
   const elsewhere = await sentFrom(1)
   Object.assign(shell, { device })
   expect([again === first, next === first, elsewhere === first]).toEqual([true, false, false])
-})
-
-it('a watch that has arrived is no draft any more, while its phone still asks how it ended', async () => {
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const asked = vi.fn(() => new Promise<never>(() => undefined))
-  http.defaults.adapter = asked
-  SupervisorLogCreate.mockResolvedValue()
-  const SupervisorLog = {
-    ...emptyStation().SupervisorLog,
-    SupervisorLogID: 'w',
-    Version: 1,
-    HandoverID: 'colleague',
-    position: '1#楼',
-    StartTime: '2026-03-01 08:00',
-  }
-  await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', {
-    ...emptyStation(),
-    SupervisorLog,
-    saveLocalTime: 'draft',
-    missionStatus: 0,
-  })
-  Object.assign(query, { ID: '', saveLocalTime: 'draft' })
-  const { form } = effectScope().run(useStationForm)!
-  await vi.waitUntil(() => form.ready)
-  void form.submit()
-  await vi.waitUntil(() => asked.mock.calls.length)
-  expect(await DBUtils.sql.select(TABLES.LOCAL)).toEqual([])
-})
-
-it('a watch that was completed is open again once a verdict was taken back', () => {
-  const station = emptyStation()
-  const checks = { ConstructionDescription: 'finish', CheckDataDescription: 'finish' }
-  Object.assign(station.SupervisorLog, checks, { IsCompleted: 1, Status: 2, CompleteTime: '2026-03-01 12:00' })
-  const choices = effectScope()
-  choices.run(() => useStationChoices(station, vi.fn()))
-  const answer = (items: string[]) =>
-    EventUtil.trigger('construction_description', {
-      list: items.map((SupervisorTypeCheckItemID) => ({ SupervisorTypeCheckItemID })),
-      totol: 2,
-    })
-  answer(['one', 'other'])
-  expect(station.SupervisorLog).toMatchObject({ IsCompleted: 1, Status: 2, CompleteTime: '2026-03-01 12:00' })
-  answer(['one'])
-  expect(station.SupervisorLog).toMatchObject({
-    IsCompleted: 0,
-    Status: 1,
-    CompleteTime: null,
-    ConstructionDescription: '1/2',
-  })
-  expect(memoryPhone.toasts).toEqual(['当前检查项事项未完成'])
-  choices.stop()
 })
 
 it.each([

@@ -6,18 +6,16 @@ import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { type Form, newSaveTime, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
-import { whileWaiting } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { currentProject } from '@/services/projects'
 import type { LocalStation, StationRecord, SupervisorLog } from '@/services/stationManagement'
 import { type ChosenType, emptyStation, openCopy, openDraft, placeFields } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
-import { clearRow, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
+import { clearSent, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
 import { LOST } from '@/sync/storedLists'
 import { hash, Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
-import { settleEnd } from './stationEnd'
 
 const { REFRESH_LIST, CHECK_UPLOADED, BACK_BUTTON } = EventUtil.ENUMS
 const LIST = 'stationManagementIndex'
@@ -58,8 +56,6 @@ export function useStationForm() {
   /** What the phone keeps for certain: changes since then go when the user leaves without them. */
   let kept: LocalStation | undefined
   let isSent = false
-  /** Where somebody else has ended the watch before: how. */
-  let ending = ''
 
   const local = (station: StationRecord, missionStatus: number): LocalStation => ({
     ...station,
@@ -105,12 +101,7 @@ export function useStationForm() {
 
   async function remove() {
     const station = local(Utils.objectCopy(toRaw(form.values)), 0)
-    if (isSent) {
-      // Whoever doesn't wait for the word about it leaves no draft behind.
-      await clearRow(station)
-      ending = await whileWaiting(() => settleEnd(station))
-      return
-    }
+    if (isSent) return clearSent(station)
     await deleteDraft(station).catch((cause: unknown) => {
       throw new UserError('删除草稿失败!', { cause })
     })
@@ -142,9 +133,6 @@ export function useStationForm() {
     },
     done: finish,
     texts: {
-      get sent() {
-        return ending || '提交成功'
-      },
       queued: '保存成功!',
       drafted: '保存成功!',
       removed: '已删除该草稿!',
