@@ -1,9 +1,8 @@
 import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
-import type { Statement } from '../../types'
-import { type AccessHandle, DIRECTORY, openBeside } from './accessHandle'
 import { Connection } from './connection'
 import type { DatabaseFile } from './protocol'
-import { Reserve } from './reserve'
+
+const DIRECTORY = '.database'
 
 /** Without the last two, a failed opening would delete the stored files, and every further one would fail alike. */
 const POOL = {
@@ -25,6 +24,12 @@ const RETRY_AFTER = 50
 
 /** An empty file beside those of the database, which the pool lets nobody ask: a browser that closes one closes all. */
 const SAMPLE = 'sample'
+
+interface AccessHandle {
+  getSize(): number
+  write(content: Uint8Array, options?: object): number
+  close(): void
+}
 
 declare const FileSystemSyncAccessHandle: { prototype: AccessHandle }
 
@@ -70,6 +75,12 @@ async function whenFree<T>(open: () => Promise<T>): Promise<T> {
   }
 }
 
+async function openSample(): Promise<AccessHandle> {
+  const directory = await (await navigator.storage.getDirectory()).getDirectoryHandle(DIRECTORY)
+  const file = await directory.getFileHandle(SAMPLE, { create: true })
+  return (file as unknown as { createSyncAccessHandle(): Promise<AccessHandle> }).createSyncAccessHandle()
+}
+
 /** False only when the browser has removed them. */
 export async function filesExist(): Promise<boolean> {
   try {
@@ -83,7 +94,6 @@ export async function filesExist(): Promise<boolean> {
 /** The phone's databases, as long as the browser leaves their files open. */
 export class OpenFiles {
   readonly connections: Record<DatabaseFile, Connection>
-  private readonly reserves = { zelmora: new Reserve('reserve'), storage: new Reserve('storage-reserve') }
 
   private constructor(
     sqlite: Sqlite3Static,
@@ -96,39 +106,17 @@ export class OpenFiles {
       return connection
     }
     this.connections = { zelmora: open('zelmora'), storage: open('storage') }
-    for (const reserve of Object.values(this.reserves)) void reserve.fill()
   }
 
   static async open(): Promise<OpenFiles> {
     const sqlite = await sqlite3InitModule()
     const pool = await whenFree(() => sqlite.installOpfsSAHPoolVfs(POOL))
     // A full phone may have no room even for an empty file, and must start all the same.
-    return new OpenFiles(sqlite, pool, await whenFree(() => openBeside(SAMPLE)).catch(() => null))
-  }
-
-  /** Does work once more that has found no room. */
-  retry<Results>(file: DatabaseFile, statements: readonly Statement[], work: () => Results): Results {
-    const only = (removal: RegExp) => statements.every(({ sql }) => removal.test(sql))
-    try {
-      return only(/^(DELETE|DROP) /) ? this.removeIn(file, work) : this.withShortLogs(work)
-    } finally {
-      // A dropped table leaves its room inside the file: whoever has cleared the phone needs the reserve to go on.
-      if (only(/^DELETE /)) void this.reserves[file].fill()
-    }
-  }
-
-  /** Settling the logs first would use up the reserve. */
-  private removeIn<Results>(file: DatabaseFile, work: () => Results): Results {
-    this.reserves[file].give()
-    try {
-      return work()
-    } catch {
-      return this.withShortLogs(work)
-    }
+    return new OpenFiles(sqlite, pool, await whenFree(openSample).catch(() => null))
   }
 
   /** They keep their length when their content has long been in the tables: on a full phone that may be all the room. */
-  private withShortLogs<Results>(work: () => Results): Results {
+  shortenLogs() {
     for (const connection of Object.values(this.connections)) {
       try {
         connection.run({ sql: 'PRAGMA wal_checkpoint(TRUNCATE)' })
@@ -136,7 +124,6 @@ export class OpenFiles {
         /* Somebody is writing there, or it finds no room itself. */
       }
     }
-    return work()
   }
 
   areOpen = () => !this.sample || isOpen(this.sample)
@@ -145,6 +132,5 @@ export class OpenFiles {
     for (const connection of Object.values(this.connections)) connection.close()
     this.pool.pauseVfs()
     this.sample?.close()
-    for (const reserve of Object.values(this.reserves)) reserve.close()
   }
 }

@@ -21,17 +21,15 @@ interface Job {
   reject(error: unknown): void
 }
 
-/** Makes room for statements that have found none, and does their work again. */
-type Retry = (statements: readonly Statement[], work: () => StatementResult[]) => StatementResult[]
-
 /** Lets several sessions use one connection: an open transaction holds it, and the others wait for their turn. */
 export class SessionQueue {
   private holder: OpenTransaction | null = null
   private waiting: Job[] = []
 
+  /** `makeRoom` is asked for when a run finds none. */
   constructor(
     public connection: Connection,
-    private readonly retry: Retry = (_, work) => work(),
+    private readonly makeRoom = () => {},
   ) {}
 
   /** Nothing that waits can be done any more, and what was not yet committed is lost. */
@@ -110,7 +108,8 @@ export class SessionQueue {
       return this.runOnce(statements, each)
     } catch (error) {
       if (!hasCode(error, FULL)) throw error
-      return this.retry(statements, () => this.runOnce(statements, each))
+      this.makeRoom()
+      return this.runOnce(statements, each)
     }
   }
 

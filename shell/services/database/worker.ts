@@ -49,9 +49,9 @@ const keeper: FileKeeper = {
 
 async function open() {
   files = await OpenFiles.open()
-  const queueOf = (file: DatabaseFile) =>
-    new SessionQueue(files.connections[file], (statements, work) => files.retry(file, statements, work))
-  queues = { zelmora: queueOf('zelmora'), storage: queueOf('storage') }
+  const { zelmora, storage } = files.connections
+  const makeRoom = () => files.shortenLogs()
+  queues = { zelmora: new SessionQueue(zelmora, makeRoom), storage: new SessionQueue(storage, makeRoom) }
 }
 
 const opened = open()
