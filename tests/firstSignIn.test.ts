@@ -23,7 +23,9 @@ test('somebody signs in, finds the tabs that the rights allow, and stays signed 
   await phone.hears('密码错误')
   await expect.poll(() => login.getByPlaceholder('请输入账号').inputValue()).toBe('13800000001')
 
-  await phone.signIn('13800000004', 'site2026')
+  await login.getByPlaceholder('请输入账号').fill('13800000004')
+  await login.getByPlaceholder('请输入密码').fill('site2026')
+  await login.getByPlaceholder('请输入密码').press('Enter')
   await phone.inFront('console')
   const frame = await phone.view('footerNav')
   const tabs = await frame.getByRole('button').allInnerTexts()
