@@ -81,20 +81,6 @@ const codeAhead: Plugin = {
   },
 }
 
-/**
- * Vue tells by the phone's date whether a listener is newer than an event. By the page's own clock, a date that is set back
- * keeps no tap from the pages that are open.
- */
-const steadyEvents: Plugin = {
-  name: 'steady-events',
-  apply: 'build',
-  transform(code, id) {
-    if (!/@vue[\\/]runtime-dom/.test(id)) return null
-    if (!code.includes('_vts = Date.now()')) this.error('Vue compares events with their listeners in another way')
-    return { code: code.replaceAll('Date.now()', 'performance.now()'), map: null }
-  },
-}
-
 /** How long each plugin took is of no use to whoever starts the application. */
 const checks = { bundlerTimings: false }
 
@@ -167,7 +153,6 @@ export default defineConfig({
     contentPolicy,
     librariesFirst,
     codeAhead,
-    steadyEvents,
     serviceWorker(),
   ],
   resolve: { alias },
@@ -203,7 +188,7 @@ export default defineConfig({
             { ...codeOf(first, 'start'), priority: 1 },
             // The idle view loads these two ahead, one after the other. A phone would need longer for the small ones of
             // each page, and longer in one go for both.
-            { ...codeOf([...pages, 'src/router/Rehearsal.vue'], 'components'), test: isShared, priority: 1 },
+            { ...codeOf(pages, 'components'), test: isShared, priority: 1 },
             { ...codeOf(pages, 'pages'), priority: 0 },
           ],
         },

@@ -26,11 +26,6 @@ test('somebody chooses a project, opens an area and comes back, without a networ
   await workbench.getByRole('button', { name: '不再显示' }).click()
   await workbench.getByText('地下室防水专项验收安排').waitFor({ state: 'detached' })
 
-  // The phone's date was an hour ahead, and is put right.
-  await workbench.evaluate(() => {
-    const { now } = Date
-    Date.now = () => now() - 3_600_000
-  })
   await phone.tap(workbench.getByRole('button', { name: '日常检查', exact: true }))
   await phone.inFront('#/fieldInspection')
   // What covers a page while it waits goes with the page.
