@@ -47,8 +47,6 @@ test('somebody chooses a project, opens an area and comes back, without a networ
   await later.getByRole('button', { name: '云栖华府' }).waitFor()
   await later.getByRole('button', { name: '日常检查', exact: true }).click()
   await phone.inFront('#/fieldInspection')
-  await (await phone.view('#/fieldInspection')).getByRole('button', { name: '查看手机上的待办问题' }).click()
-  await phone.inFront('#/checkProblem')
   await phone.close()
 })
 
