@@ -1,7 +1,6 @@
 import { refusalOf } from '@/app/request'
 import { signedInUser } from '@/app/permissions'
 import { byTime, timeText } from '@/utils'
-import { beginningOf } from '@/utils/texts'
 import { UserError } from '@/utils/userError'
 
 /** Something that was done to a record. */
@@ -36,12 +35,6 @@ export function isOwn({ CreaterID, CreaterName }: Happening) {
   return CreaterID ? CreaterID === user?.ID : Boolean(CreaterName) && CreaterName === user?.UserName
 }
 
-/** What the record stands at, whoever has done it. Null where that was the user himself. */
-export function othersDecision(happened: readonly Happening[]) {
-  const last = byTime(happened.filter((each) => !each.isMessage)).at(-1)
-  return last && !isOwn(last) ? last : null
-}
-
 /** Undefined where nobody else has touched the record. */
 export function lastByOthers(happened: readonly Happening[]) {
   return byTime(happened.filter((each) => !each.isMessage && !isOwn(each))).at(-1)
@@ -66,41 +59,4 @@ export async function assertSeen(
   })
   const last = happened && newest(happened)
   if (last && last.id !== seen) throw new Overtaken(last)
-}
-
-/** What others have done to one of several records that were ticked in a list. */
-export interface RecordNews {
-  id: string
-  /** How the user knows the record. */
-  name: string
-  news: Happening
-}
-
-/** More of them nobody reads in passing. */
-const TOLD = 3
-
-export class SeveralOvertaken extends UserError {
-  constructor(readonly records: readonly RecordNews[]) {
-    const told = records
-      .slice(0, TOLD)
-      .map(({ name, news }) => `“${beginningOf(name, 20)}”${new Overtaken(news).message}`)
-    super(told.join('；') + (records.length > TOLD ? `；等${records.length}项` : ''))
-  }
-}
-
-/** How many records are read at the same time. */
-const TOGETHER = 6
-
-/** The answers come in the order of the records, which may be hundreds. */
-export async function ofEach<Answer>(ids: readonly string[], read: (id: string) => Promise<Answer>): Promise<Answer[]> {
-  const answers: Answer[] = []
-  for (let first = 0; first < ids.length; first += TOGETHER)
-    answers.push(...(await Promise.all(ids.slice(first, first + TOGETHER).map(read))))
-  return answers
-}
-
-/** The same as `assertSeen` for records that are dealt with together: fails with what is new of each. */
-export async function assertAllSeen(ids: readonly string[], newsOf: (id: string) => Promise<RecordNews | null>) {
-  const records = (await ofEach(ids, newsOf)).filter((news) => news !== null)
-  if (records.length) throw new SeveralOvertaken(records)
 }

@@ -1,5 +1,5 @@
-import { post, refusalOf } from '@/app/request'
-import { type Happening, othersDecision, type RecordNews } from '@/sync/seen'
+import { post } from '@/app/request'
+import type { Happening } from '@/sync/seen'
 import { PROBLEM_STATUS, statusAllows, STEP, type StepKind } from './actions'
 import type { AnsweredStep, CheckProblemModel, ProblemTrackingModel } from './records'
 import { problemSteps } from './states'
@@ -42,14 +42,4 @@ async function readRecord(CheckProblemID: string) {
 export async function happenedTo(CheckProblemID: string, kind: number): Promise<Happening[] | null> {
   const { problem, happened } = await readRecord(CheckProblemID)
   return mayCount(kind, Number(problem.Status)) ? happened : null
-}
-
-/** Whoever ticks problems in a list of those that are to be assigned sees of each that it waits: who has dealt with it since. */
-export async function dealtWith(id: string): Promise<RecordNews | null> {
-  const record = await readRecord(id).catch((error: unknown) => {
-    if (refusalOf(error)) return null
-    throw error
-  })
-  const news = record && !mayCount(STEP.ASSIGN, Number(record.problem.Status)) && othersDecision(record.happened)
-  return news ? { id, name: record.problem.ProblemDescription || '问题', news } : null
 }

@@ -5,12 +5,12 @@ import { NativeUtil } from '@/native'
 import { findCopies } from '@/native/photos/imageCache'
 import { noteChanged } from '@/sync/changedHere'
 import { sendAlone } from '@/sync/queue'
-import { assertAllSeen, assertSeen } from '@/sync/seen'
+import { assertSeen } from '@/sync/seen'
 import { withWaitingSteps } from '@/sync/tracking'
 import { byTime, dayText, logged, timeText } from '@/utils'
 import { OPEN_STATUSES, STEP, type StepKind } from './actions'
 import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
-import { type AnsweredRecord, dealtWith, happenedTo } from './happenings'
+import { type AnsweredRecord, happenedTo } from './happenings'
 import { marksOf, placePath } from './places'
 import { stepPlan } from './plan'
 import type { CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
@@ -116,8 +116,7 @@ const change =
   ({ saveLocalTime, seen, ...content }: Content) =>
     sendAlone({ saveLocalTime }, async (send) => {
       const { CheckProblemID, CheckProblemIDList: ids = [] }: Subject = content
-      if (seen) await assertSeen(seen, () => happenedTo(CheckProblemID ?? ids[0]!, kind))
-      else await assertAllSeen(ids, dealtWith)
+      await assertSeen(seen, () => happenedTo(CheckProblemID ?? ids[0]!, kind))
       const answer = await send(key, content)
       noteChanged(...(CheckProblemID ? [CheckProblemID] : ids))
       return answer

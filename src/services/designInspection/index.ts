@@ -1,13 +1,5 @@
 export * from './actions'
-export {
-  assertDesignSeen,
-  designHappeningOf,
-  type DesignSeen,
-  handOver,
-  presentDesignSeen,
-  releaseProblems,
-  storedDesignSeen,
-} from './happenings'
+export { assertDesignSeen, designHappeningOf, releaseProblems } from './happenings'
 export * from './lists'
 export * from './problems'
 export type * from './records'

@@ -1,5 +1,5 @@
 import { post } from '@/app/request'
-import { assertSeen, type Happening } from '@/sync/seen'
+import type { Happening } from '@/sync/seen'
 import { HOUSE_STATUS, HOUSE_STEP } from './actions'
 import type { HomeProblemTrackingModel, HouseBundle } from './records'
 import { houseStepText } from './states'
@@ -24,6 +24,3 @@ export async function happenedToHouse(HomeCheckProblemID: string): Promise<Happe
     houseHappeningOf(HomeProblemTrackingModel),
   )
 }
-
-/** Fails where somebody else has gone on with the problem since then. */
-export const assertHouseSeen = (id: string, seen?: string): Promise<void> => assertSeen(seen, () => happenedToHouse(id))

@@ -13,6 +13,7 @@ import { LONGEST_TEXT } from '@/config/limits'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { UnsentError } from '@/sync/queue'
+import { seenOf } from '@/sync/seen'
 import {
   countOwnHouseProblems,
   fetchHousePictures,
@@ -21,6 +22,7 @@ import {
   HomeCheckProblemMyCompleteProblems,
   HOUSE_RANGE,
   HOUSE_STATUS,
+  houseHappeningOf,
   type HomeTrackingEntry,
   picturesOf,
   problemsOfBuildings,
@@ -29,7 +31,6 @@ import {
   storedHouseProblemIds,
   storedHouseProblems,
   storedHouseRecord,
-  storedHouseSeen,
   submitTracking,
   SynchronizeAuthHomeCheckProblemList,
   unsentEntries,
@@ -231,7 +232,7 @@ it('a problem that is returned goes back to customer service, and is not taken f
 
 it('an answer stays with its author where customer service has gone on with the problem since he saw it', async () => {
   const id = await reopened('客厅墙面开裂')
-  const seen = (await storedHouseSeen([id])).get(id)
+  const seen = seenOf((await storedHouseRecord(id)).trackings.map(houseHappeningOf))
   const refusal = { HomeProblemTrackingID: 'refusal', CheckProblemID: id, HomeProblemTrackingType: 5 }
   company.store.change(() =>
     company.store.table(homeTrackings).put({ ...refusal, CreaterName: '客服', CreateTime: '2036/03/02 10:00:00' }),

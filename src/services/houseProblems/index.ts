@@ -1,5 +1,5 @@
 export * from './actions'
-export { assertHouseSeen, houseHappeningOf } from './happenings'
+export { houseHappeningOf } from './happenings'
 export * from './lists'
 export * from './pictures'
 export * from './problems'

@@ -1,11 +1,9 @@
 import { logFailure } from '@/app/failureLog'
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { seenOf } from '@/sync/seen'
 import { withWaitingSteps } from '@/sync/tracking'
-import { byTime, groupBy } from '@/utils'
+import { byTime } from '@/utils'
 import { HOUSE_STATUS } from './actions'
-import { houseHappeningOf } from './happenings'
 import { housePlan, PROBLEMS, TRACKINGS } from './plan'
 import { getHouseBundle, refreshHouseCopy } from './problems'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
@@ -47,13 +45,6 @@ export async function storedHouseRecord(HomeCheckProblemID: string): Promise<Hou
     unsentEntries(HomeCheckProblemID),
   ])
   return { problem: problem ?? null, trackings: byTime(trackings), unsent }
-}
-
-/** What whoever ticks problems in the phone's list knows of each, by id. */
-export async function storedHouseSeen(ids: readonly string[]): Promise<ReadonlyMap<string, string>> {
-  const trackings = await DBUtils.sql.select<HomeProblemTrackingModel>(TRACKINGS, { CheckProblemID: ids })
-  const byProblem = groupBy(trackings, ({ CheckProblemID }) => CheckProblemID)
-  return new Map(ids.map((id) => [id, seenOf((byProblem.get(id) ?? []).map(houseHappeningOf))]))
 }
 
 /** Somebody else has handled it, and the user doesn't want to see it any more. */

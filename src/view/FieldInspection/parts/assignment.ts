@@ -3,7 +3,6 @@ import {
   choosePeopleOf,
   choosePersonOf,
   chooseUnitOf,
-  leaveOutOvertaken,
   useOpenerReload,
   useSeenForm,
   withoutThoseGone,
@@ -62,7 +61,6 @@ export function useAssignment() {
 
   const CheckProblemIDList = (session && NativeUtil.session<string[]>(session)) || []
   const last = lastChoices()[ProID]
-  const opener = useOpenerReload()
   const form = useSeenForm<Assignment>({
     values: {
       saveLocalTime: newSaveTime(),
@@ -88,15 +86,13 @@ export function useAssignment() {
       ],
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人', 'RetestID'],
     ],
-    send(assignment): Promise<unknown> {
+    send(assignment) {
       const choice = Object.keys(nobody).map((field) => [field, assignment[field as keyof Choice]])
       NativeUtil.storage(LAST, { ...lastChoices(), [ProID]: Object.fromEntries(choice) })
-      return ProblemRecordService.AssignCCheckProblem(assignment).catch(
-        leaveOutOvertaken(form.values, opener.overtaken),
-      )
+      return ProblemRecordService.AssignCCheckProblem(assignment)
     },
     texts: { failed: unlessRefused('提交失败') },
-    ...opener,
+    ...useOpenerReload(),
   })
   return { form, choices: useAssignmentChoices(form.values, { ProID, OrgID }) }
 }

@@ -1,18 +1,15 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope, nextTick, shallowRef } from 'vue'
-import { shell } from '@shell'
 import '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
 import { NativeUI } from '@/native/ui'
 import type { HomeCheckProblemModel, StoredFilter } from '@/services/houseProblems'
 import { changedSince, changesSoFar } from '@/sync/changedHere'
-import { Overtaken } from '@/sync/seen'
 import { useJointReply } from './jointReply'
 
-const { send, assertHouseSeen, found, removed } = vi.hoisted(() => ({
+const { send, found, removed } = vi.hoisted(() => ({
   send: vi.fn<(wish: { saveLocalTime: string; PostContent: object }) => Promise<unknown>>(),
-  assertHouseSeen: vi.fn<(id: string, seen?: string) => Promise<void>>(),
   /** What each building holds. */
   found: { '1#楼': ['leak', 'crack', 'door'], '2#楼': ['crack', 'window'] } as Record<string, string[]>,
   removed: vi.fn<(ids: readonly string[]) => Promise<void>>(),
@@ -22,15 +19,10 @@ vi.mock('@/services/houseProblems', async (original) => ({
   HomeCheckProblemPendingRetest: send,
   removeHouseProblems: removed,
   storedHouseProblemIds: ({ building }: StoredFilter) => Promise.resolve(found[building!.BuildingName]),
-  fetchHouseProblem: () => Promise.resolve(),
-  storedHouseRecord: (id: string) => Promise.resolve({ problem: { ProblemDescription: id } }),
-  storedHouseSeen: (ids: string[]) => Promise.resolve(new Map(ids.map((id) => [id, `${id} as shown`]))),
-  assertHouseSeen,
 }))
 
 beforeEach(() => {
   send.mockReset()
-  assertHouseSeen.mockReset().mockResolvedValue()
   removed.mockReset().mockResolvedValue()
   vi.spyOn(NativeUI, 'showInput').mockResolvedValue('已修好')
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
@@ -41,23 +33,6 @@ function openList(filter: () => StoredFilter | null = () => null) {
   onTestFinished(() => scope.stop())
   return scope.run(() => useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, filter, vi.fn()))!
 }
-
-it('a joint reply leaves out what others have gone on with since the list was read, and says so', async () => {
-  const { selection, reply } = openList()
-  const toast = vi.spyOn(shell, 'toast')
-  assertHouseSeen.mockImplementation((id, seen) =>
-    id === 'leak' && seen === 'leak as shown'
-      ? Promise.reject(
-          new Overtaken({ id: 'r', kind: { text: '退回' }, CreaterName: '客服', CreateTime: '2026/03/02 10:00:00' }),
-        )
-      : Promise.resolve(),
-  )
-  for (const HomeCheckProblemID of ['leak', 'crack']) selection.toggle({ HomeCheckProblemID } as HomeCheckProblemModel)
-  await reply()
-  expect(send).toHaveBeenCalledOnce()
-  expect(JSON.stringify(send.mock.lastCall![0].PostContent)).toContain('crack')
-  expect(toast).toHaveBeenCalledWith(expect.stringContaining('“leak”客服已于03-02 10:00退回'))
-})
 
 it('whoever goes back while a joint reply is on its way is asked first', async () => {
   const { selection, reply } = openList()

@@ -9,29 +9,22 @@ import type { List, Selection } from '@/components/list'
 import { NativeUI } from '@/native/ui'
 import { forOneTap } from '@/native/waiting'
 import {
-  assertHouseSeen,
-  fetchHouseProblem,
   HomeCheckProblemPendingRetest,
   HOUSE_STEP,
   type HomeCheckProblemModel,
   removeHouseProblems,
   type StoredFilter,
   storedHouseProblemIds,
-  storedHouseRecord,
-  storedHouseSeen,
 } from '@/services/houseProblems'
 import { noteChanged } from '@/sync/changedHere'
-import { Overtaken, type RecordNews, SeveralOvertaken } from '@/sync/seen'
 
 /** Of the replies without an answer, by their problems: one that the server has after all is replaced by the next. */
 const unanswered = new Map<string, string>()
 
-/** Answers what others have done to the problem since its author saw it: then nothing is sent. */
-async function replyTo(CheckProblemID: string, Content: string, seen?: string): Promise<RecordNews | null> {
+async function replyTo(CheckProblemID: string, Content: string) {
   const saveLocalTime = unanswered.get(CheckProblemID) ?? newSaveTime()
   unanswered.set(CheckProblemID, saveLocalTime)
   try {
-    await assertHouseSeen(CheckProblemID, seen)
     await HomeCheckProblemPendingRetest({
       saveLocalTime,
       PostContent: {
@@ -42,17 +35,11 @@ async function replyTo(CheckProblemID: string, Content: string, seen?: string): 
     unanswered.delete(CheckProblemID)
   } catch (error) {
     logFailure(error)
-    if (refusalOf(error) || error instanceof Overtaken) unanswered.delete(CheckProblemID)
-    if (error instanceof Overtaken) {
-      await fetchHouseProblem(CheckProblemID).catch(logFailure)
-      const { problem } = await storedHouseRecord(CheckProblemID)
-      return { id: CheckProblemID, name: problem?.ProblemDescription || '问题', news: error.news }
-    }
-    if (!isTooLate(error)) return null
+    if (refusalOf(error)) unanswered.delete(CheckProblemID)
+    if (!isTooLate(error)) return
   }
   noteChanged(CheckProblemID)
   await removeHouseProblems([CheckProblemID]).catch(logFailure)
-  return null
 }
 
 /** Several problems at once, also those that the list hasn't shown yet, get one reply. */
@@ -114,20 +101,16 @@ export function useJointReply(
   const whileSending = useGuardedWaiting()
 
   async function askAndReply() {
-    const chosen = [...ticked.value]
-    const seen = await storedHouseSeen(chosen)
     const text = await NativeUI.showInput('请输入整改内容').catch(() => null)
     if (text === null) return
     if (!text.trim()) return shell.toast('请输入整改内容')
-    const overtaken: RecordNews[] = []
+    const chosen = [...ticked.value]
     await whileSending(async (tell) => {
       for (const [index, id] of chosen.entries()) {
         tell(`${index + 1}/${chosen.length}`)
-        const news = await replyTo(id, text, seen.get(id))
-        if (news) overtaken.push(news)
+        await replyTo(id, text)
       }
     })
-    if (overtaken.length) shell.toast(`${new SeveralOvertaken(overtaken).message}，请查看后再回复`)
     end()
     reload()
   }

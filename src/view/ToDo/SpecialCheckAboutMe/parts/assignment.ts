@@ -5,7 +5,7 @@ import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm } from '@/components/form'
 import { reloadIfRefused } from '@/components/failure'
 import { handedOver } from '@/components/handOver'
-import { choosePeopleOf, choosePersonOf, chooseUnitOf, leaveOutOvertaken } from '@/components/recordForm'
+import { choosePeopleOf, choosePersonOf, chooseUnitOf } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { whileWaiting } from '@/native/waiting'
 import { useQuery } from '@/router/query'
@@ -103,10 +103,7 @@ export function useAssignment() {
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人', 'RetestID'],
     ],
     // One problem that somebody else has assigned holds up all of them: the user also reads that it failed.
-    send: (values): Promise<unknown> =>
-      ProblemRecordService.AssignCCheckProblem(values)
-        .catch(reloadIfRefused(reload))
-        .catch(leaveOutOvertaken(form.values, reload)),
+    send: (values) => ProblemRecordService.AssignCCheckProblem(values).catch(reloadIfRefused(reload)),
     free: true,
     line: '178',
     done() {
