@@ -148,6 +148,7 @@ export function supplyAgain(call: SignedCall, id: string): string {
     const batch = {
       ...known,
       Supply: (known.Supply ?? 1) + 1,
+      PlanDate: dashTime().slice(0, 10),
       ItemList: known.ItemList.map((line) => ({
         ...line,
         MaterialAcceptanceItemID: randomUUID(),
