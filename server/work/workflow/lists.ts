@@ -1,7 +1,8 @@
 import { DOCUMENT_STATUS } from '../../../src/services/workflow/records'
 import { paged, type SignedCall } from '../../action'
+import { projects } from '../../company/records'
 import { type Flow, flows, FlowStatus, isOverdue } from './flows'
-import { kindOf } from './kinds'
+import { type DocumentRow, kindOf } from './kinds'
 
 interface Wish {
   /** 1: to do. 2: done. 3: copied. */
@@ -16,9 +17,14 @@ const LISTS: Record<number, (flow: Flow, accountID: string) => boolean> = {
   3: ({ copied }, id) => copied.some(({ AccountID }) => AccountID === id),
 }
 
-/** The documents of all kinds that concern the asker, whoever the request names; the latest first. */
+/**
+ * The documents of all kinds that concern the asker, whoever the request names; the latest first. People who work for two
+ * groups see those of the one in which they are signed in.
+ */
 export function listApprovals({ content: { Type, ...limit }, page, store, asker }: SignedCall<Wish>) {
   const concerns = LISTS[Type] ?? (() => false)
+  const isOfGroup = ({ ProID }: DocumentRow) =>
+    store.whole.table(projects).get(ProID)?.TopOrgID === asker.organisation.TopOrgID
   const found = store
     .table(flows)
     .all()
@@ -27,7 +33,9 @@ export function listApprovals({ content: { Type, ...limit }, page, store, asker 
     .flatMap((flow) => {
       const kind = kindOf(flow.BusinessType)
       const row = store.whole.table(kind.table).get(flow.BusinessTableID)
-      return row && row.Status !== DOCUMENT_STATUS.VOID ? [{ flow, FlowName: () => kind.nameOf(row) }] : []
+      return row && isOfGroup(row) && row.Status !== DOCUMENT_STATUS.VOID
+        ? [{ flow, FlowName: () => kind.nameOf(row) }]
+        : []
     })
   const { Items, ...rest } = paged(found, page)
   return {
