@@ -172,16 +172,17 @@ it('each step hands the problem on to the next person, and only the sides that i
   expect(waiting()).toEqual([builderNumber])
   // Another deadline makes no new problem of it, and no work that he has done.
   expect(store.table(userTasks).where({ BusinessTableID: CheckProblemID })).toHaveLength(1)
-  expect(
+  const told = () =>
     store
       .table(sentMessages)
       .where({ AccountID: accountOf(builderNumber) })
-      .map(({ message }) => message.Title),
-  ).toEqual(['您有新的整改问题', '林远：整改期限调整为2026/03/09'])
+      .map(({ message }) => message.Title)
+  expect(told()).toEqual(['您有新的整改问题', '林远：整改期限调整为2026/03/09'])
   step(builderNumber, 'PendingRetest')
   expect(waiting()).toEqual([supervisorNumber])
   step(supervisorNumber, 'NoSalesItems')
   expect(waiting()).toEqual([builderNumber])
+  expect(told().at(-1)).toBe('不同意销项')
   step(engineerNumber, 'CloseProblem')
   expect(waiting()).toEqual([])
   expect(() => step(builderNumber, 'PendingRetest')).toThrow('林远已于03/02 12:00关闭问题')

@@ -134,11 +134,11 @@ function describe(store: Store, problem: CheckProblem): Omit<Step, 'next' | 'tit
   return place ? { module: moduleOf(problem), record, place, text } : null
 }
 
-export function handOnProblem(store: Store, problem: CheckProblem, time?: number): void {
+export function handOnProblem(store: Store, problem: CheckProblem, time?: number, title?: string): void {
   const next = pendingPerson(store, problem)
-  const [code, title] = turns[problem.Status] ?? [0, '']
+  const [code, usual] = turns[problem.Status] ?? [0, '']
   const facts = describe(store, problem)
-  if (facts) handOn(store, { ...facts, next: next ? [next] : [], code, title, time })
+  if (facts) handOn(store, { ...facts, next: next ? [next] : [], code, title: title ?? usual, time })
 }
 
 /** Everybody else who has a part in the problem hears what was said. */
@@ -217,13 +217,14 @@ export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): s
   )
 }
 
+const nameOf = (kind: number) => ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]?.text
+
 /** What the loser of a race is told. */
 function lastEvent(store: Store, id: string): string {
   const last = lastDecision(store, id) ?? stepsOf(store, id).at(-1)
   if (!last) return '该问题已被处理'
   const { CreaterName, CreateTime, ProblemTrackingType } = last
-  const what = ENUMS.CHECK_PROBLEM_RECORD_STATUS[ProblemTrackingType]?.text ?? '处理'
-  return `${CreaterName}已于${CreateTime.slice(5, 16)}${what}`
+  return `${CreaterName}已于${CreateTime.slice(5, 16)}${nameOf(ProblemTrackingType) ?? '处理'}`
 }
 
 /** The problem, if the asker may do this to it now. */
@@ -273,7 +274,7 @@ function tellOf(call: SignedCall, kind: StepKind, problem: CheckProblem, text: s
   if (kind === STEP.COMMUNICATE) tellOthers(call, problem, text)
   // It stays the turn of whoever has it, and is no new problem to him.
   else if (kind === STEP.CHANGE_DEADLINE) tellOthers(call, problem, `整改期限${text}`)
-  else handOnProblem(call.store, problem)
+  else handOnProblem(call.store, problem, undefined, kind === STEP.DISAGREE ? nameOf(kind) : undefined)
 }
 
 /** A step that comes too late is refused, and its author hears who was faster. */

@@ -93,10 +93,11 @@ const factsOf = (problem: DesignProblem) =>
     text: [problem.Position, problem.ProblemDescription].filter(Boolean).join(' '),
   }) as const
 
-export function handOnDesign(store: Store, problem: DesignProblem, time?: number): void {
+export function handOnDesign(store: Store, problem: DesignProblem, time?: number, title?: string): void {
   const place = store.whole.table(projects).get(problem.ParentProjectID)
-  const [person, code, title] = turnOf(problem)
-  if (place) handOn(store, { ...factsOf(problem), place, next: person ? [person] : [], code, title, time })
+  const [person, code, usual] = turnOf(problem)
+  if (place)
+    handOn(store, { ...factsOf(problem), place, next: person ? [person] : [], code, title: title ?? usual, time })
 }
 
 /** Everybody else who has a part in the problem hears what was said. */
@@ -238,11 +239,13 @@ function decisionsAfter({ store, asker }: SignedCall, id: string, known: string)
     .filter((step) => isDecision(step) && step.CreaterID !== asker.account.ID)
 }
 
+const nameOf = (kind: number) => ENUMS.DsTrackingStatus[kind]?.text
+
 /** What somebody is told who comes too late. */
 function lastEvent(store: Store, id: string): string {
   const steps = designSteps(store, id)
   const { CreaterName, CreateTime, ProblemTrackingType } = steps.findLast(isDecision) ?? steps.at(-1)!
-  const what = ENUMS.DsTrackingStatus[ProblemTrackingType]?.text ?? '处理'
+  const what = nameOf(ProblemTrackingType) ?? '处理'
   return `“${store.table(designProblems).get(id)!.ProblemDescription.slice(0, 20)}”：${CreaterName}已于${CreateTime.slice(5, 16)}${what}`
 }
 
@@ -402,7 +405,7 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): 
       // A message changes the problem, too: phones learn of it by the time of its last change.
       const problem = store.table(designProblems).update(id, { Status: designStatusAfter(kind) ?? Status })
       if (kind === DESIGN_STEP.COMMUNICATE) tellOthers(call, problem, Content)
-      else handOnDesign(store, problem)
+      else handOnDesign(store, problem, undefined, kind === DESIGN_STEP.DISAGREE ? nameOf(kind) : undefined)
       return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
     },
     {
