@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { fillCompany } from '../company/company'
 import { accounts, projects } from '../company/records'
 import { Store } from '../store/store'
-import { handOn, sentMessages, type Step, userTasks } from './tasks'
+import { handOn, sendMessage, sentMessages, type Step, userTasks } from './tasks'
 
 it('a step of a record ends the turn of the last person and opens that of the next', () => {
   const store = new Store()
@@ -45,7 +45,9 @@ it('a step of a record ends the turn of the last person and opens that of the ne
     [second, 'problem'],
   ])
   expect(unread()).toEqual(open())
+  // He hasn't read yet of what only others decide.
+  store.change(() => sendMessage(store, first, step([])))
   take(step([]))
   expect(open()).toEqual([[first, 'other']])
-  expect(unread()).toEqual(open())
+  expect(unread()).toEqual([...open(), [first, 'problem']])
 })

@@ -100,14 +100,20 @@ export function handOn(store: Store, step: Step): void {
   }
 }
 
-/** Ends everybody's turn, or that of one person alone. */
+/** Ends everybody's turn, or that of one person alone. Whoever only has a copy still has to read of it. */
 export function closeWork(store: Store, { module, record }: Pick<Step, 'module' | 'record'>, AccountID?: string): void {
   const person = AccountID === undefined ? {} : { AccountID }
   const tasks = store.table(userTasks)
   const open = { BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open, ...person }
-  for (const { UserTaskID } of tasks.where(open)) tasks.update(UserTaskID, { Status: TaskStatus.done })
+  for (const task of tasks.where(open)) {
+    tasks.update(task.UserTaskID, { Status: TaskStatus.done })
+    readMessages(store, record, task.AccountID)
+  }
+}
+
+function readMessages(store: Store, record: string, AccountID: string): void {
   const messages = store.table(sentMessages)
-  for (const { PullID, state, message } of messages.where(person)) {
+  for (const { PullID, state, message } of messages.where({ AccountID })) {
     if (message.ID === record && state !== 'read') messages.update(PullID, { state: 'read' })
   }
 }
@@ -118,7 +124,7 @@ function withdrawWork(store: Store, { module, record, next }: Step): void {
   const open = tasks.where({ BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open })
   for (const { UserTaskID, AccountID } of open.filter((task) => !next.includes(task.AccountID))) {
     tasks.remove(UserTaskID)
-    closeWork(store, { module, record }, AccountID)
+    readMessages(store, record, AccountID)
   }
 }
 
@@ -127,7 +133,7 @@ function keepsTurn(store: Store, AccountID: string, step: Step): boolean {
   const turn = { AccountID, BusinessTableID: step.record, ModuleCode: step.module, Status: TaskStatus.open }
   const [task] = store.table(userTasks).where(turn)
   if (!task) return false
-  store.table(userTasks).update(task.UserTaskID, { TaskTitle: step.text })
+  store.table(userTasks).update(task.UserTaskID, { TaskTitle: titleOf(step) })
   rewrite(store, AccountID, step)
   return true
 }
@@ -142,14 +148,19 @@ function rewrite(store: Store, AccountID: string, { record, code, title, text }:
   return known !== undefined
 }
 
-function openTask(store: Store, AccountID: string, { module, record, place, text, fill, time, until }: Step): void {
+/** Somebody may have the same place on two sites. */
+const titleOf = ({ place: { ProName }, text }: Step) =>
+  ProName && !text.includes(ProName) ? `${ProName} ${text}` : text
+
+function openTask(store: Store, AccountID: string, step: Step): void {
+  const { module, record, place, fill, time, until } = step
   store.table(userTasks).put({
     UserTaskID: randomUUID(),
     AccountID,
     TopOrgID: place.TopOrgID,
     ModuleCode: module,
     ModuleName: moduleNames[module],
-    TaskTitle: text,
+    TaskTitle: titleOf(step),
     CreateTime: dashTime(time),
     Status: TaskStatus.open,
     CheckStatus: CheckStatus.unread,
