@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, it } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { FollowUp } from './support/followUp'
 import { writePhoto } from './support/photo'
@@ -27,46 +27,6 @@ async function killAndRestart() {
   await phone.inFront('console')
 }
 
-async function hearOfEntry() {
-  const notice = await phone.view('dialog')
-  await notice.getByText('再次打开原来的页面就能继续填写').waitFor()
-  await notice.getByRole('button', { name: '知道了' }).click()
-  await phone.inFront('console')
-}
-
-it('feedback stands in its form again', async () => {
-  await phone.open('productFeedback')
-  const form = await phone.view('#/productFeedback')
-  await form.getByPlaceholder('请描述遇到的问题或您的建议').fill('地图打开后闪退')
-
-  await killAndRestart()
-  await hearOfEntry()
-  await phone.open('productFeedback')
-  await (await phone.view('dialog')).getByRole('button', { name: '继续填写' }).click()
-  await phone.inFront('#/productFeedback')
-  const content = (await phone.view('#/productFeedback')).getByPlaceholder('请描述遇到的问题或您的建议')
-  expect(await content.inputValue()).toBe('地图打开后闪退')
-  await phone.page.goBack()
-  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
-  await phone.inFront('console')
-})
-
-it('a change order that has no draft yet stands in its form again', async () => {
-  const name = () => phone.view('#/addProjectContact').then((form) => form.getByPlaceholder('必填，60字内'))
-  await phone.open('addProjectContact')
-  await (await name()).fill('屋面女儿墙加高')
-
-  await killAndRestart()
-  await hearOfEntry()
-  await phone.open('addProjectContact')
-  await (await phone.view('dialog')).getByRole('button', { name: '继续填写' }).click()
-  await phone.inFront('#/addProjectContact')
-  expect(await (await name()).inputValue()).toBe('屋面女儿墙加高')
-  await phone.page.goBack()
-  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
-  await phone.inFront('console')
-})
-
 it('a photo that was open in the editor is in the draft of its form', async () => {
   await phone.open('checkProblemAdd')
   const form = await phone.view('#/checkProblemAdd')
@@ -87,21 +47,12 @@ it('a photo that was open in the editor is in the draft of its form', async () =
   await phone.page.goBack()
 })
 
-it('an unsent answer stands in its form again, with its photo', async () => {
-  const answer = '脚手架明天才能搭好'
+it('the photo of an unsent answer is in the album', async () => {
   const person = new FollowUp(phone, photo)
   await person.openTodo('厨房地漏高于地面')
   await person.choose('问题沟通')
-  await person.write('problemChildCommit', answer, true)
+  await person.write('problemChildCommit', '脚手架明天才能搭好', true)
 
   await killAndRestart()
-  await hearOfEntry()
-  const again = new FollowUp(phone, photo)
-  await again.openTodo('厨房地漏高于地面')
-  await again.choose('问题沟通')
-  await (await phone.view('dialog')).getByRole('button', { name: '继续填写' }).click()
-  await phone.inFront('#/problemChildCommit')
-  const form = await phone.view('#/problemChildCommit')
-  await form.getByRole('button', { name: '第1张', exact: true }).waitFor()
-  expect(await form.getByRole('textbox').inputValue()).toBe(answer)
+  await (await phone.view('dialog')).getByText('上次有1张照片还没有保存，已放入“APP相册”').waitFor()
 })

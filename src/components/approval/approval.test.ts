@@ -1,15 +1,11 @@
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { shell } from '@shell'
-import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { choose } from '@/components/choose'
-import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import type { FileItem } from '@/services/attachments'
-import { unsentWork } from '@/services/clearing'
 import type { CommonInfos, TaxCategory, TaxLine } from '@/services/workflow'
 import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
 import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
@@ -26,7 +22,6 @@ const picked = vi.hoisted(() => ({ choosePerson: vi.fn(), choosePeople: vi.fn() 
 vi.mock('@/components/choosePeople', () => picked)
 const sendPhotos = vi.hoisted(() => vi.fn())
 vi.mock('@/sync/photos', () => ({ sendPhotos }))
-vi.mock('vue-router', () => ({ useRoute: () => ({ path: '/visa', query: {} }) }))
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
@@ -390,37 +385,6 @@ it.each([
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   expect(done.mock.calls.flat()).toEqual(told)
-})
-
-it('a document that had arrived when the phone stopped, and was sent back since, is not told as submitted', async () => {
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  Object.assign(shell, { database: await memoryDatabase() })
-  await DBUtils.openDatabase('zelmora', '')
-  const log = { AccountID: 'other', AccountName: '陈立群', LogTime: '2026/12/28 10:00:00', Status: 3 }
-  const infos = { WorkFlow: { CurrentAccountID: 'me' }, RouteLogList: [log] }
-  post.mockImplementation((key) => Promise.resolve({ PostContent: key === 'WorkFlowGetCommonInfos' ? infos : 'id' }))
-  onTestFinished(() => void post.mockReset())
-  const open = async () => {
-    const scope = effectScope()
-    const form = scope.run(() =>
-      useDocumentForm({
-        record: { note: '' },
-        start: () => Promise.resolve({}),
-        send: (_values, send) => send('CreateEngineeringContact', {}),
-      }),
-    )!
-    await vi.waitUntil(() => form.ready)
-    return { form, scope }
-  }
-  const { form, scope } = await open()
-  form.values.record.note = '加高'
-  await vi.waitUntil(unsentWork)
-  scope.stop()
-  vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
-  const { form: again } = await open()
-  await vi.waitUntil(() => again.values.record.note)
-  await again.submit()
-  expect(memoryPhone.toasts.at(-1)).toMatch(/陈立群.*审批不通过，内容已保存，请打开单据重新发起/)
 })
 
 it('a document that could not be loaded anew is loaded before anybody decides on it', async () => {

@@ -1,8 +1,7 @@
 import { EventUtil, useEvent } from '@/app/events'
-import { type Form, type FormOptions, newSaveTime, useForm, usePageName } from '@/components/form'
+import { type Form, type FormOptions, newSaveTime, useForm } from '@/components/form'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
-import { currentProject } from '@/services/projects'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 import { returnedBy } from '@/services/workflow/happenings'
 import { type PostRecord, sendAlone } from '@/sync/queue'
@@ -12,7 +11,7 @@ import { type DocumentValues, emptyDocument } from './values'
 
 export interface DocumentFormOptions<Record extends object> extends Pick<
   FormOptions<DocumentValues<Record>>,
-  'agree' | 'checks' | 'done' | 'free' | 'line' | 'onResume' | 'startFailure' | 'texts'
+  'agree' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'
 > {
   record: Record
   /** The document is on the server: it is loaded anew when another page asks for it. */
@@ -75,14 +74,7 @@ export function useDocumentForm<Record extends object>({
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
     start: async () => (stored ? stored.open(await start()) : start()),
     newest: stored?.newest,
-    // A new one goes to the project for which it was begun.
-    entry: stored ? undefined : usePageName(currentProject()?.ProID),
     send: (values) => sendAlone(values, (post) => transmit(values, post)),
-    onResume(values) {
-      // It may have arrived before the phone stopped.
-      isUncertain = true
-      return options.onResume?.(values)
-    },
   })
   if (isStored) {
     useEvent(EventUtil.ENUMS.REFRESH_LIST, form.retry)

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type DocumentValues, emptyDocument, loadedDocument } from '@/components/approval'
 import { findMistake } from '@/components/form'
-import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
 import { FLOW_ACTION } from '@/services/workflow'
@@ -302,43 +301,6 @@ it('a notice keeps the firm of the contract that was chosen last, whichever is f
   ])
 })
 
-it('a notice that goes on after a stopped phone knows the contracts that were chosen for it, and their taxes', async () => {
-  const values = emptyDocument<ChangeNotice>(emptyNotice(2))
-  const contracts = ['1', '2'].map((id) => ({
-    IncContractID: id,
-    ContractName: `contract ${id}`,
-    PartyBID: `firm ${id}`,
-    PartyBName: '',
-  }))
-  const open = () => {
-    const settings = useNoticeSettings(2)
-    return { settings, choices: noticeChoices(2, values, settings, { removeAll: () => {} } as never) }
-  }
-  post.mockImplementation((_key, fields) => Promise.resolve({ PostContent: fields }))
-  choose.mockResolvedValueOnce(contracts)
-  await open().choices.chooseContracts()
-
-  const { settings, choices } = open()
-  await choices.resume()
-  expect(settings.taxCategories.value).toMatchObject({ PostContent: { BusinessTableIDList: ['1', '2'] } })
-  choose.mockResolvedValueOnce(null)
-  await choices.chooseContracts()
-  expect(choose.mock.lastCall).toMatchObject(['selectContractList', { checkerValue: '1,2' }, 's_c'])
-  expect(NativeUtil.session('changesContactSession')).toEqual(contracts)
-})
-
-it('a visa that goes on after a stopped phone keeps its firm on a weak line, and knows the taxes of any contract', async () => {
-  const record = { ...emptyNotice(1), IncContractID: '1', ContractName: '土建,安装', PartyBID: 'firm', PartyBName: '' }
-  const values = emptyDocument<ChangeNotice>(record)
-  const settings = useNoticeSettings(1)
-  post.mockImplementation((key, fields) =>
-    key === 'TaxDetailList' ? Promise.resolve({ PostContent: fields }) : Promise.reject(new Error('cut')),
-  )
-  await noticeChoices(1, values, settings, {} as never).resume()
-  expect(values.record.PartyBID).toBe('firm')
-  expect(settings.taxCategories.value).toMatchObject({ PostContent: { BusinessTableID: '1' } })
-})
-
 it.each([
   ['the same category once more keeps the reason of a change', 7, 'r'],
   ['a change of another category needs another reason', 8, null],
@@ -470,16 +432,6 @@ it('a notice of which only half has come can be chosen again', async () => {
   expect([values.record.ChangeName, values.record.SynergyCommandID]).toEqual(['加高', ''])
   isCut = false
   await chooseNotice()
-  expect(values.record.SynergyCommandID).toBe('order')
-})
-
-it('the same notice once more takes nothing back, also after a stopped phone', async () => {
-  const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
-  post.mockResolvedValue({ PostContent: { Contact: {} } })
-  choose.mockResolvedValue({ EngineeringContactID: 'notice' })
-  await completionChoices(2, values, () => []).chooseNotice()
-  values.record.SynergyCommandID = 'order'
-  await completionChoices(2, values, () => []).chooseNotice()
   expect(values.record.SynergyCommandID).toBe('order')
 })
 

@@ -28,6 +28,10 @@ export function completionChoices(
   const { lines, takesNewestOrder } = KINDS[type].completion
   /** The notice that was chosen last: what comes of an earlier one is late. */
   let newest = ''
+  /** The one of which everything has come. */
+  let taken = ''
+  /** Where the files lie that came with it. */
+  let givenFiles = new Set<string>()
 
   async function takeOrder(EngineeringContactID: string) {
     const [order] =
@@ -50,7 +54,7 @@ export function completionChoices(
   async function takeNotice(EngineeringContactID: string) {
     const { Contact, CommonInfos: infos } = await GetEngineeringContactModel(EngineeringContactID)
     if (newest !== EngineeringContactID) return
-    values.record.given.notice = ''
+    taken = ''
     Object.assign(values.record, {
       EngineeringContactID,
       ChangeName: Contact.ChangeName,
@@ -65,12 +69,11 @@ export function completionChoices(
     const photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
     const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))
     // What the user has taken and attached himself is of the work, whichever notice it belongs to.
-    const ownFiles = values.groups
-      .flatMap(({ list }) => list ?? [])
-      .filter(({ FileUrl }) => !values.record.given.files.includes(FileUrl))
+    const ownFiles = values.groups.flatMap(({ list }) => list ?? []).filter(({ FileUrl }) => !givenFiles.has(FileUrl))
     values.photos = [...photos, ...values.photos.filter(({ isFileUrl }) => !isFileUrl)]
     values.groups = groupFilesByName(categories(), [...files, ...ownFiles])
-    values.record.given = { notice: EngineeringContactID, files: files.map(({ FileUrl }) => FileUrl) }
+    givenFiles = new Set(files.map(({ FileUrl }) => FileUrl))
+    taken = EngineeringContactID
   }
 
   return {
@@ -79,7 +82,7 @@ export function completionChoices(
       const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
       if (!notice?.EngineeringContactID) return
       newest = notice.EngineeringContactID
-      if (newest === values.record.given.notice) return
+      if (newest === taken) return
       const taking = whileWaiting(() => takeNotice(notice.EngineeringContactID!))
       await noteArriving(taking).catch((error: unknown) => noteFailedTap(error, lines.notice))
     },

@@ -83,7 +83,6 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
     CompleteModel: {
       ...record,
       isOrderFree: undefined,
-      given: undefined,
       ConstructionStartTime: sentDay(record.ConstructionStartTime),
       ConstructionEndTime: sentDay(record.ConstructionEndTime),
       ...documentFields(values, WorkFlowModel),

@@ -19,8 +19,6 @@ export interface CompletionDraft extends Completion {
   removedBill: BillLine[]
   /** 0: the order belongs to another completion already. */
   isOrderFree: number | null
-  /** The notice of which everything has come, and where the files lie that came with it. */
-  given: { notice: string; files: string[] }
 }
 
 export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
@@ -46,7 +44,6 @@ export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
   bill: [],
   removedBill: [],
   isOrderFree: 1,
-  given: { notice: '', files: [] },
   ...KINDS[ChangeType].completion.fields,
 })
 

@@ -19,22 +19,8 @@ export async function partyOf(IncContractID: string) {
   return { PartyBID: unit?.PartyBID ?? '', PartyBName: unit?.PartyBName ?? '' }
 }
 
-const FIELDS = ['IncContractID', 'ContractName', 'PartyBID', 'PartyBName'] as const
-
 const joined = (contracts: readonly IncContract[], field: keyof IncContract) =>
   contracts.map((contract) => contract[field] ?? '').join()
-
-/** None where a comma in a name leaves open which is whose. */
-function contractsIn(record: ChangeNotice): IncContract[] {
-  const [ids = [], names = [], firms = [], firmNames = []] = FIELDS.map((field) => (record[field] ?? '').split(','))
-  if (!record.IncContractID || [names, firms, firmNames].some(({ length }) => length !== ids.length)) return []
-  return ids.map((IncContractID, place) => ({
-    IncContractID,
-    ContractName: names[place]!,
-    PartyBID: firms[place]!,
-    PartyBName: firmNames[place]!,
-  }))
-}
 
 function contractChooser(type: ChangeType, record: () => ChangeNotice, settings: NoticeSettings, taxes: TaxLines) {
   const { hasOneContract } = KINDS[type].notice
@@ -55,33 +41,29 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
     )
   }
 
-  /** What else belongs to the contracts. */
-  async function complete(lacksParty: boolean) {
-    const IncContractID = record().IncContractID!
+  return async () => {
+    const contracts = await ask()
+    if (!contracts) return
+    chosen.value = contracts
+    taxes.removeAll()
+    Object.assign(record(), {
+      IncContractID: joined(contracts, 'IncContractID'),
+      ContractName: joined(contracts, 'ContractName'),
+      PartyBID: joined(contracts, 'PartyBID'),
+      PartyBName: joined(contracts, 'PartyBName'),
+    })
+    const { IncContractID } = record()
     // By the time an answer comes, the user may have chosen others.
     const isCurrent = () => record().IncContractID === IncContractID
-    const reading = settings.readTaxes(IncContractID.split(','), isCurrent)
-    if (hasOneContract && lacksParty) {
-      const party = await partyOf(IncContractID)
+    const reading = settings.readTaxes(
+      contracts.map((contract) => contract.IncContractID),
+      isCurrent,
+    )
+    if (hasOneContract) {
+      const party = await partyOf(contracts[0]!.IncContractID)
       if (isCurrent()) Object.assign(record(), party)
     }
     await reading
-  }
-
-  return {
-    async chooseContracts() {
-      const contracts = await ask()
-      if (!contracts) return
-      chosen.value = contracts
-      taxes.removeAll()
-      Object.assign(record(), Object.fromEntries(FIELDS.map((field) => [field, joined(contracts, field)])))
-      await complete(true)
-    },
-    /** The phone has stopped since they were chosen. */
-    async resume() {
-      chosen.value = contractsIn(record())
-      if (record().IncContractID) await complete(!record().PartyBID)
-    },
   }
 }
 
@@ -104,7 +86,7 @@ export function noticeChoices(
     categories.value.find(({ id }) => String(id) === String(values.record.ChangeCategoryID))?.children ?? []
 
   return {
-    ...contractChooser(type, () => values.record, settings, taxes),
+    chooseContracts: contractChooser(type, () => values.record, settings, taxes),
     async chooseCategory() {
       const before = values.record.ChangeCategoryID
       const category = await pick(categories.value, 'ChangeCategoryID', 'ChangeCategoryName')

@@ -103,7 +103,6 @@ export function useNoticeForm(type: ChangeType) {
       }
     },
     ...(ID && { newest: { read: () => stored(type, ID, settings) } }),
-    onResume: () => choices.resume(),
     checks: noticeChecks(type, () => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasRoles: KINDS[type].hasRoles, hasFileNames })
@@ -134,6 +133,5 @@ export function useNoticeForm(type: ChangeType) {
     },
   )
 
-  const choices = noticeChoices(type, values, settings, taxes)
-  return { ...order, isContractFixed, settings, taxes, choices }
+  return { ...order, isContractFixed, settings, taxes, choices: noticeChoices(type, values, settings, taxes) }
 }

@@ -56,7 +56,7 @@ const PAUSE = 400
  */
 export function useSavingAhead(
   values: object,
-  { busy, ended }: Pick<Tasks, 'busy' | 'ended'>,
+  { busy, ended }: Tasks,
   hasChanged: () => boolean,
   save: () => Promise<unknown>,
   undo: () => Promise<unknown>,

@@ -17,7 +17,6 @@ import type { FailureText } from '../failure'
 import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
 import { untilArrived } from './arriving'
 import { type DraftOptions, useDraft } from './draft'
-import { useKeptEntry } from './keptEntry'
 import { layOverNewest, type Newest } from './newest'
 import { type SendingOptions, type Tell, useSending } from './sending'
 import { chooseWay } from './way'
@@ -47,10 +46,6 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
   anywhere?: boolean
   draft?: DraftOptions<Values>
-  /** Names what is entered in a form without drafts: whoever opens it again after his phone has stopped under it may go on. */
-  entry?: string
-  /** Brings what such an entry needs beside its values, once he goes on with it. */
-  onResume?: (values: Values) => unknown
   /** Closes without a question although something was entered; a form with a draft says itself what becomes of it. */
   free?: boolean
   /** Read when they are said: a getter may go by the connection. */
@@ -120,18 +115,6 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   if (!draft && !options.free) {
     useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => agreesToLeave(texts().unsaved) })
   }
-  const entry =
-    options.entry === undefined
-      ? undefined
-      : useKeptEntry(
-          options.entry,
-          () => (loader.data ? values : undefined),
-          (left) => {
-            Object.assign(values, left)
-            return options.onResume?.(values)
-          },
-          tasks,
-        )
   // A form that closes over its draft when sending fails tells its opener by that.
   const post = draftOptions?.whenFailed ? whileWaiting : tasks.send
   const failing = shallowRef<Check<Values>>()
@@ -173,7 +156,6 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
     await draftOptions?.remove?.(record()).catch(logFailure)
-    await entry?.forget().catch(logFailure)
     tasks.end('sent', texts().sent)
   }
 
@@ -240,7 +222,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       failing.value = found && [...found]
       if (found) return shell.toast(messageOf(values, found))
       await tasks.run(async () => {
-        await (draft ?? entry)?.catchUp()
+        await draft?.catchUp()
         if ((await options.agree?.(values)) === false) return
         if (options.newest && !isOffline() && !(await catchUpWithOthers(options.newest).catch(keepFailed))) return
         options.onSubmit?.(record())

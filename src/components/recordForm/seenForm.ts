@@ -1,4 +1,4 @@
-import { type FormOptions, newSaveTime, useForm, usePageName } from '@/components/form'
+import { type FormOptions, newSaveTime, useForm } from '@/components/form'
 import { useQuery } from '@/router/query'
 import { useOthersStep } from './news'
 
@@ -24,7 +24,6 @@ export function useSeenForm<Values extends SeenValues>({ overtaken, ...options }
   })
   const form = useForm<Values>({
     isStep: true,
-    entry: usePageName(),
     ...options,
     values: { ...options.values, seen },
     send: (...step) => noticing(options.send(...step)),

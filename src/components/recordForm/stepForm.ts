@@ -13,7 +13,7 @@ type Options = SeenFormOptions<StepValues>
 
 export interface StepOptions extends Pick<
   Options,
-  'entry' | 'start' | 'agree' | 'done' | 'free' | 'tooLate' | 'overtaken' | 'texts' | 'send' | 'queue'
+  'start' | 'agree' | 'done' | 'free' | 'tooLate' | 'overtaken' | 'texts' | 'send' | 'queue'
 > {
   /** Of the page; undefined for a kind that the record doesn't know. */
   title?: string

@@ -8,6 +8,7 @@ import type { ProgressReport, SentProgressReport } from './records'
 /** A report as its form holds it, and as the phone keeps it. */
 export interface LocalProgressReport extends ProgressReport {
   saveLocalTime: string | number
+  missionStatus: number
   pics: GridPhoto[]
 }
 

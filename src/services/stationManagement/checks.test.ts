@@ -3,7 +3,7 @@ import '../../../tests/support/memoryPhone'
 import { answeredItems, judge, judgedItems, takeBack, verdictOf } from './constructions'
 import { constructionProgress } from './progress'
 import type { ConstructionEntry, MeasuredValue, StationCheckItem, StationTarget } from './records'
-import { continuedLines, filledLines, linesToFill, measureAgain, measuredAnswer } from './values'
+import { filledLines, linesToFill, measureAgain, measuredAnswer } from './values'
 
 const item = (id: string, day: number) =>
   ({
@@ -111,12 +111,4 @@ it('a record of the server shows the items with values alone', () => {
   expect(filledLines([a, b], [value('x', 'a', 1, '7'), value('x', 'a', 0, '5')])).toMatchObject([
     { CheckItemName: '检查a', lines: [{ TargetValue: '5' }, { TargetValue: '7' }] },
   ])
-})
-
-it('what a stopped phone has left goes on beside what a colleague has measured since', () => {
-  const line = (id: string | null, TargetValue: string) =>
-    ({ SupervisorTypeCheckItemID: 'a', SupervisorLogCheckDataID: id, TargetValue }) as unknown as MeasuredValue
-  const before = filledLines([a], [line('1', '20'), line(null, '21')])
-  const present = filledLines([a, b], [line('1', '18'), line('2', '30')])
-  expect(continuedLines(present, before)[0]!.lines.map(({ TargetValue }) => TargetValue)).toEqual(['20', '21', '30'])
 })

@@ -28,16 +28,6 @@ export function linesToFill(
 export const filledLines = (items: readonly NamedItem[], values: readonly MeasuredValue[]) =>
   withLines(items, values).filter(({ lines }) => lines.length)
 
-/** What was entered earlier, with what others have measured since. */
-export const continuedLines = (present: readonly MeasuredItem[], entered: readonly MeasuredItem[]): MeasuredItem[] =>
-  present.map((item) => {
-    const before = entered.find(({ SupervisorTypeCheckItemID: id }) => id === item.SupervisorTypeCheckItemID)
-    if (!before) return item
-    const known = new Set(before.lines.map(({ SupervisorLogCheckDataID }) => SupervisorLogCheckDataID))
-    const isNew = ({ SupervisorLogCheckDataID: id }: ValueLine) => id && !known.has(id)
-    return { ...item, lines: [...before.lines, ...item.lines.filter(isNew)] }
-  })
-
 /** One more measurement of the same target. */
 export function measureAgain({ lines }: MeasuredItem, line: ValueLine) {
   lines.push({ ...line, TargetValue: null, SupervisorLogCheckDataID: null })

@@ -114,7 +114,6 @@ export function useSettlementForm() {
       return document
     },
     ...(ID && { newest: { read: () => stored(ID, attachable) } }),
-    onResume: ({ record: { IncContractID } }) => IncContractID && contractTaxes.read(IncContractID),
     checks: checksOf(() => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })

@@ -6,7 +6,6 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
 import { ProblemRecordService } from '@/services/checkProblems'
 import { useAssignment } from './assignment'
 
@@ -27,20 +26,6 @@ async function openFor(problem: string) {
   await vi.waitUntil(() => form.ready)
   return { form, scope }
 }
-
-it('what was chosen for one problem when the phone stopped is not offered for another', async () => {
-  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  const { form, scope } = await openFor('wall')
-  form.values.RetestName = '高建军'
-  await vi.waitUntil(async () => (await DBUtils.sql.select('t_local_entry').catch(() => [])).length)
-  scope.stop()
-
-  const other = await openFor('window')
-  const same = await openFor('wall')
-  await vi.waitUntil(() => same.form.values.RetestName)
-  expect(other.form.values).toMatchObject({ CheckProblemIDList: ['window'], RetestName: '' })
-  expect(ask).toHaveBeenCalledOnce()
-})
 
 it.each([
   ['goes to the same people', 'p', ['gao', 'li']],

@@ -1,4 +1,4 @@
-import { newSaveTime, unlessRefused, usePageName } from '@/components/form'
+import { newSaveTime, unlessRefused } from '@/components/form'
 import {
   choosePeopleOf,
   choosePersonOf,
@@ -59,17 +59,14 @@ export function useAssignment() {
   const ProID = pid || (currentProject()?.ProID ?? '')
   const OrgID = oid || (currentProject()?.OrgID ?? '')
 
-  const CheckProblemIDList = (session && NativeUtil.session<string[]>(session)) || []
   const last = lastChoices()[ProID]
   const form = useSeenForm<Assignment>({
     values: {
       saveLocalTime: newSaveTime(),
-      CheckProblemIDList,
+      CheckProblemIDList: (session && NativeUtil.session<string[]>(session)) || [],
       ...nobody,
       ...last,
     },
-    // The address doesn't tell which problems were ticked.
-    entry: usePageName(CheckProblemIDList),
     async start() {
       const [changes, strangers] = await Promise.all([
         withoutThoseGone(ProID, last ?? {}),

@@ -4,9 +4,6 @@ import { phoneSteps, STEP, type StepKind } from '@/services/checkProblems'
 /** Closing needs a network. */
 export const onlineSteps: readonly StepKind[] = [...phoneSteps, STEP.CLOSE]
 
-/** What was written without a network waits on the page that opens with one, too. */
-export const stepEntry = (problem: string, type: string) => `step ${type} ${problem}`
-
 /** What the form of a step says; one that isn't among `steps` has no title. `missing` is said to a reply without photos. */
 export function stepTexts(type: string, steps: readonly StepKind[], missing: string) {
   const kind = steps.find((each) => String(each) === type)

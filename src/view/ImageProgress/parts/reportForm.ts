@@ -2,7 +2,7 @@ import { noteFailedTap } from '@/app/errorLog'
 import { EventUtil } from '@/app/events'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
-import { type Check, type Form, keptRecord, needs, type Outcome, useForm, withReason } from '@/components/form'
+import { type Check, type Form, needs, type Outcome, useForm, withReason } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { forOneTap, whileWanted } from '@/native/waiting'
 import { useQuery } from '@/router/query'
@@ -31,11 +31,10 @@ export function useReportForm() {
     saveLocalTime: 'text',
   })
 
-  const kept = keptRecord(progressReports, (report: LocalProgressReport) => ({ ...report, missionStatus: 0 }))
-
   const form: Form<LocalProgressReport> = useForm<LocalProgressReport>({
     values: {
       saveLocalTime: Date.now(),
+      missionStatus: 0,
       pics: [],
       Point: '',
       ReportPointID: '',
@@ -47,12 +46,13 @@ export function useReportForm() {
       ContractRangeID: query.id,
       ProjectID: currentProject()?.ProID ?? '',
     },
-    start: async () => (query.saveLocalTime ? kept.open(query.saveLocalTime) : null),
+    start: async () => (query.saveLocalTime ? progressReports.open(query.saveLocalTime) : null),
     startFailure: '获取草稿失败',
     checks,
     send: progressReports.send,
     draft: {
-      ...kept.draft,
+      save: (report) => progressReports.save(report),
+      remove: progressReports.remove,
       // No button keeps what was added to a draft.
       onLeave: query.saveLocalTime ? 'save' : 'drop',
       whenOffline: '当前无可用网络',

@@ -1,14 +1,6 @@
 import { useRoute } from 'vue-router'
 import { reloadIfRefused } from '@/components/failure'
-import {
-  type FormOptions,
-  needsIn,
-  newSaveTime,
-  orPhotosLost,
-  unlessRefused,
-  useForm,
-  usePageName,
-} from '@/components/form'
+import { type FormOptions, needsIn, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -116,14 +108,11 @@ export function useSampleForm() {
 
   return useForm<SampleValues>({
     values: { saveLocalTime: newSaveTime(), sample: newSample(), pics: [] },
-    ...(isEdit
-      ? {
-          start,
-          startFailure: id ? unlessRefused('获取失败') : '参数非法',
-          newest: { read: start, sendPhotos, changed: ({ sample }) => lastEditor(sample ?? {}) },
-        }
-      : // It goes to the project for which it was begun.
-        { entry: usePageName(currentProject()?.ProID) }),
+    ...(isEdit && {
+      start,
+      startFailure: id ? unlessRefused('获取失败') : '参数非法',
+      newest: { read: start, sendPhotos, changed: ({ sample }) => lastEditor(sample ?? {}) },
+    }),
     checks,
     async send(values, tell) {
       const { saveLocalTime, sample, pics } = values

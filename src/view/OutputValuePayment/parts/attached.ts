@@ -9,8 +9,6 @@ export interface Attached {
   pilings: PilingDeclaration[]
   changes: ContractChange[]
   deductions: DeductionRegister[]
-  /** Those that are offered for the newest choice haven't come yet. */
-  lacksOffered?: boolean
   /** As they were loaded. */
   storedDeductions: DeductionRegister[]
 }

@@ -47,11 +47,10 @@ export function chooseDeductions(
 export async function takeOfferedDeductions(values: Pick<PaymentValues, 'record'>) {
   const { IncContractID, PaymentID, OutputPaymentID = null } = values.record
   if (!IncContractID || !PaymentID) return
-  values.record.attached.lacksOffered = true
   try {
     const offered = await DeductionRegisterGetList({ IncContractID, PaymentID, OutputPaymentID })
     const isCurrent = values.record.IncContractID === IncContractID && values.record.PaymentID === PaymentID
-    if (isCurrent) Object.assign(values.record.attached, { deductions: offered, lacksOffered: false })
+    if (isCurrent) values.record.attached.deductions = offered
   } catch {
     shell.toast('获取扣款列表失败')
   }

@@ -41,7 +41,7 @@ const pilingsOf = ({ isPiling, pilings }: Attached) => (isPiling === false ? [] 
 /** Whether its contract is one for piles, only the form knows. */
 export const keptPayment = ({ attached, ...record }: PaymentDraft) => ({
   ...recordOf(record),
-  attached: { ...attached, isPiling: null, lacksOffered: undefined, pilings: pilingsOf(attached) },
+  attached: { ...attached, isPiling: null, pilings: pilingsOf(attached) },
 })
 
 /** An application as it goes to the server, once its new photos are there. */

@@ -95,16 +95,6 @@ export function paymentChoices(
       Object.assign(values.record, contractFields(contract))
       await Promise.all([takeOffered(), cards.read(PartyBID), renewTaxes(IncContractID, isOther)])
     },
-    /** The phone has stopped since the contract was chosen. */
-    async resume() {
-      const { IncContractID, PartyBOrgID } = values.record
-      if (!IncContractID) return
-      await Promise.all([
-        attached().lacksOffered && takeOffered(),
-        cards.read(PartyBOrgID ?? ''),
-        renewTaxes(IncContractID, false),
-      ])
-    },
     async chooseType() {
       const type = await settings.chooseType()
       if (!type) return
@@ -137,7 +127,7 @@ export function paymentChoices(
       if (!(await whileWanted(() => offered.then(() => true)))) return
       const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
       const chosen = await chooseDeductions(values.record, attached().deductions, keys)
-      if (chosen) Object.assign(attached(), { deductions: chosen, lacksOffered: false })
+      if (chosen) attached().deductions = chosen
     },
   }
 }

@@ -77,7 +77,6 @@ export function usePaymentForm() {
         kept: keptPayment,
       },
     }),
-    onResume: () => choices.resume(),
     send: async (values, post) => post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values)),
     done: () => answer(undefined),
     texts: {

@@ -184,18 +184,3 @@ it.each([
   expect(values.record).toMatchObject({ BankNumber: '', attached: { deductions: [row('offered', null)] } })
   expect(renewTaxes).toHaveBeenCalledWith(IncContractID, isOther)
 })
-
-it('deductions that had not come when the phone stopped come when its user goes on, and those that he then takes out stay out', async () => {
-  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract' })
-  const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
-  const open = () => paymentChoices(values, settings, vi.fn())
-  post.mockReturnValueOnce(new Promise(() => {}))
-  void open().chooseName()
-  await vi.waitUntil(() => values.record.PaymentID)
-  post.mockResolvedValue({ PostContent: [row('offered', null)] })
-  await open().resume()
-  expect(values.record.attached.deductions).toEqual([row('offered', null)])
-  values.record.attached.deductions = []
-  await open().resume()
-  expect(values.record.attached.deductions).toEqual([])
-})

@@ -10,9 +10,9 @@ import type { PilingApplyBody, PilingApplyDetail, PilingApplyItem, PilingApplyMo
 import type { FlowImage } from '@/services/workflow'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { UserError } from '@/utils/userError'
-import type { DeclarationDraft, PileGroup, ValuedPile } from './groups'
+import type { PileGroup, ValuedPile } from './groups'
 
-type Values = DocumentValues<DeclarationDraft>
+type Values = DocumentValues<PilingApplyModel>
 
 /** Of a pile: it came into the declaration with the values of that pile. */
 export interface PilePhoto extends DocumentPhoto {
@@ -76,17 +76,15 @@ export async function declarationBody(
   const { record } = values
   const ImageList = await sentPhotos(values.photos, values.stored.images)
   const first = ImageList.find(({ IsDeleted }) => !IsDeleted)
-  const PilingApplyModel: DeclarationDraft = {
-    ...record,
-    JobStartDate: record.JobStartDate && `${record.JobStartDate} 00:00:00`,
-    JobEndDate: record.JobEndDate && `${record.JobEndDate} 23:59:59`,
-    ApplyTime: record.ApplyTime.replaceAll('-', '/'),
-    Status,
-    HeadImgUrl: first ? first.FileUrl : record.HeadImgUrl,
-    piles: undefined,
-  }
   return {
-    PilingApplyModel,
+    PilingApplyModel: {
+      ...record,
+      JobStartDate: record.JobStartDate && `${record.JobStartDate} 00:00:00`,
+      JobEndDate: record.JobEndDate && `${record.JobEndDate} 23:59:59`,
+      ApplyTime: record.ApplyTime.replaceAll('-', '/'),
+      Status,
+      HeadImgUrl: first ? first.FileUrl : record.HeadImgUrl,
+    },
     PilingApplyItemList: countsOf(groups, record),
     PilingApplyDetailList: groups.flatMap(({ list }) => list.flatMap(valueRows)),
     WorkFlowModel: {

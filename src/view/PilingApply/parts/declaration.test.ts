@@ -1,23 +1,17 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { reactive, toRaw } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { EventUtil } from '@/app/events'
 import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
 import { type DocumentValues, emptyDocument } from '@/components/approval/values'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
 import type { PilingApplyModel } from '@/services/pilingApply'
-import { Utils } from '@/utils'
 import { declarationBody, type PilePhoto, sentPhotos } from './body'
 import { mayRevoke } from './declaration'
-import { type DeclarationDraft, groupPiles, type PileGroup } from './groups'
+import { groupPiles, type PileGroup } from './groups'
 import type { ShownPhoto } from './pile'
 import { addPhotos, usePiles } from './piles'
 
 const sendPhotos = vi.hoisted(() => vi.fn())
 vi.mock('@/sync/photos', () => ({ sendPhotos }))
-const getPiles = vi.hoisted(() => vi.fn())
-vi.mock('@/services/pilingApply', () => ({ GetPilingApplyCurrentResponse: getPiles }))
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -152,44 +146,6 @@ it('of two piles that a hasty finger hits, the first one finds its own values on
   expect(['_p_a_s_s_', '_p_a_p_p_s_'].map((key) => NativeUtil.session(key))).toEqual([first!.extendObj, null])
   memoryPhone.views.find(({ address }) => address.includes('pilingApplyPileAdd'))!.close()
   await editing
-})
-
-it('piles come back after a stopped phone as they were left, but not for another contract', async () => {
-  let values = emptyDocument<DeclarationDraft>({ ...declaration().record, piles: [] })
-  getPiles.mockResolvedValue(response)
-  const open = async () => {
-    values = reactive(Utils.objectCopy(toRaw(values)))
-    const piles = usePiles(values)
-    await piles.resume()
-    return piles
-  }
-  const shown = ({ groups }: ReturnType<typeof usePiles>) =>
-    groups.value.flatMap(({ ImgCount, list }) =>
-      list.map(({ PilingAcceptanceID, extendObj }) => [PilingAcceptanceID, ImgCount, extendObj?.f1?.value]),
-    )
-  const piles = await open()
-  const [counted, group, , ofTwo] = piles.groups.value
-  vi.spyOn(NativeUI, 'showInput').mockResolvedValueOnce('84')
-  await piles.setCount(counted!)
-  const editing = piles.edit(group!.list[0]!)
-  EventUtil.trigger('_p_a_e_p_c_b_', { data: { f1: { name: '桩长', value: '9' } }, imgs: [] })
-  await editing
-  piles.remove(ofTwo!, ofTwo!.list[1]!)
-  const before = shown(piles)
-  expect(before.slice(0, 2)).toEqual([
-    ['c', '84', undefined],
-    ['b', null, '9'],
-  ])
-  expect(before).toHaveLength(5)
-
-  const again = await open()
-  expect(shown(again)).toEqual(before)
-  values.record.IncContractID = 'D'
-  vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
-  getPiles.mockReturnValueOnce(new Promise(() => {}))
-  void again.gather()
-  await vi.waitUntil(() => getPiles.mock.lastCall![0].IncContractID === 'D')
-  expect(shown(await open())).toContainEqual(['b', null, undefined])
 })
 
 it('photos go up one by one; those of piles stand last, and removed ones after them', async () => {

@@ -29,17 +29,17 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
 import { PILE_STATUS } from '@/services/pileFoundation'
-import { GetPilingApplyCurrentResponse, type PilingApplyResponse } from '@/services/pilingApply'
+import { GetPilingApplyCurrentResponse, type PilingApplyModel, type PilingApplyResponse } from '@/services/pilingApply'
 import { currentProject } from '@/services/projects'
 import { attachmentCategories, DOCUMENT_STATUS, ruleTexts, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { dayText, formatDate, timeText } from '@/utils'
 import { declarationBody, sentPhotos } from './body'
 import { ITEM_NAME } from './declaration'
-import { type DeclarationDraft, groupInTurn, type PileGroup } from './groups'
+import { groupInTurn, type PileGroup } from './groups'
 import { useNewestPiles } from './newestPiles'
 import { usePiles } from './piles'
 
-type Values = DocumentValues<DeclarationDraft>
+type Values = DocumentValues<PilingApplyModel>
 
 /** Under this name those who confirmed the last declaration are remembered. */
 const ROUTE = 'PilingApply'
@@ -47,7 +47,7 @@ const EDIT = '/pilingApplyEdit'
 const TIME = 'yyyy-MM-dd hh:mm:ss'
 const now = () => formatDate(new Date(), TIME)
 
-const emptyDeclaration = (): DeclarationDraft => {
+const emptyDeclaration = (): PilingApplyModel => {
   const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
   return {
     ProjectID,
@@ -63,11 +63,10 @@ const emptyDeclaration = (): DeclarationDraft => {
     Remark: null,
     Status: DOCUMENT_STATUS.DRAFT,
     HeadImgUrl: null,
-    piles: [],
   }
 }
 
-const needs = needsValue<DeclarationDraft>
+const needs = needsValue<PilingApplyModel>
 
 /** In the order in which they speak. */
 const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): Check<Values>[] => [
@@ -140,7 +139,7 @@ export function useDeclarationForm() {
   }
 
   const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
-  const form: DocumentForm<DeclarationDraft> = useDocumentForm<DeclarationDraft>({
+  const form: DocumentForm<PilingApplyModel> = useDocumentForm<PilingApplyModel>({
     record: emptyDeclaration(),
     // Without the roles nobody could confirm what is sent. That speaks in place of the form.
     startFailure: (error) => (areRolesKnown ? reasonOr('获取失败')(error) : undefined),
@@ -164,7 +163,6 @@ export function useDeclarationForm() {
         beside: (mine) => newestPiles.layOver(mine, response),
       },
     }),
-    onResume: () => piles.resume(),
     send: async (values, post) => {
       // Thousands of values: what the page follows takes its time to read.
       const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)

@@ -3,7 +3,6 @@ import type {
   PileValues,
   PilingApplyDetail,
   PilingApplyItem,
-  PilingApplyModel,
   PilingApplyResponse,
 } from '@/services/pilingApply'
 import { dayText, groupBy } from '@/utils'
@@ -23,12 +22,6 @@ export interface PileGroup {
   list: ValuedPile[]
   /** As they came: one that was taken out and put back awaits its values, with which its photos come back. */
   allSubList: readonly ValuedPile[]
-}
-
-/** A declaration as its form holds it. */
-export interface DeclarationDraft extends PilingApplyModel {
-  /** Of a new one: as they stand, for whoever goes on after a stopped phone. */
-  piles?: PileGroup[]
 }
 
 const isWhole = (id: string) => /^(0|[1-9]\d*)$/.test(id)

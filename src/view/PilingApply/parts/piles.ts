@@ -1,4 +1,4 @@
-import { markRaw, ref, toRaw } from 'vue'
+import { ref } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
@@ -9,10 +9,10 @@ import { NativeUtil } from '@/native'
 import { isLossConfirmed } from '@/native/confirming'
 import { whileWaiting } from '@/native/waiting'
 import { PILE_STATUS } from '@/services/pileFoundation'
-import { GetPilingApplyCurrentResponse, type PileValues } from '@/services/pilingApply'
+import { GetPilingApplyCurrentResponse, type PileValues, type PilingApplyModel } from '@/services/pilingApply'
 import type { PilePhoto } from './body'
 import { askCount } from './declaration'
-import { type DeclarationDraft, groupInTurn, type PileGroup, type ValuedPile } from './groups'
+import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
 import type { ShownPhoto } from './pile'
 
 const VALUES = '_p_a_s_s_'
@@ -33,17 +33,12 @@ export function addPhotos(photos: PilePhoto[], imgs: readonly ShownPhoto[]): voi
 }
 
 /** The piles that a form declares: those that were accepted for its contract in its period. */
-export function usePiles(values: DocumentValues<DeclarationDraft>) {
+export function usePiles(values: DocumentValues<PilingApplyModel>) {
   const groups = ref<PileGroup[]>([])
   let newest = 0
   let gathering = 0
   /** The piles in sight are about to be replaced, or the page of another one may not have read its values yet. */
   const isBusy = () => gathering > 0 || isChoosing()
-
-  /** After each change. Followed one by one, thousands of values would hold up each key that is typed. */
-  function keep(piles: readonly PileGroup[] = toRaw(groups.value)) {
-    if (values.record.piles) values.record.piles = markRaw([...piles])
-  }
 
   const mayReplace = async () =>
     !groups.value.length ||
@@ -53,8 +48,6 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
     const turn = ++newest
     gathering++
     const slashed = (day: string) => day.replaceAll('-', '/')
-    // A phone that stops here leaves none of another contract or period.
-    keep([])
     try {
       const gathered = await whileWaiting(
         async () =>
@@ -76,7 +69,6 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
       return false
     } finally {
       gathering--
-      if (!gathering) keep()
     }
   }
 
@@ -89,15 +81,8 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
   return {
     groups,
     gather,
-    /** The phone has stopped since they were gathered. */
-    async resume() {
-      if (!values.record.piles?.length) return gather()
-      groups.value = toRaw(values.record.piles)
-      keep()
-    },
     async setCount(group: PileGroup) {
       group.ImgCount = (await askCount()) ?? group.ImgCount
-      keep()
     },
     async add(group: PileGroup) {
       if (isBusy()) return
@@ -108,12 +93,10 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
       )
       const chosen = await choose<ValuedPile[]>('pilingApplyPileList', { session: OFFERED }, '_p_a_p_s_c_b_')
       if (chosen) group.list.push(...chosen)
-      keep()
     },
     remove(group: PileGroup, { PilingAcceptanceID }: ValuedPile) {
       values.photos = (values.photos as PilePhoto[]).filter((photo) => photo.PilingAcceptanceID !== PilingAcceptanceID)
       group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)
-      keep()
     },
     async edit(pile: ValuedPile) {
       if (isBusy()) return
@@ -127,7 +110,6 @@ export function usePiles(values: DocumentValues<DeclarationDraft>) {
       if (!answer) return
       addPhotos(values.photos, answer.imgs)
       pile.extendObj = answer.data
-      keep()
     },
   }
 }

@@ -3,7 +3,6 @@ import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { isLossConfirmed } from '@/native/confirming'
 import { type Finding, judge, type JudgedItem, takeBack, verdictOf } from '@/services/stationManagement/constructions'
-import type { ConstructionEntry } from '@/services/stationManagement/records'
 
 type Type = Pick<Finding, 'SupervisorTypeID' | 'SupervisorTypeName'>
 
@@ -29,12 +28,6 @@ export function useJudging(type: Type) {
     /** The item about which the dialog asks. */
     judged,
     finding,
-    isOwn: ({ CreaterID }: Pick<ConstructionEntry, 'CreaterID'>) => CreaterID === user.ID,
-    /** With what somebody had entered there before. */
-    reopen(item: JudgedItem, entered: Finding) {
-      Object.assign(finding, entered)
-      judged.value = item
-    },
     verdict: (item: JudgedItem) => verdictOf(item, user.ID),
     tap: (item: JudgedItem, IsComplete: 0 | 1) =>
       verdictOf(item, user.ID) === null ? ask(item, IsComplete) : void cancel(item),

@@ -82,14 +82,8 @@ function useFacts(station: StationRecord) {
 /** What was checked: each page of it hands back its whole list, which is stored at once. */
 function useChecks(station: StationRecord, keep: () => void) {
   const type = () => {
-    const { SupervisorTypeID, SupervisorTypeName, SupervisorLogID, RoomID, BuildingUnitID, FloorID } =
-      station.SupervisorLog
-    // A new watch may have gone with the phone: its place is what its user chooses again. The units of a building share floors.
-    return {
-      SupervisorTypeID,
-      SupervisorTypeName,
-      station: SupervisorLogID || RoomID || `${BuildingUnitID} ${FloorID}`,
-    }
+    const { SupervisorTypeID, SupervisorTypeName } = station.SupervisorLog
+    return { SupervisorTypeID, SupervisorTypeName }
   }
   const { constructions, values, problems } = CHILD_PAGES
 

@@ -113,23 +113,3 @@ it('what was judged and measured on a check item that is gone from the catalogue
   })
   choices.stop()
 })
-
-it('what a stopped phone has left of a new watch is offered at its own place alone', () => {
-  const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
-  const choices = effectScope()
-  const places = [
-    { BuildingUnitID: 'u1', FloorID: 'f' },
-    { BuildingUnitID: 'u2', FloorID: 'f' },
-    { BuildingUnitID: 'u1', FloorID: 'f', RoomID: 'r' },
-    { SupervisorLogID: 'w', BuildingUnitID: 'u1', FloorID: 'f' },
-    { BuildingUnitID: 'u1', FloorID: 'f' },
-  ]
-  for (const place of places) {
-    const station = emptyStation()
-    Object.assign(station.SupervisorLog, place)
-    choices.run(() => useStationChoices(station, vi.fn()))!.checkConstructions()
-  }
-  const names = open.mock.calls.map(([, query]) => (query as { station: string }).station)
-  expect([new Set(names).size, names.at(-1)]).toEqual([4, names[0]])
-  choices.stop()
-})

@@ -1,0 +1,17 @@
+import { shell } from '@shell'
+import { NativeUtil } from '@/native'
+import { rescuePhotos } from '@/native/photos/album'
+import { NativeUI } from '@/native/ui'
+import { pause } from '@/utils/pause'
+
+const LOOK = 1
+const REPEAT = 200
+
+/** Tells of photos whose page was open when the phone stopped, once the workbench is in sight. */
+export async function offerRescuedPhotos() {
+  const count = await rescuePhotos()
+  if (!count) return
+  while (!shell.views.current().visible) await pause(REPEAT)
+  const text = `上次有${count}张照片还没有保存，已放入“APP相册”`
+  if ((await NativeUI.showDialog('提示', text, ['知道了', '去查看'])) === LOOK) NativeUtil.openPage('photos')
+}
