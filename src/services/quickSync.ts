@@ -1,16 +1,21 @@
 import { shell } from '@shell'
+import { DBUtils } from '@/db'
 import { loadSteps, type Report, type SyncProject, type SyncStep } from '@/sync/area'
 import { fetchPictures } from '@/sync/pictures'
 import { attemptStep } from '@/sync/run'
+import { removeRecords, storeChanges } from '@/sync/store'
 import { tellPages } from '@/sync/storedLists'
 import { takeTurn } from '@/sync/turn'
-import { noteBegun, noteOutcomes, type StepOutcome, wasInterrupted } from '@/sync/unfinished'
+import { noteOutcomes, type StepOutcome } from '@/sync/unfinished'
+import { distinct } from '@/utils'
 import { ProjectGetSynchronizeAuthorityProjectList } from './baseData'
 import { confirmProject } from './currentProject'
 import { currentProject } from './projects'
 
 /** What the first half of the scale holds: for most lists a unit when the answer has come, and one when it is stored. */
 const UNITS = 46
+/** Pictures that quick synchronisations have named, and that have still to come. */
+const MISSING = 'T_IMAGE_MISSING'
 
 /** Counts up to so many units of one download, each once. */
 function unitsOf(count: () => void) {
@@ -20,27 +25,23 @@ function unitsOf(count: () => void) {
   }
 }
 
-interface PicturedOutcome extends StepOutcome {
-  /** Those that the step's rows name. */
-  pictures: string[]
-}
-
-async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<PicturedOutcome> {
+async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<StepOutcome> {
   const units = step.isExtra ? 0 : (step.quickUnits ?? 2)
   const countTo = unitsOf(count)
   const run = typeof step.quick === 'function' ? step.quick : step.run
-  let result: unknown
   const failure = await attemptStep(step, async () => {
-    result = await run({
+    const result = await run({
       projects: [project],
       report: (percent) => {
         if (percent === 100) countTo(units - 1)
       },
     })
+    if (!step.namesPictures) return
+    await storeChanges(MISSING, 'address')(distinct(result as string[]).map((address) => ({ address })))
   })
   if (failure && units) count()
   else countTo(units)
-  return { step, failure, pictures: step.namesPictures && !failure ? (result as string[]) : [] }
+  return { step, failure }
 }
 
 /** The last step brings the pictures that the others have named. */
@@ -50,25 +51,21 @@ async function runSteps(
   { report, count, letGo }: { report: Report; count: () => void; letGo: () => void },
 ) {
   const downloads = steps.filter(({ quick }) => quick)
-  const last = steps.filter(({ section }) => section === 'downloadPic')
-  const ended = await noteBegun(last, true)
   const outcomes = await Promise.all(downloads.map((step) => runStep(step, project, count)))
   tellPages()
   letGo()
-  const pictures = outcomes.flatMap((outcome) => outcome.pictures)
-  const reportRest: Report = (percent) => report(50 + percent / 2)
-  const fetching: StepOutcome[] = []
-  for (const step of last) {
-    // Nobody names once more what a phone that has stopped didn't get to fetch: its tables do.
-    const isOwed = await wasInterrupted(step)
-    if (!isOwed && !pictures.length) continue
-    const fetch = () =>
-      isOwed ? step.run({ projects: [project], report: reportRest }) : fetchPictures(pictures, reportRest)
-    fetching.push({ step, failure: await attemptStep(step, fetch) })
+  const pictures = (await DBUtils.sql.select<{ address: string }>(MISSING)).map(({ address }) => address)
+  const last = steps.find(({ section }) => section === 'downloadPic')
+  if (last && pictures.length) {
+    const failure = await attemptStep(last, async () => {
+      await fetchPictures(pictures, (percent) => report(50 + percent / 2))
+      await removeRecords([MISSING], 'address', pictures)
+    })
+    outcomes.push({ step: last, failure })
   }
-  const failures = await noteOutcomes([...outcomes, ...fetching], { isQuick: true, ended })
+  const failures = await noteOutcomes(outcomes, true)
   report(100)
-  if (fetching.length && !failures.length) shell.toast('同步完成')
+  if (pictures.length && !failures.length) shell.toast('同步完成')
 }
 
 /** Answers the project that is up to date now. */

@@ -59,15 +59,14 @@ it('gives records without a key one that stays through every attempt', async () 
   expect(await waiting()).toEqual([])
 })
 
-it("one silent record doesn't hold up the others, a silent network ends the attempts", async () => {
-  await fill(['a', 'b', 'c', 'd', 'e'].map((text) => ({ text, saveLocalTime: text })))
-  send.mockImplementation(({ text }) => (text === 'b' ? Promise.resolve() : Promise.reject(silence())))
-  await expect(sendQueue(queue, noReport)).rejects.toThrow('a（timeout）；c（timeout）；d（timeout）；e')
-  expect(send).toHaveBeenCalledTimes(4)
-  expect(await waiting()).toEqual(['a', 'c', 'd', 'e'])
+it('however many records get no answer, those behind them are sent', async () => {
+  await fill(['a', 'b', 'c', 'd'].map((text) => ({ text, saveLocalTime: text })))
+  send.mockImplementation(({ text }) => (text === 'd' ? Promise.resolve() : Promise.reject(silence())))
+  await expect(sendQueue(queue, noReport)).rejects.toThrow('a（timeout）；b（timeout）；c（timeout）')
+  expect(await waiting()).toEqual(['a', 'b', 'c'])
 })
 
-it.each([true, false])('photos that meet a dead line end the attempts, too (object storage: %s)', async (open) => {
+it.each([true, false])('photos that meet a dead line are told as such (object storage: %s)', async (open) => {
   Expansion.AliOSS.open = open
   memoryPhone.storage.set(
     'AliOSS',
@@ -90,12 +89,12 @@ it.each([true, false])('photos that meet a dead line end the attempts, too (obje
   send.mockImplementation(async () => {
     await sendPhotos(['_doc/a.jpg'], noReport)
   })
-  await fill(['a', 'b', 'c', 'd'].map((text) => ({ text, saveLocalTime: text })))
+  await fill([{ text: 'a', saveLocalTime: 'a' }])
   const { records } = await sendQueue(queue, noReport).then(
     () => null as never,
     (error: UnsentError) => error,
   )
-  expect(records.map(({ reason }) => reason)).toEqual(['网络中断', '网络中断', '', ''])
+  expect(records.map(({ reason }) => reason)).toEqual(['网络中断'])
   vi.restoreAllMocks()
 })
 

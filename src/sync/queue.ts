@@ -6,7 +6,7 @@ import { within } from '@/db/connection'
 import { isNeverStored } from '@/db/neverStored'
 import type { Report } from './area'
 import { OF_OTHER_GROUP, ofOtherGroup } from './otherGroups'
-import { isSilence, reasonOf } from './reason'
+import { reasonOf } from './reason'
 import { Overtaken } from './seen'
 
 /** A record that waits for the server. Its key stays the same through every attempt, so that it arrives once. */
@@ -64,9 +64,6 @@ export class UnsentError extends Error {
 
 export const WAITING = { missionStatus: 200 }
 
-/** One failure may be the record's own, a second one in a row is the network's. */
-const SILENCES_MOST = 2
-
 /** Asking again would bring the same answer, or do today what was meant for another day. */
 const FINAL_REFUSALS: number[] = [STATE.REFUSED, STATE.ASK_ADMINISTRATOR, STATE.ALREADY_HANDLED]
 
@@ -107,7 +104,6 @@ export const sendAlone = <T>({ saveLocalTime }: QueuedRecord, send: (post: PostR
 
 interface Failed {
   record: Omit<UnsentRecord, 'label'>
-  isSilence: boolean
   /** The server has said its last word, so that nothing has to wait for this record. */
   isDecided: boolean
 }
@@ -165,7 +161,7 @@ async function attempt<Row extends QueuedRecord>(
       return refusal
     })
     await settle(table, row, effect)
-    return turnedDown && { isSilence: false, isDecided: true, record: turnedDown }
+    return turnedDown && { isDecided: true, record: turnedDown }
   } catch (failure) {
     if (failure instanceof Outdated) return attempt(queue, row, report, postRecord)
     const detail = refusalOf(failure)?.Msg ?? (failure as Error).message
@@ -173,7 +169,7 @@ async function attempt<Row extends QueuedRecord>(
     const changes = isDecided ? returned : undefined
     if (changes) await DBUtils.sql.update(table, changes, { saveLocalTime })
     const record = { reason: reasonOf(failure), detail, table, row: { ...row, ...changes } }
-    return { isSilence: isSilence(failure), isDecided, record }
+    return { isDecided, record }
   }
 }
 
@@ -184,18 +180,16 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
   const unsent: UnsentError['records'] = []
   const undecided = new Set<unknown>()
   const isElsewhere = ofOtherGroup()
-  let silences = 0
   for (const [index, row] of rows.entries()) {
     const [label, subject] = [queue.label(row), queue.about?.(row) ?? row]
     const reason = isElsewhere(row) ? OF_OTHER_GROUP : ''
-    if (reason || silences === SILENCES_MOST || undecided.has(subject)) {
+    if (reason || undecided.has(subject)) {
       unsent.push({ label, reason, table: queue.table, row })
       continue
     }
     const failed = await sendAlone(row, (postRecord) =>
       attempt(queue, row, (percent) => report(Math.trunc((index * 100 + percent) / rows.length)), postRecord),
     )
-    silences = failed?.isSilence ? silences + 1 : 0
     if (!failed) continue
     unsent.push({ label, ...failed.record })
     if (!failed.isDecided) undecided.add(subject)

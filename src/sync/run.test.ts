@@ -98,19 +98,19 @@ describe('a full synchronisation', () => {
     expect(await run(projects)).toEqual({ failures, rings })
   })
 
-  it('once nobody answers, or the login has ended, the other steps fail at once, each by its name', async () => {
+  it('each step is tried, however many get no answer; once the login has ended, they fail at once', async () => {
     const silent = vi.fn<() => Promise<void>>().mockRejectedValue(new AxiosError('timeout', AxiosError.ETIMEDOUT))
     // The page of a Wi-Fi that wants a login.
     silent.mockRejectedValueOnce({ data: '<html>', config: {} })
     for (let count = 0; count < 5; count++) add('business', silent)
-    const names = steps.map(({ name }) => name)
-    expect((await synchronise(await emptyStates())).map(({ name }) => name)).toEqual(names)
-    expect(silent).toHaveBeenCalledTimes(3)
+    const reasons = async () => (await synchronise(await emptyStates())).map(({ reason }) => reason)
+    expect(await reasons()).toEqual(steps.map(() => '网络中断'))
+    expect(silent).toHaveBeenCalledTimes(5)
     memoryPhone.storage.remove('UserToken')
     memoryPhone.toasts.length = 0
-    expect((await synchronise(await emptyStates())).map(({ reason }) => reason)).toEqual(names.map(() => '登录已失效'))
+    expect(await reasons()).toEqual(steps.map(() => '登录已失效'))
     expect(memoryPhone.toasts).toEqual([])
-    expect(silent).toHaveBeenCalledTimes(3)
+    expect(silent).toHaveBeenCalledTimes(5)
   })
 
   it('complains in the words of the step, and of some only when the server has answered', async () => {
@@ -277,6 +277,10 @@ describe('a quick synchronisation', () => {
     ])
     fetchPictures.mockRejectedValueOnce(new Error('gone'))
     expect(await sync([pictured, named])).toEqual([[1, 2, 3, 4, 92], ['图片下载 出现异常']])
+    // Nobody names it again: this run still brings it.
+    expect(await sync([done, { quick: true }])).toEqual([[1, 2, 3, 4, 69, 92], ['同步完成']])
+    expect(fetchPictures.mock.lastCall![0]).toEqual(['a.jpg'])
+    expect(await sync([done, { quick: true }])).toEqual([[1, 2, 3, 4, 92], []])
     ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([])
     expect(await sync([pictured, named])).toEqual([[1, 2, 46], []])
   })
@@ -304,7 +308,7 @@ it('what failed stays named until it is mended: for all projects only by a full 
   expect(await named()).toEqual([])
 })
 
-it('what a phone was bringing when it stopped is named at its next start, and its pictures come then', async () => {
+it('what a phone was bringing when it stopped is named until a full synchronisation has brought it', async () => {
   choose('a')
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([project('a')])
   const bringPictures = vi.fn<() => Promise<void>>(() => new Promise(() => {}))
@@ -318,8 +322,9 @@ it('what a phone was bringing when it stopped is named at its next start, and it
   expect(await named()).toEqual(['step 1'])
   bringPictures.mockImplementation(done)
   await desktopSyncHandler(noReport)
-  await desktopSyncHandler(noReport)
-  expect([bringPictures.mock.calls.length, await named()]).toEqual([2, []])
+  expect([bringPictures.mock.calls.length, await named()]).toEqual([1, ['step 1']])
+  await synchronise(await emptyStates())
+  expect(await named()).toEqual([])
 })
 
 it('what another synchronisation has mended while the pictures still come is not named again, and one failure stands once', async () => {

@@ -5,7 +5,7 @@ import { storage } from '@/native/stores'
 import { UserError } from '@/utils/userError'
 import { loadSteps, type StepContext, type SyncStep } from './area'
 import { UnsentError, type UnsentRecord } from './queue'
-import { isSilence, reasonOf, SILENCE } from './reason'
+import { reasonOf, SILENCE } from './reason'
 import { type SectionKey, sections } from './sections'
 import { tellPages } from './storedLists'
 import { takeTurn } from './turn'
@@ -34,12 +34,7 @@ export interface StepFailure {
   reason: string
   /** What an upload could not send. */
   records?: UnsentRecord[]
-  /** The server didn't answer. */
-  isSilent?: true
 }
-
-/** A dead connection may take minutes to fail, each time. */
-const SILENCES_MOST = 3
 
 export async function emptyStates(): Promise<SectionStates> {
   const steps = await loadSteps()
@@ -76,7 +71,6 @@ export async function attemptStep(
       name,
       reason: reasonOf(error),
       ...(error instanceof UnsentError && { records: error.records }),
-      ...(isSilence(error) && { isSilent: true }),
     }
   }
 }
@@ -102,12 +96,7 @@ function announceNext(section: SectionKey, states: SectionStates) {
 }
 
 /** Null also for a step that was left out because the projects could not be had: that failure has its name already. */
-async function runStep(
-  step: SyncStep,
-  states: SectionStates,
-  context: StepContext,
-  obstacle: string | null,
-): Promise<StepFailure | null> {
+async function runStep(step: SyncStep, states: SectionStates, context: StepContext): Promise<StepFailure | null> {
   const state = states[step.section]
   const before = state.nowVal
   const isLeftOut = step.needsProjects && !context.projects?.length
@@ -123,7 +112,7 @@ async function runStep(
     : await attemptStep(
         step,
         () => {
-          if (obstacle) throw new UserError(obstacle)
+          if (!storage('UserToken')) throw new UserError('登录已失效')
           return step.run(context)
         },
         complaintOf(step),
@@ -134,29 +123,21 @@ async function runStep(
   return failure
 }
 
-/**
- * A failed step doesn't stop the others; but once the login has ended or nobody answers, they fail without another wait
- * of minutes.
- */
+/** A failed step doesn't stop the others; but once the login has ended, they all fail. */
 async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo: () => void): Promise<StepFailure[]> {
   const failures: StepFailure[] = []
   const outcomes: StepOutcome[] = []
   const context: StepContext = { projects: null, report: () => undefined }
-  let silences = 0
-  let obstacle: string | null = null
   for (const [place, step] of steps.entries()) {
-    if (!storage('UserToken')) obstacle ??= '登录已失效'
-    if (silences === SILENCES_MOST) obstacle ??= '网络不稳定'
     if (step.section === 'downloadPic') {
       // The pictures may take minutes, in which another synchronisation may mend what has failed.
       failures.push(...(await noteOutcomes(outcomes.splice(0))))
       tellPages()
       letGo()
     }
-    const failure = await runStep(step, states, context, obstacle)
+    const failure = await runStep(step, states, context)
     states[step.section].running = steps[place + 1]?.section === step.section
     outcomes.push({ step, failure })
-    silences = failure?.isSilent ? silences + 1 : 0
   }
   return [...failures, ...(await noteOutcomes(outcomes))]
 }

@@ -31,20 +31,15 @@ export const unfinishedSteps = async () =>
     'order',
   )
 
-/** The phone has stopped before the step was done. */
-export const wasInterrupted = async ({ order }: SyncStep) =>
-  (await unfinishedSteps()).some((step) => step.order === order && step.begunBy)
-
 const change = (work: (steps: Unfinished[]) => Unfinished[]) =>
   shell.exclusive(TABLE, async () => replaceTable(TABLE, work(await stored()))).catch(logged('noteOutcomes'))
 
-/** Names what is about to be brought, for a phone that stops meanwhile. Answers by which name that ends. */
-export async function noteBegun(steps: readonly SyncStep[], isQuick = false): Promise<string> {
+/** Names what is about to be brought, for a phone that stops meanwhile. */
+export async function noteBegun(steps: readonly SyncStep[]): Promise<void> {
   const begunBy = newSaveTime()
   session(BEGUN, [...begun(), begunBy])
-  const added = steps.map(({ order, name }) => ({ order, name, reason: '上次同步中断', isQuick, begunBy }))
+  const added = steps.map(({ order, name }) => ({ order, name, reason: '上次同步中断', isQuick: false, begunBy }))
   await change((before) => [...before, ...added])
-  return begunBy
 }
 
 export interface StepOutcome {
@@ -53,16 +48,11 @@ export interface StepOutcome {
 }
 
 /** Answers the failures. Records that could not be sent need no note: they are named where they lie. */
-export async function noteOutcomes(
-  outcomes: readonly StepOutcome[],
-  { isQuick = false, ended }: { isQuick?: boolean; ended?: string } = {},
-): Promise<StepFailure[]> {
-  const isSettled = ({ order, begunBy, ...before }: Unfinished) =>
-    (ended && begunBy === ended) ||
+export async function noteOutcomes(outcomes: readonly StepOutcome[], isQuick = false): Promise<StepFailure[]> {
+  const isSettled = (before: Unfinished) =>
     outcomes.some(
       ({ step, failure }) =>
-        step.order === order &&
-        (!isQuick || (before.isQuick && !begunBy) || (!failure && (before.isQuick || !step.needsProjects))),
+        step.order === before.order && (!isQuick || before.isQuick || (!failure && step.quick && !step.needsProjects)),
     )
   const missing = outcomes.flatMap(({ step: { order, name }, failure }) =>
     failure && !failure.records ? [{ order, name, reason: failure.reason, isQuick, begunBy: null }] : [],

@@ -1,9 +1,6 @@
-import type { Transaction } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
 import { isForeign } from '@/app/objectStorage/addresses'
 import { Expansion } from '@/config/expansion'
-import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
 import { distinct } from '@/utils'
 import { inSlices } from '@/utils/slices'
 import { download } from '../transfers/downloads'
@@ -17,8 +14,6 @@ const SCHEME_LONGEST = 10
 const PATIENCE = 90_000
 /** A plan takes some 70 MB while its thumbnail is made, and a weak network has to share itself among them. */
 const AT_ONCE = 3
-/** Pictures that were asked for and may still come. */
-const MISSING_TABLE = 'T_IMAGE_MISSING'
 
 interface WantedPicture {
   /** The whole web address. */
@@ -26,8 +21,6 @@ interface WantedPicture {
   /** By which it is found later. */
   cacheKey: string
 }
-
-const { sql } = DBUtils
 
 /** What follows the file base or the address of the object storage, as records name a picture. */
 function relativeAddress(address: string): string {
@@ -55,15 +48,9 @@ async function stillWanted(pictures: WantedPicture[]) {
   return { own: wanted.filter((picture) => !foreign.has(picture)), foreign: [...foreign] }
 }
 
-const forget = ({ cacheKey }: WantedPicture, transaction?: Transaction) =>
-  sql.delete(MISSING_TABLE, { cacheKey }, transaction)
-
 async function cachePicture(path: string, picture: WantedPicture) {
   try {
-    await within(undefined, async (transaction) => {
-      await saveImageSource(path, picture.cacheKey, true, transaction)
-      await forget(picture, transaction)
-    })
+    await saveImageSource(path, picture.cacheKey, true)
   } catch (error) {
     if (!(await refuseUnkept(path, picture.address, error))) throw error
   }
@@ -121,7 +108,6 @@ async function fetchPictures(
       await keeping
       // Each at once: whatever ends the rest, this one has not to be fetched again.
       if (stored) keeping = cachePicture(stored.file, picture)
-      else if (!unreached) keeping = forget(picture)
       keeping.catch(() => undefined)
       fetched += Number(Boolean(stored))
       parts.delete(picture)
@@ -140,33 +126,21 @@ async function fetchPictures(
 }
 
 /**
- * Fetches pictures ahead, and with them those that earlier calls could not get, unless `onlyThese` are wanted.
- * `progress` hears numbers from 0 to 100. Answers how many have still to come; those that the server doesn't have, or
- * somebody else, are none of them.
+ * Fetches pictures ahead. `progress` hears numbers from 0 to 100. Answers how many have still to come; those that the
+ * server doesn't have, or somebody else, are none of them.
  */
 export async function downloadImg(
   addresses: readonly (string | null | undefined)[],
   keepUrl = false,
   progress?: (percent: number) => void,
-  onlyThese = false,
 ): Promise<number> {
   // A hundred thousand rooms share a few plans.
   const asked = distinct(addresses).filter(
     (address): address is string => typeof address === 'string' && Boolean(address.trim()),
   )
-  const earlier = onlyThese ? [] : await sql.select<WantedPicture>(MISSING_TABLE)
   const named = await inSlices(asked, (slice) => slice.map((entry) => wantedPicture(entry, keepUrl)))
-  const missed = await inSlices(earlier, (slice) =>
-    slice.map(({ address, cacheKey }) =>
-      // Earlier versions noted those of others under their paths.
-      ({ address, cacheKey: isForeign(address) ? address : cacheKey }),
-    ),
-  )
-  const wanted = await stillWanted(distinct([...named, ...missed], 'cacheKey'))
-  const all = [...wanted.own, ...wanted.foreign]
-  if (!all.length) return 0
-  // They are noted first, since the phone may stop at any time.
-  await inSlices(all, (slice) => DBUtils.saveRecords(MISSING_TABLE, 'cacheKey', slice).then(() => []))
+  const wanted = await stillWanted(distinct(named, 'cacheKey'))
+  if (!wanted.own.length && !wanted.foreign.length) return 0
   const { fetched, missing } = await fetchPictures(wanted, (percent) => progress?.(0.9 * percent))
   // The last tenth stands for keeping them, which has happened on the way.
   for (let count = 1; count <= fetched; count++) progress?.((count / fetched) * 10 + 90)

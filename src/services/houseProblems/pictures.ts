@@ -74,6 +74,6 @@ export async function fetchHousePictures(
   report: (percent: number) => void,
 ): Promise<number> {
   const whole = [...new Set(addresses.filter((address) => address.trim()).map((address) => fillSourceHost(address)))]
-  await NativeUtil.downloadImg(whole, true, report, true)
+  await NativeUtil.downloadImg(whole, true, report)
   return whole.length - (await findCopies(whole)).size
 }
