@@ -1,5 +1,5 @@
 export { GetAnnouncementList, type ListedAnnouncement } from './announcements'
 export { announceChange, countOpenTasks, countUnreadMessages } from './counts'
-export { askForMessages, connectMessages } from './pushes'
+export { connectMessages } from './pushes'
 export { closeMessagesAbout, markRead, readMessage } from './reading'
 export { deleteReadMessages, storedMessages } from './stored'

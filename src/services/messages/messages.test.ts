@@ -16,6 +16,7 @@ import {
   readMessage,
   storedMessages,
 } from '.'
+import { getMessagesHandle } from './pushes'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/router/files', () => ({ hasPage: (route: string) => route !== 'CEIReportByDeviceInfo' }))
@@ -48,9 +49,10 @@ function answer(key: string, { PostContent }: { PostContent?: unknown } = {}) {
   return { PostContent: null }
 }
 
-const setNetwork = (state: '0' | '1') => {
-  EventUtil.NETWORK.NOW = state
-  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+/** The user comes back to the workbench, with a network or without. */
+const comeBack = (network: '0' | '1') => {
+  EventUtil.NETWORK.NOW = network
+  memoryPhone.current.show()
 }
 const push = (sent: object) => memoryPhone.emit('push', JSON.stringify(sent))
 const states = async () => Object.fromEntries((await storedMessages()).map(({ PullID, ISRead }) => [PullID, ISRead]))
@@ -68,7 +70,6 @@ beforeEach(async () => {
   const tasks = memoryPhone.create({ id: 'needHandle', address: '_www/application/index.html#/needHandle' })
   // The page there counts whenever it hears of a change.
   tasks.exposed.set('EventUtil.trigger', countUnreadMessages)
-  EventUtil.off(EventUtil.ENUMS.NET_CHANGE)
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   unread = new Map()
@@ -86,7 +87,7 @@ beforeEach(async () => {
 
 /** A pull that is still going on would go on with the next test's database. */
 afterEach(async () => {
-  await memoryPhone.current.exposed.get('getMessagesHandle')?.()
+  await getMessagesHandle()
 })
 
 it('keeps and shows a push once, however often it comes, and gets over one that nobody can read', async () => {
@@ -159,11 +160,11 @@ it('reports what was read without a network once there is one, what an earlier v
   for (const id of ['a', 'b']) unread.set(id, message(id))
   push(message('a'))
   await settled({ a: false })
-  setNetwork('0')
+  comeBack('0')
   NativeUtil.storage('readMessagesKey', { '周敏 group': ['old'] })
   await markRead(['a'])
   expect(NativeUtil.storage('readMessagesKey')).toEqual(['old', 'a'])
-  setNetwork('1')
+  comeBack('1')
   await vi.waitFor(() => expect(reports).toEqual([['old', 'a']]))
   await settled({ a: true, b: false })
   expect(NativeUtil.storage('readMessagesKey')).toEqual([])
@@ -173,21 +174,21 @@ it('one refused report holds up no other, and its message stays read', async () 
   const ids = ['a', 'b', 'c', 'd', 'e']
   for (const id of ids) unread.set(id, message(id))
   refused.add('c')
-  setNetwork('0')
+  comeBack('0')
   for (const id of ids) push(message(id))
   await vi.waitFor(() => expect(memoryPhone.notifications).toHaveLength(ids.length))
   await markRead(ids)
-  setNetwork('1')
+  comeBack('1')
   await vi.waitFor(() => expect([...unread.keys()]).toEqual(['c']))
   await settled(Object.fromEntries(ids.map((id) => [id, true])))
 })
 
 it('stored messages stay unread when the server answers none', async () => {
   for (const id of ['a', 'b']) unread.set(id, message(id))
-  setNetwork('1')
+  comeBack('1')
   await settled({ a: false, b: false })
   unread.clear()
-  await memoryPhone.current.exposed.get('getMessagesHandle')!()
+  await getMessagesHandle()
   await settled({ a: false, b: false })
 })
 
@@ -200,7 +201,7 @@ it('a push whose page nobody can tell counts as read, and leads there from the l
 it("an empty entry of the server's log is no message, and holds up none", async () => {
   unread.set('none', null).set('a', message('a'))
   expect(await GetMyNoStatusList()).toEqual([{ ISRead: false }, { ...message('a'), ISRead: false }])
-  setNetwork('1')
+  comeBack('1')
   await settled({ a: false })
 })
 
@@ -217,7 +218,7 @@ it('work that is done closes its messages, here and on the server', async () => 
 
 it('an answer that was asked for before the messages were cleared away brings none of them back', async () => {
   for (const id of ['a', 'b']) unread.set(id, message(id))
-  setNetwork('0')
+  comeBack('0')
   push(message('a'))
   await settled({ a: false })
   const asked = [...unread.values()].map((each) => JSON.stringify(each))
@@ -227,7 +228,7 @@ it('an answer that was asked for before the messages were cleared away brings no
       ? new Promise((resolve) => (answerLate = () => resolve({ PostContent: asked })))
       : Promise.resolve(answer(key, fields)),
   )
-  setNetwork('1')
+  comeBack('1')
   await vi.waitFor(() => expect(post).toHaveBeenLastCalledWith('GetMyNoStatusList', expect.anything()))
   await markRead(['a'])
   await deleteReadMessages()
@@ -244,10 +245,10 @@ it('a look that hangs keeps no later one from bringing the messages', async () =
   unread.set('a', message('a'))
   const now = vi.spyOn(performance, 'now')
   now.mockReturnValue(0)
-  setNetwork('1')
+  comeBack('1')
   await vi.waitFor(() => expect(hanging).toHaveLength(2))
   now.mockReturnValue(20_000)
-  setNetwork('1')
+  comeBack('1')
   await settled({ a: false })
   now.mockRestore()
   for (const end of hanging) end()

@@ -1,5 +1,4 @@
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
@@ -64,8 +63,6 @@ async function takeUnread(): Promise<number> {
   return storeNewMessages((await GetMyNoStatusList()).filter(({ PullID }) => PullID && !held.has(PullID)))
 }
 
-const PULL = 'getMessagesHandle'
-
 /** Events that come together wish for the same look. A later one doesn't wait for an answer that may never come. */
 const TOGETHER = 5000
 
@@ -82,7 +79,7 @@ async function pullMessages() {
 }
 
 /** Reports what was read without a network, and brings the messages that the phone doesn't hold yet. */
-function getMessagesHandle(): Promise<void> {
+export function getMessagesHandle(): Promise<void> {
   if (isOffline()) return Promise.resolve()
   const now = performance.now()
   if (!pull || now - pull.begunAt > TOGETHER) {
@@ -92,20 +89,13 @@ function getMessagesHandle(): Promise<void> {
   return pull.ends
 }
 
-/** For other pages: the one that receives the pushes looks after new messages, and tells them when there are some. */
-export const askForMessages = () => NativeUtil.findWebviewByRoutePath('index')?.call(PULL)
-
 /** The page that lives as long as the login receives the pushes, and keeps up with the server. */
 export function connectMessages() {
   lastPullID = ''
   shell.on('push', inTurn(storePush))
   shell.on('pushtap', inTurn(openPush))
   const refresh = () => void getMessagesHandle()
-  EventUtil.on(EventUtil.ENUMS.NET_CHANGE, refresh)
-  shell.expose(PULL, getMessagesHandle)
   shell.views.current().on('show', refresh)
-  // A page that covered this one has closed, and may have done some of the work.
-  addEventListener('focus', refresh)
   document.addEventListener('visibilitychange', () => {
     if (!document.hidden) refresh()
   })
