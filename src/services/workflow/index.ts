@@ -69,12 +69,12 @@ export interface TurnLimit {
 }
 
 /**
- * How long a turn may last, by which the server tells what is late. It is read once; whoever tries again after a failure
- * gets his list without it. `neededParameter` reads it where a missing setting counts as a failure.
+ * How long a turn may last, by which the server tells what is late: without it a list would show late documents as in
+ * time. It is read once; after a failure whoever tries again asks anew. `neededParameter` reads it where a missing setting
+ * counts as a failure.
  */
 export function turnLimit(read = GetParameter): () => Promise<TurnLimit> {
   let limit: Promise<TurnLimit> | undefined
-  let hasFailed = false
 
   async function ask(): Promise<TurnLimit> {
     try {
@@ -82,8 +82,6 @@ export function turnLimit(read = GetParameter): () => Promise<TurnLimit> {
       return { Deadline, WorkDayEnum: await read({ ParameterID: SETTINGS.WORK_DAYS }) }
     } catch (error) {
       limit = undefined
-      if (hasFailed) return {}
-      hasFailed = true
       throw error
     }
   }

@@ -41,11 +41,12 @@ it.each([
   expect(await listInParameter('A')).toEqual(entries)
 })
 
-it('lists do without the limit of a turn when it fails twice, and read it once when it does not', async () => {
+it('the limit of a turn is asked for until it comes, and no list loads without it', async () => {
   const limit = turnLimit()
-  post.mockRejectedValueOnce(new Error('cut')).mockRejectedValueOnce(new Error('cut'))
-  await expect(limit()).rejects.toThrow('cut')
-  expect(await limit()).toEqual({})
+  for (let tries = 0; tries < 3; tries++) {
+    post.mockRejectedValueOnce(new Error('cut'))
+    await expect(limit()).rejects.toThrow('cut')
+  }
   answer({ Value: '3' })
   answer({ Value: '1' })
   expect([await limit(), await limit()]).toEqual(Array(2).fill({ Deadline: 3, WorkDayEnum: 1 }))

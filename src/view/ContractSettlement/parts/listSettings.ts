@@ -10,23 +10,16 @@ async function jsonParameter<Value>(wish: { ParameterID: string }): Promise<Valu
   return value
 }
 
-/** What the list of settlements has to know first. When that fails, a list that is begun anew does without it. */
+/** What the list of settlements has to know first. */
 export function useListSettings() {
   const types = ref<ParameterSettingExt[]>()
   const turn = turnLimit(jsonParameter)
-  let hasFailed = false
 
   return {
     types,
     async limit() {
       const limit = await turn()
-      try {
-        types.value ??= await settlementTypes()
-      } catch (error) {
-        if (hasFailed) return limit
-        hasFailed = true
-        throw error
-      }
+      types.value ??= await settlementTypes()
       return limit
     },
   }
