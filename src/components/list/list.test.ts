@@ -1,6 +1,6 @@
 import { AxiosError } from 'axios'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { computed, type EffectScope, effectScope, nextTick, ref } from 'vue'
+import { computed, type EffectScope, effectScope, ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import type { PagedResult } from '@/app/request'
 import { UserError } from '@/utils/userError'
@@ -424,38 +424,5 @@ describe('a failure', () => {
     answer('figures')
     await vi.advanceTimersByTimeAsync(1000)
     expect([layer?.closed, memoryPhone.views.length]).toEqual([true, 1])
-  })
-
-  it('is mended by itself once there is a network again', async () => {
-    const load = vi.fn(() => Promise.resolve('figures')).mockRejectedValueOnce(new Error('offline'))
-    const loader = open(load)
-    await settle()
-    EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-    EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
-    await settle()
-    await nextTick()
-    expect([loader.data, loader.failure]).toEqual(['figures', ''])
-  })
-
-  it('is not asked for again by itself where the server has refused it', async () => {
-    const load = vi.fn(() =>
-      Promise.reject(Object.assign(new Error(), { message: '', data: { State: 2, Msg: '无权限' } })),
-    )
-    open(load)
-    await settle()
-    EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
-    await settle()
-    expect(load).toHaveBeenCalledOnce()
-  })
-
-  it('covers nobody who has gone on to another page meanwhile', async () => {
-    const load = vi.fn(() => new Promise<string>(() => {})).mockRejectedValueOnce(new Error('offline'))
-    open(load, { waiting: '正在获取列表' })
-    await settle()
-    memoryPhone.create({ id: 'form', address: '_www/application/index.html#/form' }).show()
-    EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-    EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
-    await vi.advanceTimersByTimeAsync(1000)
-    expect([load.mock.calls.length, memoryPhone.views.some(({ layer }) => layer)]).toEqual([2, false])
   })
 })

@@ -1,6 +1,6 @@
 import { computed, type Ref, ref, shallowRef, type ShallowRef, watch } from 'vue'
 import { shell } from '@shell'
-import { type EventName, EventUtil, useEvent } from '@/app/events'
+import { type EventName, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
@@ -13,13 +13,13 @@ import { failureText, type FailureText, unlessRefused } from '../failure'
 const PATIENCE = 400
 
 const FAILURE = '获取数据失败'
-export const NO_NETWORK = '当前无可用网络，连接后自动加载'
+export const NO_NETWORK = '当前无可用网络'
 
 /** What differs from page to page in how a request is waited for, and how its failure is told. */
 export interface Manners {
   /** What the user reads when the data didn't come; at most pages a refusal speaks for itself. */
   failure?: FailureText
-  /** What stands in place of the data without a network, where the page knows more than that they come later. */
+  /** What stands in place of the data without a network, where the page knows more than that there is none. */
   offline?: string
   /** No message comes up over the page, which tells the failure in place, in these words. */
   silent?: boolean
@@ -88,13 +88,6 @@ function isSearch<Query>(keep: LoaderOptions<Query, unknown>['keep'], before: Qu
   )
 }
 
-/** The user is on a page that this one has opened. */
-function isBehind(): boolean {
-  const own = shell.views.current()
-  const tabs = own.children()
-  return shell.views.all().some((view) => view.opener === own && view.visible && !view.layer && !tabs.includes(view))
-}
-
 function coverWhile(loading: Ref<boolean>, waiting: (extending: boolean) => string | null, extending: Ref<boolean>) {
   watch(
     loading,
@@ -117,25 +110,10 @@ function useRequests(
   let newest = 0
   let running: Promise<unknown> | null = null
   let retry = () => {}
-  let isUnseen = false
-  /** The server has said why not: another network brings the same answer, and the user reads it again, wherever he is. */
-  let isRefused = false
   if (waiting !== undefined)
-    coverWhile(
-      loading,
-      (isMore) => (isUnseen ? null : typeof waiting === 'string' ? waiting : waiting(isMore)),
-      extending,
-    )
-  // Whoever opened the page in a basement finds it filled once there is a network, and is left in peace elsewhere.
-  whenConnected(() => {
-    if (!failure.value || isRefused) return
-    isUnseen = isBehind()
-    retry()
-    isUnseen = false
-  })
+    coverWhile(loading, (isMore) => (typeof waiting === 'string' ? waiting : waiting(isMore)), extending)
 
   function fail(error: unknown) {
-    isRefused = refusalOf(error) !== null
     const message = failureText(words ?? unlessRefused(FAILURE), error)
     const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
     failure.value = reason || (isOffline() ? offline : message || FAILURE)
@@ -176,13 +154,6 @@ function useRequests(
   }
 
   return { loading, failure, request, drop, retry: () => retry() }
-}
-
-function whenConnected(act: () => void) {
-  const listener = () => {
-    if (!isOffline()) act()
-  }
-  useEvent(EventUtil.ENUMS.NET_CHANGE, listener)
 }
 
 /** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */

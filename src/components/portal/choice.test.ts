@@ -71,15 +71,16 @@ it.each([
   await shows('二标段', '二标段的楼栋')
 })
 
-it('says that there is no network, and loads once there is one', async () => {
+it('says that there is no network, and loads when it is asked to', async () => {
   connect(EventUtil.NETWORK.OFFLINE)
-  const { list, shows } = open()
+  const { list, shows, retry } = open()
   list
     .mockReset()
     .mockImplementationOnce(cut)
     .mockResolvedValue([{ name: '一标段' }])
-  await shows('无标段', '当前无可用网络，连接后自动加载', '重新加载')
+  await shows('无标段', '当前无可用网络', '重新加载')
   connect(EventUtil.NETWORK.WIFI)
+  retry()
   await shows('一标段', '一标段的楼栋')
 })
 

@@ -26,7 +26,7 @@ export function useQuickSync(
   const syncing = ref(false)
   const failed = ref(false)
   const percent = ref('0.00')
-  /** It was due while there was no network, or none that the user wants it to take. */
+  /** It was due on a network that the user doesn't want it to take. */
   const owed = ref(false)
 
   async function synchronise(): Promise<boolean> {
@@ -75,16 +75,17 @@ export function useQuickSync(
       if (!syncing.value) void act()
     }, SETTLES)
 
-  /** Without a fitting network it waits for one, and asks only where the phone can't tell which one it has. */
+  /** Off the Wi-Fi that the user wants it to take it waits, and asks only where the phone can't tell which one it has. */
   const startSoon = soon(async () => {
+    if (!hasNetwork()) return
     owed.value = !mayStartByItself()
-    if (hasNetwork() && (!owed.value || (isConnectionUnnamed() && (await agreesToStart())))) await run()
+    if (!owed.value || (isConnectionUnnamed() && (await agreesToStart()))) await run()
   })
 
   /** After a change of project: its data are missing, so that the user is asked, or told what they wait for. */
   const follow = soon(async () => {
-    owed.value = true
     if (!hasNetwork()) return
+    owed.value = true
     if (await agreesToStart()) await run()
     else shell.toast('连接WIFI后自动同步该项目')
   })

@@ -91,8 +91,8 @@ function failureOf(error: unknown): string | undefined {
   return failureText(unlessRefused('提交失败'), error)
 }
 
-/** Whether the amount is divided by tax categories. Whoever opened the form in a basement hears it with the network. */
-export function useTaxSwitch() {
+/** Whether the amount is divided by tax categories. */
+function useTaxSwitch() {
   const setting = useLoader({
     load: async () => isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES })),
     failure: '获取税目明细的权限失败',

@@ -5,7 +5,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { roundedBeforeTax } from '@/components/approval'
-import { taxOf, useInvoiceForm, useTaxAmount, useTaxSwitch } from './invoiceForm'
+import { taxOf, useInvoiceForm, useTaxAmount } from './invoiceForm'
 import { dayIn, readValues, recognise } from './recognition'
 
 const { GetParameter, recognition } = vi.hoisted(() => ({ GetParameter: vi.fn(), recognition: vi.fn() }))
@@ -71,16 +71,6 @@ it.each([[null], [{}], [{ InvoiceCode: '', InvoiceAmount: '0', InvoiceDate: null
     expect(memoryPhone.toasts).toEqual(['识别失败'])
   },
 )
-
-it('an invoice that was begun without a network is divided by taxes once there is one', async () => {
-  GetParameter.mockRejectedValueOnce(new Error('no network')).mockResolvedValue([])
-  const hasTaxes = effectScope().run(useTaxSwitch)!
-  await vi.waitFor(() => expect(memoryPhone.toasts).toEqual(['获取税目明细的权限失败']))
-  expect(hasTaxes.value).toBe(false)
-  EventUtil.NETWORK.NOW = '1'
-  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
-  await vi.waitFor(() => expect(hasTaxes.value).toBe(true))
-})
 
 it('what somebody types while his photo is read stays', async () => {
   http.defaults.adapter = () => new Promise(() => {})

@@ -31,7 +31,7 @@ it('says that figures are those of another period while the one chosen did not c
   app.unmount()
 })
 
-it('says that there is no network in the place of its figures, and asks for them once there is one', async () => {
+it('says that there is no network in the place of its figures, and asks for them at a tap once there is one', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
   const load = vi.fn(() => Promise.resolve('今年的图'))
@@ -49,7 +49,7 @@ it('says that there is no network in the place of its figures, and asks for them
   expect(memoryPhone.toasts).toEqual([])
 
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+  root.querySelector<HTMLElement>('.failure')!.click()
   await vi.waitFor(() => expect(root.textContent).toContain('今年的图'))
   expect(root.textContent).not.toContain('当前无可用网络')
   app.unmount()
