@@ -6,7 +6,6 @@ import { inspectionClasses, inspectionItems } from '../../server/dictionaries/re
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import type { TableDefinition } from '../../server/store/table'
-import { checkBatches } from '../../server/work/checkProblems'
 import { designProblems } from '../../server/work/designInspections'
 import { batchDetails, inspectionBatches } from '../../server/work/inspectionBatches'
 import { changeNotices, completions } from '../../server/work/changeOrders'
@@ -33,7 +32,6 @@ import { NativeUI } from '@/native/ui'
 import { AntiepidemicDetectionInformationUpdate, type DetectionRecord } from '@/services/epidemicPrevention'
 import { SAMPLE_STATUS } from '@/services/materialSealing'
 import { keepCurrentProject } from '@/services/projects'
-import { CheckBatchService } from '@/services/checkProblems'
 import { fetchBatches } from '@/services/specialInspection'
 import { SupervisorLogSynchronizeMyList } from '@/services/stationManagement/copies'
 import { useCompletionForm } from '@/components/changeOrders/completionForm'
@@ -48,7 +46,6 @@ import { useDesignForm } from './DesignChecking/parts/designForm'
 import { useStockForm } from './EpidemicPreventionMaterials/parts/stockForm'
 import { useApplicationForm } from './MaterialAcceptance/parts/applicationForm'
 import { useSampleForm } from './MaterialAcceptance/parts/sampleForm'
-import { useBatchForm as useCheckBatchForm } from './FieldInspection/parts/batchForm'
 import { useMeasureForm } from './MeasuredRealQuantity/parts/measureForm'
 import { usePaymentForm } from './OutputValuePayment/parts/paymentForm'
 import { useDeclarationForm } from './PilingApply/parts/declarationForm'
@@ -334,25 +331,6 @@ const kinds: Record<string, Kind> = {
       },
       ({ values }, text) => {
         values.photos.push(photo(text))
-      },
-    ],
-  }),
-  // It has one principal, who may have two phones.
-  'check batch': kind({
-    people: [OWNER, OWNER],
-    record: () => store.table(checkBatches).where({ ProID, PrincipalID: accountOf(OWNER) })[0]!,
-    query: ({ CheckBatchID }: { CheckBatchID: string }) => ({ CheckBatchID }),
-    async open() {
-      const scope = getCurrentScope()!
-      await CheckBatchService.GetAtuhCheckBatchList({ ProjectGuidList: [ProID] })
-      return scope.run(() => useCheckBatchForm(project))!.form
-    },
-    enter: [
-      ({ values }, text) => {
-        values.CheckBatchName = text
-      },
-      ({ values }, text) => {
-        values.CcAccountNameStr = text
       },
     ],
   }),

@@ -35,12 +35,6 @@ function newBatch({ ProID, ProName }: Project): BatchValues {
   }
 }
 
-/** The same as the server has it by now. Of one that has gone meanwhile the server tells itself. */
-async function newestValues(CheckBatchID: string, empty: BatchValues): Promise<Partial<BatchValues>> {
-  await CheckBatchService.GetAtuhCheckBatchList({ ProjectGuidList: [empty.ProID] })
-  return (await CheckBatchService.storedBatch(CheckBatchID)) ? storedValues(CheckBatchID, empty) : {}
-}
-
 /** The batch's own fields, as texts and not as the table's empty ones. Its project is the current one, named or not. */
 async function storedValues(CheckBatchID: string, empty: BatchValues): Promise<Partial<BatchValues>> {
   const batch = await CheckBatchService.storedBatch(CheckBatchID)
@@ -92,7 +86,6 @@ export function useBatchForm(project: Project) {
   const form = useForm<BatchValues>({
     values: empty,
     start: async () => (CheckBatchID ? storedValues(CheckBatchID, empty) : null),
-    ...(CheckBatchID && { newest: { read: () => newestValues(CheckBatchID, empty) } }),
     checks: [
       [({ CheckBatchName }) => CheckBatchName.trim(), '请输入检查名称', 'CheckBatchName'],
       needs('PrimaryContractRangeID', '请选择所属标段'),
