@@ -1,4 +1,4 @@
-import { expect, it, test, vi } from 'vitest'
+import { expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import {
   buildRows,
@@ -11,7 +11,6 @@ import {
   typedNumber,
   withAddresses,
 } from './fill'
-import { besideNewer, noteAttempt } from './newer'
 import { COLUMN, type FillRow, type TemplateColumn, type Unit } from './records'
 
 const unit = (name: string, more: Partial<Unit> = {}): Unit => ({
@@ -97,14 +96,6 @@ it('what was saved comes back to its unit, with its file', () => {
   ])
 })
 
-it.each([{ IsFill: 0 }, { IsDeleted: 1 }])(
-  'a draft keeps the answers behind another choice, should its author take that back: %j',
-  (choice) => {
-    const draft = { ...answered('a', 'yes', choice), known: [''] }
-    expect(build([unit('a')], [draft])[0]!.InfoGetFillDetailsList[0]!.ColumnValue).toBe('yes')
-  },
-)
-
 it('a draft keeps the file that was attached, and forgets the one that was taken away', () => {
   const row = answered('a', 'x')
   const file = row.InfoGetFillDetailsList[1]!
@@ -163,20 +154,4 @@ it('a choice that is no option any more stays, and others come and go', () => {
   const [carpenter, mason] = optionsOf(asked)
   const chosen = chosenOptions(asked)
   expect(toggled(toggled(chosen, mason!), carpenter!).map(({ name }) => name)).toEqual(['电工', '焊工', '瓦工'])
-})
-
-it.each<[string, string | null, string | null, string | null, string | null, boolean]>([
-  ['nothing new', 'old', 'mine', 'old', 'mine', false],
-  ['an attempt of his own', 'old', 'corrected', 'sent', 'corrected', false],
-  ['newer answers where he has touched nothing', null, null, 'newer', 'newer', false],
-  ['the same answers', null, 'same', 'same', 'same', false],
-  ['newer answers to what he has answered, too', null, 'mine', 'newer', 'newer', true],
-])('of a draft the server has %s', async (_, before, mine, now, shown, isAsked) => {
-  const ask = vi.fn(() => Promise.resolve(false))
-  const row = (text: string | null) => answered('a', text)
-  const begun = await besideNewer([row(before)], [row(before)], ask)
-  const draft = [{ ...row('sent'), known: begun[0]!.known }]
-  noteAttempt(draft)
-  const [joined] = await besideNewer(build([unit('a')], [{ ...row(mine), known: draft[0]!.known }]), [row(now)], ask)
-  expect([joined!.InfoGetFillDetailsList[0]!.ColumnValue, ask.mock.calls.length]).toEqual([shown, Number(isAsked)])
 })

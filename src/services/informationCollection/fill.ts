@@ -89,13 +89,11 @@ export function buildRows(
   return units.map((unit) => {
     const row = known.get(unitKey(unit))
     const InfoGetFillModel = modelOf(unit, InfoGetTaskID, row?.InfoGetFillModel)
-    // On the phone the answers stay behind another choice, which a glove may have made: whoever takes it back has them again.
-    const isAnswered = row?.known || (row && InfoGetFillModel.IsFill && !InfoGetFillModel.IsDeleted)
-    const answers = new Map(isAnswered ? row?.InfoGetFillDetailsList?.map((each) => [each.IGTDSID, each]) : [])
+    const isAnswered = row && InfoGetFillModel.IsFill && !InfoGetFillModel.IsDeleted
+    const answers = new Map(isAnswered ? row.InfoGetFillDetailsList?.map((each) => [each.IGTDSID, each]) : [])
     return {
       InfoGetFillModel: { ...InfoGetFillModel },
       InfoGetFillDetailsList: blank.map((column) => ({ ...withAnswer(column, answers.get(column.IGTDSID)) })),
-      ...(row?.known && { known: row.known }),
     }
   })
 }
@@ -135,7 +133,6 @@ export const withAddresses = (rows: readonly FillRow[]): FillRow[] =>
 export const submission = (rows: readonly FillRow[]): FillRow[] =>
   withAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
     ...row,
-    known: undefined,
     InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex },
   }))
 

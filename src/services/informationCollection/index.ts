@@ -83,13 +83,6 @@ export async function taskParts(InfoGetTaskID: string, IGTID: string, FillEimens
   return { saved, units: units ?? [], columns: columns ?? [] }
 }
 
-/** What the user has recalled; null while it counts as submitted. */
-export async function recalledRows(InfoGetTaskID: string) {
-  const saved = await ownFills(InfoGetTaskID)
-  const answers = saved.flatMap(({ InfoGetFillDetailsList }) => InfoGetFillDetailsList ?? [])
-  return answers.some(({ SubmitResult }) => SubmitResult === 1) ? null : saved
-}
-
 export const InfoGetFillSave = action<FillRow[]>('InfoGetFillSave')
 
 export const InfoGetFillCancel = action<string>('InfoGetFillCancel')

@@ -68,8 +68,6 @@ export interface FillModel extends Unit {
 export interface FillRow {
   InfoGetFillModel: FillModel
   InfoGetFillDetailsList: FillColumn[]
-  /** What the server had when this was begun, and what may have reached it since; this stays on the phone. */
-  known?: string[]
 }
 
 /** An answer as the server has it; 1 tells that it is submitted, and not recalled. */
@@ -80,7 +78,6 @@ export type SavedColumn = Pick<FillColumn, 'IGTDSID' | 'ColumnValue'> &
 export interface SavedRow {
   InfoGetFillModel: FillModel
   InfoGetFillDetailsList: SavedColumn[] | null
-  known?: FillRow['known']
 }
 
 export interface CollectionTask {

@@ -14,7 +14,6 @@ vi.mock('@/services/informationCollection', async (original) => ({
   buildRows: vi.fn(() => []),
   findMistake: () => null,
   submission: () => [],
-  recalledRows: () => Promise.resolve(null),
   taskParts: () => Promise.resolve({ saved: [], units: [], columns: [] }),
 }))
 vi.mock('@/services/informationCollection/draft', () => ({
@@ -56,9 +55,7 @@ it.each([
   ['only looked at', false, /^$/],
   ['filled in', true, /./],
 ])('the draft of a form that was %s', async (_, isFilled, key) => {
-  vi.mocked(service.buildRows).mockReturnValue([
-    { InfoGetFillModel: {}, InfoGetFillDetailsList: [] } as unknown as service.FillRow,
-  ])
+  vi.mocked(service.buildRows).mockReturnValueOnce([{} as service.FillRow])
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const { loader, noteChange } = scope.run(() => useFillForm(task))!
   await vi.waitUntil(() => loader.data)

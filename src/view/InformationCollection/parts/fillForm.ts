@@ -10,30 +10,16 @@ import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { askWhileWaiting, whileWaiting } from '@/native/waiting'
+import { whileWaiting } from '@/native/waiting'
 import {
   buildRows,
   type FillRow,
   findMistake,
   InfoGetFillSave,
-  recalledRows,
-  type SavedRow,
   submission,
   taskParts,
 } from '@/services/informationCollection'
-import { besideNewer, noteAttempt } from '@/services/informationCollection/newer'
 import { dropChanges, readDraft, removeDraft, saveChanges, saveDraft } from '@/services/informationCollection/draft'
-import { UserError } from '@/utils/userError'
-
-const VERSIONS = ['其他手机提交的', '本机填写的']
-
-async function prefersOwn() {
-  const question = '您在其他手机上提交过不同的内容，请选择以哪份为准'
-  const answer = await askWhileWaiting(() => NativeUI.showDialog('提示', question, VERSIONS))
-  // Neither may replace the other unless he says so.
-  if (!VERSIONS[answer]) throw new UserError('请先选择以哪份内容为准')
-  return answer === 1
-}
 
 const LEFT = 0
 const KEPT = 1
@@ -51,7 +37,6 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   let saveLocalTime = newSaveTime()
   /** The phone had changes already when the form was opened. */
   let wasBegun = false
-  let build: (saved: readonly SavedRow[]) => FillRow[] = () => []
   const loader = useLoader({
     silent: true,
     line: '225',
@@ -61,9 +46,9 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
       saveLocalTime = draft.saveLocalTime ?? saveLocalTime
       wasBegun = draft.saveLocalTime !== undefined
       // Each by itself: whoever types in one of hundreds must not wait for the others.
-      build = (some) => buildRows(InfoGetTaskID, units, columns, some)
-      const own = build([...draft.changes, ...(draft.data ?? saved)])
-      return (await besideNewer(own, build(saved), prefersOwn)).map((row) => reactive(row) as FillRow)
+      return buildRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)]).map(
+        (row) => reactive(row) as FillRow,
+      )
     },
   })
   const rows = () => (loader.data ?? []).map((row) => toRaw(row))
@@ -87,13 +72,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     if (found) return shell.toast(found.text)
     await tasks.run(async () => {
       await catchUp()
-      await tasks.send(async () => {
-        const recalled = await recalledRows(InfoGetTaskID)
-        const joined = recalled && (await besideNewer(rows(), build(recalled), prefersOwn))
-        joined?.forEach((row, index) => Object.assign(loader.data![index]!, row))
-        noteAttempt(rows())
-        await InfoGetFillSave(submission(rows()), { saveLocalTime })
-      })
+      await tasks.send(() => InfoGetFillSave(submission(rows()), { saveLocalTime }))
       await removeDraft(InfoGetTaskID).catch(logFailure)
       tasks.end('sent', '提交成功')
     }, '提交失败')
