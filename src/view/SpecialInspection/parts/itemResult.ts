@@ -26,21 +26,14 @@ import { askPoints, DEDUCTED } from './points'
 import type { ItemHandOver } from './ways'
 
 /** Passed, or with fewer points than there are; null while nobody has judged the item. */
-function useJudgement(item: ItemHandOver) {
-  const { obj, ScoringType } = item
-  const isQualified = ref<boolean | null>(null)
-  const deduction = ref(0)
-  function show({ IsQualified, Deduction }: Pick<Result, 'IsQualified' | 'Deduction'>) {
-    isQualified.value = IsQualified ? true : Deduction ? false : null
-    deduction.value = IsQualified ? 0 : Number(Deduction) || 0
-  }
-  show(item)
+function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemHandOver) {
+  const isQualified = ref(IsQualified ? true : Deduction ? false : null)
+  const deduction = ref(IsQualified ? 0 : Number(Deduction) || 0)
   const pointsText = computed(() => `${Number(ScoringType) === AWARDING ? '' : '-'}${deduction.value}分`)
   return {
     isQualified,
     deduction,
     pointsText,
-    show,
     resultText: computed(() => (isQualified.value ? '合格' : isQualified.value === false ? pointsText.value : ' ')),
     pass() {
       isQualified.value = true
@@ -88,12 +81,11 @@ export function useItemResult(item: ItemHandOver) {
   ])
 
   function showTheirs(now: Result, values: Result) {
-    const show = isMeasured ? showMeasured : judgement.show
     seen = now
-    show(now)
+    showMeasured(now)
     beginAnew()
     // Photos that he has added himself are still to be saved.
-    show(values)
+    showMeasured(values)
     shell.toast('其他人已更新该项结果，请核对后再保存')
   }
 
@@ -118,6 +110,25 @@ export function useItemResult(item: ItemHandOver) {
     return '保存成功'
   }
 
+  async function post(save: () => Promise<string>) {
+    // A colleague may have submitted the class: the page behind has to show that.
+    end('sent', await send(() => save().catch(reloadIfRefused(noteNews)), null))
+  }
+
+  async function saveMeasurement() {
+    // Whoever types on meanwhile doesn't change what was checked.
+    const typed = { ...result.value, actualScore: Number(result.value.actualScore) }
+    const measured = { Total: typed.count, Burst: typed.burst, photos: [...entries.measureImgList] }
+    // That may take minutes, in which a colleague may measure the item, too.
+    await sendPhotos(measured.photos)
+    const newest = await overNewest(item, item, measured, seen)
+    // The page behind shows what a colleague has measured.
+    if (!newest?.isOwn) noteNews()
+    if (!newest) return
+    if (!newest.isOwn) return showTheirs(newest.now, newest.values)
+    await post(() => sendMeasurement(newest.values, typed))
+  }
+
   const isOpen = item.Status === CLASS_STATUS.OPEN
   const canSave = isOpen && item.jurisdiction && item.IsOpenScore
 
@@ -125,24 +136,7 @@ export function useItemResult(item: ItemHandOver) {
     if (busy.value || tellOffline()) return
     cap()
     if (isMeasured && mistake()) return shell.toast(mistake())
-    await run(async () => {
-      const { isQualified, deduction } = judgement
-      // Whoever types on meanwhile doesn't change what was checked.
-      const typed = { ...result.value, actualScore: Number(result.value.actualScore) }
-      const said = isMeasured
-        ? { Total: typed.count, Burst: typed.burst, photos: [...entries.measureImgList] }
-        : { IsQualified: isQualified.value, Deduction: deduction.value }
-      // That may take minutes, in which a colleague may judge the item, too.
-      if (isMeasured) await sendPhotos(said.photos!)
-      const newest = await overNewest(item, Number(item.ScoringType), item, said, seen)
-      // The page behind shows what a colleague has said.
-      if (!newest?.isOwn) noteNews()
-      if (!newest) return
-      if (!newest.isOwn) return showTheirs(newest.now, newest.values)
-      const post = () => (isMeasured ? sendMeasurement(newest.values, typed) : sendJudgement())
-      // A colleague may have submitted the class: the page behind has to show that.
-      end('sent', await send(() => post().catch(reloadIfRefused(noteNews)), null))
-    }, orPhotosLost('提交失败'))
+    await run(isMeasured ? saveMeasurement : () => post(sendJudgement), orPhotosLost('提交失败'))
   }
 
   return {

@@ -15,8 +15,7 @@ import type { Result } from './newestResult'
 let isOwn = true
 vi.mock('./newestResult', async (original) => ({
   ...(await original<object>()),
-  useNewestResults: () => (_place: unknown, _type: unknown, _item: unknown, said: Result) =>
-    Promise.resolve({ values: said, isOwn }),
+  useNewestResults: () => (_place: unknown, _item: unknown, said: Result) => Promise.resolve({ values: said, isOwn }),
 }))
 
 const itemOf = (InspectionCheckItemID: string) =>

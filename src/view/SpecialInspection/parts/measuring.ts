@@ -9,7 +9,6 @@ import {
   type CheckItemNode,
   InspectionBatchRegistrationMeasureScore,
   measureRegistration,
-  MEASURING,
   numbered,
 } from '@/services/specialInspection'
 import type { Act } from './acting'
@@ -72,7 +71,7 @@ export function useMeasuring(
     const own = { Total: measurement.count, Burst: measurement.burst, photos: entries.measureImgList }
     const before = seen.get(node)
     await addressesOf(own.photos, tell)
-    const newest = await overNewest(place, MEASURING, node, own, before)
+    const newest = await overNewest(place, node, own, before)
     if (!newest?.isOwn) return loadResults(part, true)
     const { photos } = newest.values
     const addresses = await addressesOf(photos, tell)

@@ -5,10 +5,8 @@ import { type IdOf, isSame, layOver } from '@/utils/threeWay'
 import { childInfo } from './classes'
 import { type BatchPhoto, photoAt } from './openBatch'
 
-/** What somebody says of one item. */
+/** What somebody has measured of one item. */
 export interface Result {
-  IsQualified?: boolean | null
-  Deduction?: number | null
   Total?: number
   Burst?: number | null
   photos: BatchPhoto[]
@@ -31,55 +29,48 @@ interface Joined {
 /** The user goes on with the grid of photos. */
 const asItIs = (result: Result): Result => ({ ...result, photos: [...result.photos] })
 
+/** They mean nothing without each other. */
+const together = ['Total', 'Burst'] as const
+
 type Item = Pick<CheckItemNode, 'obj'> & Partial<CheckItemNode>
 
-export const resultOf = ({ IsQualified, Deduction, Total, Burst, Imgs }: Partial<CheckItemNode>): Result => ({
-  IsQualified,
-  Deduction,
+export const resultOf = ({ Total, Burst, Imgs }: Partial<CheckItemNode>): Result => ({
   Total,
   Burst,
   photos: (Imgs ?? []).map(({ FileUrl }) => photoAt(FileUrl)),
 })
 
 /**
- * Lays a result over that of a colleague who has judged or measured the item since the page read it: her photos stay, and of
- * two results the user chooses one. Null where he wants to look first.
+ * Lays a measurement over that of a colleague who has measured the item since the page read it: her photos stay, and of two
+ * results the user chooses one. Null where he wants to look first.
  */
 export function useNewestResults() {
   const attempts = new Map<string, Attempt>()
 
-  return async (
-    place: ScoredClass,
-    scoringType: number,
-    item: Item,
-    said: Partial<Result>,
-    before = resultOf(item),
-  ): Promise<Joined | null> => {
+  return async (place: ScoredClass, item: Item, measured: Result, before = resultOf(item)): Promise<Joined | null> => {
     const { InspectionBatchID, InspectionTemplateChildID } = place
     const id = item.obj.InspectionCheckItemID
-    const together = scoringType === MEASURING ? (['Total', 'Burst'] as const) : (['IsQualified', 'Deduction'] as const)
-    const entered = { ...before, ...said }
     const earlier = attempts.get(id)
     // After an answer the page begins with another result.
     const last = earlier && isSame(earlier.before, before) ? earlier : undefined
     // What the last attempt has taken over from a colleague stands on no page yet.
     const idOf: IdOf = ({ FileUrl, source }) => FileUrl ?? source
-    const mine = last ? layOver(last.entered, entered, last.joined, { idOf, together }).value : entered
+    const mine = last ? layOver(last.entered, measured, last.joined, { idOf, together }).value : measured
     let editor = {}
 
     async function read() {
       const results = await childInfo({ InspectionBatchID, InspectionTemplateChildID })
-      const known = [...(results.InspectionBatchDetailList ?? []), ...(results.InspectionBatchMeasureDetailList ?? [])]
-      editor = lastEditor(known.find(({ InspectionCheckItemID }) => InspectionCheckItemID === id) ?? {})
+      const known = results.InspectionBatchMeasureDetailList?.find((each) => each.InspectionCheckItemID === id)
+      editor = lastEditor(known ?? {})
       const now = { title: '', index: '', obj: { ...item.obj }, children: [] }
-      layResults([now], scoringType, results)
+      layResults([now], MEASURING, results)
       return resultOf(now)
     }
 
     const joined = await layOverNewest(before, mine, { read, together, changed: () => editor }, last?.joined)
     if (!joined) return null
     const isOwn = together.every((field) => isSame(joined.values[field], mine[field]))
-    if (isOwn) attempts.set(id, { before, entered: asItIs(entered), joined: asItIs(joined.values) })
+    if (isOwn) attempts.set(id, { before, entered: asItIs(measured), joined: asItIs(joined.values) })
     return { ...joined, isOwn }
   }
 }

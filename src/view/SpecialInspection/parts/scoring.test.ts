@@ -2,14 +2,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope, ref } from 'vue'
 import '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { NativeUI } from '@/native/ui'
 import { type CheckItemNode, DEDUCTION } from '@/services/specialInspection'
 import { useActing } from './acting'
 import type { Inspection } from './inspection'
 import { useScoring, useSubmission } from './scoring'
 
 const service = vi.hoisted(() => ({
-  InspectionBatchGetInspectionBatchChildInfo: vi.fn<() => Promise<object>>(),
   InspectionBatchRegistrationScore: vi.fn(),
   InspectionBatchComplete: vi.fn(() => Promise.resolve({})),
 }))
@@ -18,7 +16,6 @@ vi.mock('@/services/specialInspection', async (original) => ({ ...(await origina
 let scope: EffectScope
 beforeEach(() => {
   vi.clearAllMocks()
-  service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({})
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   scope = effectScope()
 })
@@ -37,7 +34,6 @@ function openClass() {
     inspection: { c: [wall] },
     scoredClass: () => ({ InspectionBatchID: 'b', InspectionTemplateChildID: 'c' }),
     countScore: vi.fn(),
-    loadResults: vi.fn(),
     noteRefusal: vi.fn(),
   }
   const steps = scope.run(() => {
@@ -45,7 +41,7 @@ function openClass() {
     const scoring = useScoring(page as unknown as Inspection, acting)
     return { ...scoring, ...useSubmission(page as unknown as Inspection, acting.act, scoring.allPassed) }
   })!
-  return { wall, page, ...steps }
+  return { wall, ...steps }
 }
 
 it('a class goes up after the verdict that was tapped just before, and stays open where that one failed', async () => {
@@ -70,18 +66,4 @@ it('a class goes up after the verdict that was tapped just before, and stays ope
   answer({})
   await submitted
   expect(service.InspectionBatchComplete).toHaveBeenCalledOnce()
-})
-
-it('nothing is said over what a colleague has said of an item and the user wants to keep', async () => {
-  const { wall, page, qualify, deduct } = openClass()
-  service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
-    InspectionBatchDetailList: [{ InspectionCheckItemID: 'wall', IsQualified: false, Deduction: 2 }],
-  })
-  vi.spyOn(NativeUI, 'showInput').mockResolvedValue('5')
-  const KEEP_HERS = 1
-  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(KEEP_HERS)
-  await qualify(wall)
-  await deduct(wall)
-  expect([ask.mock.calls.length, page.loadResults.mock.calls.length]).toEqual([2, 2])
-  expect(service.InspectionBatchRegistrationScore).not.toHaveBeenCalled()
 })

@@ -15,23 +15,17 @@ import {
 } from '@/services/specialInspection'
 import { type Act, type Acting, logAndTell } from './acting'
 import type { Inspection } from './inspection'
-import { useNewestResults } from './newestResult'
 import { askPoints, AWARDED, DEDUCTED } from './points'
 
 /** What an inspector does with the items of the open class. Nothing shows before the server has accepted it. */
 export function useScoring(page: Inspection, { act, send }: Acting) {
-  const { currentClass, countScore, noteRefusal, scoredClass, loadResults } = page
-  const overNewest = useNewestResults()
+  const { currentClass, countScore, noteRefusal, scoredClass } = page
 
-  /** Shows it once the server has it, or what a colleague has said instead. False where the user wants to look first. */
+  /** Shows it once the server has it. */
   async function judge(node: CheckItemNode, part: TemplateClass, IsQualified: boolean, Deduction: number) {
-    const place = scoredClass()
-    const newest = await overNewest(place, Number(part.ScoringType), node, { IsQualified, Deduction })
-    if (!newest?.isOwn) {
-      await loadResults(part, true)
-      return Boolean(newest)
-    }
-    await InspectionBatchRegistrationScore({ PostContent: itemRegistration(place, node, IsQualified, Deduction) })
+    await InspectionBatchRegistrationScore({
+      PostContent: itemRegistration(scoredClass(), node, IsQualified, Deduction),
+    })
     Object.assign(node, { IsQualified, Deduction })
     countScore(part)
     return true

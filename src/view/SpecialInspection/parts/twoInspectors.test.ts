@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { EventUtil } from '@/app/events'
-import { type CheckItemNode, CLASS_STATUS, MEASURING } from '@/services/specialInspection'
+import { type CheckItemNode, CLASS_STATUS } from '@/services/specialInspection'
 import type { Act } from './acting'
 import { useClasses } from './classes'
 import type { Inspection } from './inspection'
@@ -43,7 +43,7 @@ it.each([
   })
   ui.showDialog.mockResolvedValue(answer)
   const item = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
-  const joined = await useNewestResults()({} as never, MEASURING, item, {
+  const joined = await useNewestResults()({} as never, item, {
     Total: 10,
     Burst: 0,
     photos: [{ FileUrl: 'mine.jpg' }],
@@ -67,9 +67,7 @@ it('a photo that is taken away after a lost answer stays away, and a result afte
     { source: 'b.jpg', FileUrl: 'b.jpg' },
   ]
   const measure = async (Total: number) =>
-    (await overNewest({} as never, MEASURING, item, { Total, Burst: 0, photos }))?.values.photos.map(
-      ({ FileUrl }) => FileUrl,
-    )
+    (await overNewest({} as never, item, { Total, Burst: 0, photos }))?.values.photos.map(({ FileUrl }) => FileUrl)
   answer()
   expect(await measure(10)).toEqual(['a.jpg', 'b.jpg'])
   answer(10, 'a.jpg', 'b.jpg')
