@@ -50,12 +50,6 @@ export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
   return Utils.transformTreeData(rows, 'CheckItemName', 'desc', 'CheckItemID', 'ParentCheckItemID')
 }
 
-/** As the phone knows it now: null where it is gone, undefined where the phone knows none. */
-export async function presentCheckItem(CheckItemID: string): Promise<CheckItem | null | undefined> {
-  const [item] = await DBUtils.sql.select<CheckItem>('t_check_item', { CheckItemID })
-  return item ?? ((await DBUtils.sql.select('t_check_item')).length ? null : undefined)
-}
-
 /** Those that the last synchronisation brought. */
 export async function checkItemTrees(): Promise<CheckItemTrees> {
   const items = await DBUtils.sql.select<CheckItem>('t_check_item')
@@ -75,8 +69,6 @@ const findItems = (nodes: readonly CheckItemNode[], text: string, path = ''): Pl
 
 const allItems = (nodes: readonly CheckItemNode[]): PlacedCheckItem[] =>
   nodes.flatMap(({ obj, children }) => [obj, ...allItems(children)])
-
-export const everyItem = ({ quality, safety }: CheckItemTrees) => allItems([...quality, ...safety])
 
 /** Only the problems of items that stand below another item can be found. */
 async function findProblems(professions: readonly CheckItemNode[], text: string): Promise<FoundProblem[]> {

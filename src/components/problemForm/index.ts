@@ -5,7 +5,6 @@ export { keepChoices, ownDescriptions } from './latestChoices'
 export { default as ProblemFrame } from './ProblemFrame.vue'
 export { type ProblemKind, useProblemForm } from './problemForm'
 export { dailyManners } from './problemChoices'
-export { renewedChoices } from './renewedChoices'
 export {
   day,
   emptyValues,

@@ -35,7 +35,7 @@ const eventsOf =
 /** Stands for whatever no list names. */
 const UNLISTED = 'other'
 
-export function placeValues(place: Position) {
+function placeValues(place: Position) {
   const {
     BuildingID,
     BuildingName,

@@ -2,7 +2,6 @@ import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { type Check, type Form, type FormOptions, keptRecord, type Outcome, useForm } from '@/components/form'
-import { withoutThoseGone } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { CheckProblemService, type LocalProblem, type ProblemSettings, problemSettings } from '@/services/checkProblems'
@@ -16,8 +15,6 @@ export interface ProblemKind<Values extends ProblemValues> {
   levels: (settings: ProblemSettings) => readonly string[]
   /** What a new one begins with. */
   fresh: (settings: ProblemSettings) => Partial<Values>
-  /** What has become since of that which it takes over from the last one. */
-  renewed?: (fresh: Partial<Values>) => Promise<Partial<ProblemValues>>
   checks: readonly Check<Values>[]
   /** As it is kept, and sent. */
   record: (values: Values) => LocalProblem
@@ -36,14 +33,8 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<V
   async function start(): Promise<Partial<Values>> {
     const settings = await problemSettings()
     levels.value = kind.levels(settings)
-    const begun = saveLocalTime
-      ? (valuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>)
-      : kind.fresh(settings)
-    const changes = await Promise.all([
-      withoutThoseGone(begun.ProID ?? '', begun),
-      saveLocalTime ? undefined : kind.renewed?.(begun),
-    ])
-    return Object.assign({ ...begun }, ...changes)
+    if (!saveLocalTime) return kind.fresh(settings)
+    return valuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>
   }
 
   function done(outcome: Outcome) {

@@ -1,8 +1,7 @@
 import { choose } from '@/components/choose'
 import type { Check } from '@/components/form'
 import { NativeUtil } from '@/native'
-import { type Contractor, ContractorService } from '@/services/checkProblems'
-import { hasLeftFirm } from '@/services/people/stored'
+import type { Contractor } from '@/services/checkProblems'
 
 export interface Responsible {
   ContractorsID: string
@@ -39,24 +38,6 @@ export async function chooseUnitOf(
   const { ContractorsID, ContractorsName } = unit
   Object.assign(values, { ContractorsID, ContractorsName, ...nobody })
   await rectifier()
-}
-
-/**
- * What to change of those who had to rectify the last problem: a firm that has no part in the project, and somebody who has
- * left it, would never see the next one. A firm goes by its present name.
- */
-export async function withoutThoseGone(
-  ProID: string,
-  { ContractorsID, RectificationID }: Partial<Responsible>,
-): Promise<Partial<Responsible>> {
-  if (!ContractorsID) return {}
-  const units = await ContractorService.storedContractors(ProID).catch(() => [])
-  const unit = units.find((each) => each.ContractorsID === ContractorsID)
-  if (units.length && !unit) return { ContractorsID: '', ContractorsName: '', ...nobody }
-  return {
-    ...(unit?.ContractorsName && { ContractorsName: unit.ContractorsName }),
-    ...(RectificationID && (await hasLeftFirm(RectificationID, ContractorsID)) && nobody),
-  }
 }
 
 /** Its people stay. */

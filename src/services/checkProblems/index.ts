@@ -11,7 +11,7 @@ export {
   ProblemListService,
   problemTabs,
 } from './lists'
-export { type Position, presentPosition, projectPositions } from './positions'
+export { type Position, projectPositions } from './positions'
 export { marksOf, placeText, positionText } from './places'
 export { CheckProblemService } from './problems'
 export { CheckProblemQueries, type QueriedFilter } from './queries'

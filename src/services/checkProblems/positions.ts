@@ -15,11 +15,10 @@ import {
   storeBuildings,
 } from '@/services/buildings'
 import { roomsOfUnit } from '@/services/buildings/rooms'
-import { storedBuildings, storedFloors, storedPlaces, storedRooms, storedUnits } from '@/services/buildings/stored'
+import { storedPlaces, storedRooms } from '@/services/buildings/stored'
 import { logged, type TreeNode } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { withUnit } from './places'
-import type { ProblemPlace } from './records'
 
 const STORED = 'storedPositions'
 
@@ -126,27 +125,4 @@ export async function projectPositions(ProjectID: string): Promise<ProjectPositi
         ),
       ),
   }
-}
-
-/** A place that was chosen before, as it is on offer now: null where it is gone, undefined where the phone can't tell. */
-export async function presentPosition(
-  ProjectID: string,
-  { BuildingID, BuildingUnitID, FloorID, RoomID }: ProblemPlace,
-): Promise<Position | null | undefined> {
-  const [buildings, BuildingUnitList, FloorList] = await Promise.all([
-    storedBuildings(ProjectID),
-    storedUnits({ BuildingID }),
-    storedFloors({ BuildingID }),
-  ])
-  const BuildingList = buildings.filter((building) => building.BuildingID === BuildingID)
-  if (!buildings.length || (BuildingList.length && !FloorList.length)) return undefined
-  const top = positionTree({ BuildingList, BuildingUnitList, FloorList }).find(
-    ({ obj }) => obj.BuildingUnitID === BuildingUnitID,
-  )
-  const floor = top?.children.find(({ obj }) => obj.FloorID === FloorID)
-  if (!floor || !RoomID) return floor?.obj ?? null
-  const rooms = await storedRooms([floor.obj])
-  if (!rooms.size) return undefined
-  addRooms(top!, rooms)
-  return floor.children.find(({ obj }) => obj.RoomID === RoomID)?.obj ?? null
 }

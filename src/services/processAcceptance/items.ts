@@ -44,9 +44,6 @@ function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
 export const storedProcessItems = async () =>
   processItemTree(await DBUtils.sql.select<ProcessAcceptanceItem>('t_process_acceptance'))
 
-export const hasItem = (nodes: readonly ItemNode[], id: string): boolean =>
-  nodes.some(({ obj, children }) => obj.ProcessAcceptanceItemID === id || hasItem(children, id))
-
 /** An item as it was chosen. */
 export type ChosenItem = ProcessAcceptanceItem & { id: string; name: string }
 

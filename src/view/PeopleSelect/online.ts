@@ -12,7 +12,7 @@ import {
   staffMember,
   withoutContractors,
 } from '@/services/people/records'
-import { keepParticipants, keepStaff, SINCE_EVER } from '@/services/people/stored'
+import { SINCE_EVER } from '@/services/people/stored'
 import { currentProject } from '@/services/projects'
 import { distinct } from '@/utils'
 
@@ -75,7 +75,6 @@ const withHead = (person: PersonRecord) => ({ ...person, url: headPicture(person
 
 async function fetchStaff({ OrgID }: NonNullable<PeopleConditions[0]>) {
   const staff = await service.SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: SINCE_EVER })
-  keepStaff(staff).catch(logFailure)
   return staff.map(staffMember).map(withHead)
 }
 
@@ -85,7 +84,6 @@ async function fetchParticipants({ ProID, ContractorsID }: NonNullable<PeopleCon
     ProjectGuidList: project ? [project] : [],
     LastUpdateTime: SINCE_EVER,
   })
-  keepParticipants(rows).catch(logFailure)
   return rows.filter((row) => isThere(row) && (!ContractorsID || row.ContractorsID === ContractorsID)).map(participant)
 }
 
@@ -95,7 +93,7 @@ async function fetchDepartments({ DesignInspectionBatchID }: NonNullable<PeopleC
   return rows.filter(isThere).map(departmentMember).map(withHead)
 }
 
-/** Fetches whole lists. One that fails takes nothing from those before it. */
+/** Fetches whole lists, of which nothing stays on the phone. One that fails takes nothing from those before it. */
 export async function downloadedPeople(
   [ofStaff, ofParticipants, ofDepartments]: PeopleConditions,
   NoUser: PeopleRequest['NoUser'],

@@ -1,10 +1,7 @@
-import { shell } from '@shell'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { ProblemRecordService } from '@/services/checkProblems'
 import { useAssignment } from './assignment'
@@ -12,11 +9,9 @@ import { useAssignment } from './assignment'
 const query = vi.hoisted(() => ({ session: 'ticked', pid: 'p', oid: 'o' }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ path: '/assignProblem', query }) }))
 
-beforeEach(async () => {
+beforeEach(() => {
   memoryPhone.reset()
   query.pid = 'p'
-  Object.assign(shell, { database: await memoryDatabase() })
-  await DBUtils.openDatabase('zelmora', '')
 })
 
 async function openFor(problem: string) {
@@ -41,14 +36,4 @@ it.each([
   query.pid = pid
   const { form } = await openFor('window')
   expect([form.values.RectificationID, form.values.RetestID]).toEqual(people)
-})
-
-it('whoever has left the project re-inspects no more of its problems', async () => {
-  const last = { RectificationID: 'gao', RetestID: 'li', RetestName: '李伟' }
-  NativeUtil.storage('LAST_ASSIGN_PROBLEM_DATA', { p: last })
-  const somebody = { ParticipantsID: 'a', AccountID: 'gao', ProID: 'p' }
-  const elsewhere = { ParticipantsID: 'b', AccountID: 'li', ProID: 'other' }
-  await DBUtils.saveRecords('t_participants', 'ParticipantsID', [somebody, elsewhere])
-  const { form } = await openFor('wall')
-  expect([form.values.RectificationID, form.values.RetestID, form.values.RetestName]).toEqual(['gao', '', ''])
 })

@@ -1,15 +1,7 @@
 import { newSaveTime, unlessRefused } from '@/components/form'
-import {
-  choosePeopleOf,
-  choosePersonOf,
-  chooseUnitOf,
-  useOpenerReload,
-  useSeenForm,
-  withoutThoseGone,
-} from '@/components/recordForm'
+import { choosePeopleOf, choosePersonOf, chooseUnitOf, useOpenerReload, useSeenForm } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { strangersAmong } from '@/services/people/stored'
 import { type Assignment, ProblemRecordService } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
 
@@ -59,20 +51,12 @@ export function useAssignment() {
   const ProID = pid || (currentProject()?.ProID ?? '')
   const OrgID = oid || (currentProject()?.OrgID ?? '')
 
-  const last = lastChoices()[ProID]
   const form = useSeenForm<Assignment>({
     values: {
       saveLocalTime: newSaveTime(),
       CheckProblemIDList: (session && NativeUtil.session<string[]>(session)) || [],
       ...nobody,
-      ...last,
-    },
-    async start() {
-      const [changes, strangers] = await Promise.all([
-        withoutThoseGone(ProID, last ?? {}),
-        strangersAmong([last?.RetestID ?? ''], { ProID, OrgID }),
-      ])
-      return { ...changes, ...(strangers.size && { RetestID: '', RetestName: '', RetestOrgID: '' }) }
+      ...lastChoices()[ProID],
     },
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '未获取到需要指派的问题'],

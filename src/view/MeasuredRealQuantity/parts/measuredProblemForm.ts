@@ -2,7 +2,6 @@ import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { type Form, keptRecord, type Outcome, useForm } from '@/components/form'
 import { foundProblemOf, type FoundValues, useFoundChoices } from '@/components/problemForm'
-import { withoutThoseGone } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { CheckProblemService } from '@/services/checkProblems'
@@ -25,7 +24,7 @@ export function useMeasuredProblem() {
     }
     const values = newMeasured()
     if (!values) throw new Error('nothing was measured')
-    return { ...values, ...(await withoutThoseGone(values.ProID ?? '', values)) }
+    return values
   }
 
   function done(outcome: Outcome) {

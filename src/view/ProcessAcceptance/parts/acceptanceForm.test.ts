@@ -8,7 +8,6 @@ import { EventUtil } from '@/app/events'
 import { exposeLoginEnd } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { keepCurrentProject, type Project } from '@/services/projects'
 import { useAcceptanceActions } from './acceptanceActions'
 import { useAcceptanceForm } from './acceptanceForm'
 
@@ -105,14 +104,6 @@ it('a phone that is put away while the sent photos are removed brings no draft b
   expect([closed.mock.calls.length, await DBUtils.sql.select(DRAFTS)]).toEqual([1, []])
 })
 
-it('an application that has waited until its acceptor left the project asks for another one', async () => {
-  NativeUtil.storage('UserInfo', { ID: 'me' })
-  await DBUtils.saveRecords('t_personnel_company', 'id', { id: 'boss', OrgID: 'another project' })
-  post.mockClear()
-  await press('申请验收')
-  expect([memoryPhone.toasts, post.mock.calls]).toEqual([['请填写验收人!'], []])
-})
-
 it('a draft keeps the photos of check points that the phone does not know now', async () => {
   await press('保存草稿')
   const [draft] = await DBUtils.sql.select<{ ProcessAcceptancePointList: ReturnType<typeof result>[] }>(DRAFTS)
@@ -154,38 +145,6 @@ it.each([
     true,
     [expect.objectContaining({ source: expect.stringContaining('_doc/photos/') as string })],
   ])
-})
-
-it.each([
-  [
-    'in another project goes to none of those who have no part in it',
-    { firms: ['here', 'there'], staff: [] },
-    { acceptor: 'there', copied: { idstr: 'there,here,unknown', namestr: '周敏,陈立群,高建军' } },
-    { CcAccountStr: 'here,unknown', CcAccountNameStr: '陈立群,高建军' },
-  ],
-  [
-    'goes to nobody who has left since the last one',
-    { firms: ['here'], staff: ['office'] },
-    { acceptor: 'gone', copied: { idstr: 'office,gone', namestr: '陈立群,周敏' } },
-    { CcAccountStr: 'office', CcAccountNameStr: '陈立群' },
-  ],
-])('an application %s', async (_, { firms, staff }, { acceptor, copied }, left) => {
-  // Each goes by the name of the project, or the organisation, to which he belongs.
-  const participants = firms.map((id) => ({ AccountID: id, ProID: id }))
-  await DBUtils.sql.create('t_participants', ['AccountID', 'ProID'], participants)
-  const people = staff.map((id) => ({ id, OrgID: id }))
-  await DBUtils.sql.create('t_personnel_company', ['id', 'OrgID'], people)
-  keepCurrentProject({ ProID: 'here', OrgID: 'office' } as Project)
-  NativeUtil.storage('AcceptanceStr', { AcceptanceAccountStr: acceptor, AcceptanceAccountNameStr: '周敏' })
-  NativeUtil.storage('CcAccountStr', copied)
-  NativeUtil.session('selectProcessAcceptance', { selectProcessAcceptance: {}, selectRoomArr: [] })
-  route.query = {}
-  const { acceptance } = await open()
-  expect(acceptance.form.data!.record.ProcessAcceptanceModel).toMatchObject({
-    AcceptanceAccountStr: '',
-    AcceptanceAccountNameStr: '',
-    ...left,
-  })
 })
 
 it.each([

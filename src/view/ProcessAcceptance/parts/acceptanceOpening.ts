@@ -3,7 +3,6 @@ import { logFailure } from '@/app/failureLog'
 import { pictureAt } from '@/app/objectStorage'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
-import { joinPeople, splitPeople } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import {
   acceptanceDrafts,
@@ -29,8 +28,7 @@ import {
   unshownEntries,
   withOwnResults,
 } from '@/services/processAcceptance'
-import { strangersAmong } from '@/services/people/stored'
-import { currentProject, type Project } from '@/services/projects'
+import { currentProject } from '@/services/projects'
 import { readTime } from '@/utils'
 
 const HAND_OVER = 'selectProcessAcceptance'
@@ -51,22 +49,10 @@ export const peopleIn = ({
   CcAccountNameStr,
 }: AcceptanceModel) => ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
 
-/** The last application may have gone to people of another project, or to somebody who has left: they would never see this one. */
-async function leaveOutStrangers(model: AcceptanceModel, project: Pick<Project, 'ProID' | 'OrgID'>) {
-  const copied = splitPeople(model.CcAccountStr, model.CcAccountNameStr)
-  const strangers = await strangersAmong([model.AcceptanceAccountStr, ...copied.map(({ id }) => id)], project)
-  if (strangers.has(model.AcceptanceAccountStr))
-    Object.assign(model, { AcceptanceAccountStr: '', AcceptanceAccountNameStr: '' })
-  const others = copied.filter(({ id }) => !strangers.has(id))
-  if (others.length < copied.length) [model.CcAccountStr, model.CcAccountNameStr] = joinPeople(others)
-}
-
 async function begin(): Promise<Opened> {
   const wish = NativeUtil.session<Application>(HAND_OVER)
   NativeUtil.session(HAND_OVER, null)
-  const project = currentProject()
-  const record = wish ? newApplication(wish, project) : emptyRecord()
-  if (wish && project) await leaveOutStrangers(record.ProcessAcceptanceModel, project)
+  const record = wish ? newApplication(wish, currentProject()) : emptyRecord()
   const points = await storedPoints(record.ProcessAcceptanceModel.ProcessAcceptanceItemID)
   return {
     record,
@@ -79,9 +65,6 @@ async function begin(): Promise<Opened> {
 async function reopen(saveLocalTime: string): Promise<Opened> {
   const draft = await readAcceptanceDraft(saveLocalTime)
   const model = draft.ProcessAcceptanceModel
-  const { ProID, ProjectOrgID: OrgID } = model
-  // Somebody may have left since it was begun.
-  if (!draft.ID && OrgID) await leaveOutStrangers(model, { ProID, OrgID })
   const points = await storedPoints(model.ProcessAcceptanceItemID)
   return {
     record: draft,
