@@ -23,6 +23,8 @@ const WORK: Readonly<Record<string, string>> = {
   [LOOSE_POINTS]: 'missionStatus = 0',
   // A form that was only looked at leaves a draft that has no key yet.
   t_local_information_collection: "saveLocalTime <> ''",
+  // What was begun about an arrival may belong to one that its user can't confirm any more, and no list shows it.
+  t_local_material_confirm: 'FALSE',
 }
 
 /** They stay when a user clears the cache, and go when another user signs in: photos, points measured on drawings. */

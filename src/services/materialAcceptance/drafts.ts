@@ -26,10 +26,7 @@ export interface StepDraft extends FormPhotos {
   submitType: string
 }
 
-export const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [
-  ...pics,
-  ...imgTree.flatMap(({ imgs }) => imgs),
-]
+const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [...pics, ...imgTree.flatMap(({ imgs }) => imgs)]
 
 /** One draft for each batch. */
 const draftsIn = <Draft extends FormPhotos & { MaterialAcceptanceID: string }>(table: string) =>

@@ -51,10 +51,7 @@ const detail = (InspectionBatchDetailID: string, Deduction = 0) => ({
   InspectionBatchDetailModel: { InspectionBatchDetailID, Deduction },
 })
 const synchronise = () => GetInspectionBatch({ ProjectGuidList: ['InspectionBatchID'] })
-const listed = async () =>
-  (await (await storedBatches('here')).page({ PageNumber: 1, PageSize: 10 })).Items.map(
-    ({ InspectionBatchID }) => InspectionBatchID,
-  )
+const listed = async () => (await storedBatches('here')).map(({ InspectionBatchID }) => InspectionBatchID)
 
 it('a template that is newer than the last synchronisation comes with its classes and items, once', async () => {
   const row = { InspectionTemplateID: 't', InspectionTemplateChildID: 'c', InspectionCheckItemID: 'i', Number: 1 }

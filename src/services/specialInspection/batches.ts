@@ -6,8 +6,8 @@ import { GetInspectionTemplateChildList, quickly } from '@/services/baseData'
 import type { Report } from '@/sync/area'
 import { downloadChanges, type OfProjects } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
+import { byTime } from '@/utils'
 import { isSet } from '@/utils/flags'
-import { newestStored } from '../storedList'
 import type {
   BatchDetailEntry,
   BatchFields,
@@ -83,8 +83,8 @@ export const storedBatch = async (InspectionBatchID: string): Promise<StoredBatc
   (await DBUtils.sql.select<StoredBatch>(TABLE, { InspectionBatchID }))[0]
 
 /** The ordinary batches of a project that aren't scored, the newest first. */
-export const storedBatches = (ProID: string) =>
-  newestStored<StoredBatch>(TABLE, KEY, [{ ProID, IsOpenScore: false, IsSafetyInspection: 0 }])
+export const storedBatches = async (ProID: string): Promise<StoredBatch[]> =>
+  byTime(await DBUtils.sql.select<StoredBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 })).reverse()
 
 /** Enters a batch that the phone hasn't had. */
 export const addStoredBatch = (batch: StoredBatch) => store([batch])

@@ -15,7 +15,6 @@ import {
   materialAcceptanceArrival,
   sendMaterialPhotos,
 } from '@/services/materialAcceptance'
-import { currentProject } from '@/services/projects'
 import { Overtaken } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { withOwn } from '@/utils/withOwn'
@@ -46,8 +45,6 @@ function hasPersons({ model }: ShownMaterial): boolean {
     call: SUPERVISOR_CALLBACK,
     parent: OWN_ROUTE,
     session: MAKE_UP_SESSION_KEY,
-    // A message may lead to the delivery of another project.
-    ProjectID: model.ProjectID === currentProject()?.ProID ? null : model.ProjectID,
   })
   return false
 }

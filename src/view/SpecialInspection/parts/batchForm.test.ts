@@ -20,7 +20,6 @@ vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 const template = { InspectionTemplateID: 't', TemplateName: '质量', ScoringType: 1, IsOpenScore: false }
-const results = { InspectionBatchMeasureDetailList: [{ InspectionBatchDetailID: 'd' }] }
 
 beforeEach(async () => {
   memoryPhone.reset()
@@ -33,7 +32,6 @@ beforeEach(async () => {
     Promise.resolve({
       PostContent: {
         GetInspectionTemplate: { Items: [template] },
-        InspectionBatchGetInspectionBatchChildInfo: results,
         CreateInspectionBatch: { InspectionBatchID: 'new' },
       }[action],
     }),
@@ -86,7 +84,7 @@ it.each([
   },
 )
 
-it('a batch of another project that is changed stays there, with its section, its day and the template of its scores', async () => {
+it('a batch of another project that is changed stays there, with its section, its day and its template', async () => {
   const kept = {
     ProID: 'there',
     ProName: '云栖',
@@ -106,13 +104,7 @@ it('a batch of another project that is changed stays there, with its section, it
     ...people,
     ...kept,
   } as StoredBatch)
-  await DBUtils.sql.create('t_inspection_class', ['InspectionTemplateChildID', 'InspectionTemplateID', 'Number'], {
-    InspectionTemplateChildID: 'c',
-    InspectionTemplateID: 'scored',
-    Number: 1,
-  })
-  const { form, choices } = await open('b')
-  await choices.chooseTemplate()
+  const { form } = await open('b')
   form.values.Note = '复查'
   await form.submit()
   expect(sent('UpdateInspectionBatch')).toMatchObject([{ PostContent: { ...kept, Note: '复查' } }])

@@ -21,13 +21,11 @@ import {
   GetInspectionTemplate,
   type InspectionTemplate,
   storedBatch,
-  templateClasses,
   UpdateInspectionBatch,
   updateStoredBatch,
 } from '@/services/specialInspection'
 import { LOST } from '@/sync/storedLists'
 import { dayText, formatDate, today } from '@/utils'
-import { childInfo } from './classes'
 
 /** By this event the people pickers answer. */
 const childPageCallEvent = '_people_submit'
@@ -113,20 +111,6 @@ function batchFields(values: BatchValues): BatchFields {
   }
 }
 
-/** They belong to the items of its template. */
-async function hasScores({ InspectionBatchID, InspectionTemplateID, IsOpenScore }: BatchValues): Promise<boolean> {
-  if (!InspectionBatchID || !IsOpenScore) return false
-  const results = await Promise.all(
-    (await templateClasses(InspectionTemplateID)).map(({ InspectionTemplateChildID }) =>
-      childInfo({ InspectionBatchID, InspectionTemplateChildID }),
-    ),
-  )
-  return results.some(
-    ({ InspectionBatchDetailList, InspectionBatchMeasureDetailList }) =>
-      InspectionBatchDetailList?.length || InspectionBatchMeasureDetailList?.length,
-  )
-}
-
 function useChoices(values: BatchValues) {
   const project = currentProject()
   const early = loadTemplates()
@@ -140,10 +124,8 @@ function useChoices(values: BatchValues) {
 
   return {
     async chooseTemplate() {
-      const found = await whileWanted(() => Promise.all([templates(), hasScores(values)]))
-      if (!found) return
-      const [offered, isBound] = found
-      if (isBound) return shell.toast('该批次已有评分，不能更换模板')
+      const offered = await whileWanted(templates)
+      if (!offered) return
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')
       if (!template) return
