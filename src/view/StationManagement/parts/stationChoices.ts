@@ -22,6 +22,7 @@ import {
 import { isThere, placeFields, switchedCompletion } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
 import { followRecord } from '@/services/stationManagement/problems'
+import { readCopy } from '@/services/stationManagement/store'
 
 /** Where the watch takes place, and who goes on with it. */
 function useFacts(station: StationRecord) {
@@ -104,14 +105,16 @@ function useChecks(station: StationRecord, keep: () => void) {
   const openValues = useNews(values.event, ({ list, totol, unlisted = [] }: StationCheckAnswer<MeasuredValue>) =>
     take({ CheckDataList: [...list, ...unlisted] }, { CheckDataDescription: checkDataProgress(list, totol) }),
   )
-  const openProblems = useNews(problems.event, () => {
-    station.CheckProblemList = recordProblems()?.CheckProblemList ?? station.CheckProblemList
-    const { length } = station.CheckProblemList
-    // Of a record that the server has, only the new problems lie here: it knows what became of the others.
-    if (length || !station.SupervisorLog.SupervisorLogID)
-      station.SupervisorLog.CheckProblemDescription = problemProgress(station.CheckProblemList)
+  async function takeProblems() {
+    const { SupervisorLog: log } = station
+    const found = recordProblems()?.CheckProblemList ?? station.CheckProblemList
+    station.CheckProblemList = found
+    // Older problems of a record that the server has don't lie here: its copy tells of them.
+    const copy = found.length || !log.SupervisorLogID ? null : await readCopy(log.SupervisorLogID)
+    log.CheckProblemDescription = copy ? copy.SupervisorLog.CheckProblemDescription : problemProgress(found)
     keep()
-  })
+  }
+  const openProblems = useNews(problems.event, () => void takeProblems())
 
   return {
     checkConstructions() {

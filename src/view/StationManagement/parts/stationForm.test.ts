@@ -6,7 +6,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { unlistedOf } from '@/services/stationManagement'
+import { leaveProblems, type StationProblem, unlistedOf } from '@/services/stationManagement'
 import { emptyStation, placeFields } from '@/services/stationManagement/form'
 import { storedStations } from '@/services/stationManagement/lists'
 import type { StationPart } from '@/services/stationManagement/parts'
@@ -74,6 +74,28 @@ it('whoever leaves a change whose answer got lost, and begins anew on the same c
   const elsewhere = await sentFrom(1)
   Object.assign(shell, { device })
   expect([again === first, next === first, elsewhere === first]).toEqual([true, false, false])
+})
+
+it.each([
+  ['a new watch has none', undefined, 'finish'],
+  ['a watch that the server has may have older ones', 'w', '3'],
+])('once its last problem is deleted, %s', async (_, SupervisorLogID, left) => {
+  await DBUtils.saveRecords(TABLES.LOGS, 'SupervisorLogID', { SupervisorLogID: 'w', CheckProblemDescription: '3' })
+  const station = emptyStation()
+  Object.assign(station.SupervisorLog, { SupervisorLogID })
+  const choices = effectScope()
+  const keep = vi.fn()
+  choices.run(() => useStationChoices(station, keep))
+  const texts: unknown[] = []
+  for (const CheckProblemList of [[{ saveLocalTime: 'p' }], []] as StationProblem[][]) {
+    leaveProblems({ CheckProblemList })
+    keep.mockClear()
+    EventUtil.trigger('construction_addProblem')
+    await vi.waitUntil(() => keep.mock.calls.length)
+    texts.push(station.SupervisorLog.CheckProblemDescription)
+  }
+  expect(texts).toEqual(['1', left])
+  choices.stop()
 })
 
 it.each([
