@@ -14,7 +14,7 @@ export const DELETED = 'mainDataIsDeleted'
 
 const { REFRESH_LIST, CHECK_UPLOADED, MENU_BUTTON } = EventUtil.ENUMS
 
-interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'messageTo' | 'send' | 'queue'> {
+interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'send' | 'queue'> {
   /** The route of the record, which hears what has become of the step. */
   record: string
   /** Takes the problem from the phone once somebody else has handled it. */

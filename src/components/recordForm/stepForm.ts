@@ -1,7 +1,6 @@
 import { newSaveTime } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
-import { sameMessageOnce } from './messages'
 import { type SeenFormOptions, type SeenValues, useSeenForm } from './seenForm'
 
 export interface StepValues extends SeenValues {
@@ -19,14 +18,12 @@ export interface StepOptions extends Pick<
   title?: string
   /** Said where a photo is missing; without it the step needs none. */
   noPhoto?: string | false
-  /** The record, where the step says something to it and changes nothing else. */
-  messageTo?: string | false
 }
 
 const UNKNOWN = '未知操作'
 
 /** What a person says to a record, and so moves it on. */
-export function useStepForm({ title, noPhoto, messageTo, ...options }: StepOptions) {
+export function useStepForm({ title, noPhoto, ...options }: StepOptions) {
   NativeUtil.setNativeTitleText(title ?? UNKNOWN)
   return useSeenForm<StepValues>({
     values: { saveLocalTime: newSaveTime(), Content: '', pics: [] },
@@ -36,10 +33,6 @@ export function useStepForm({ title, noPhoto, messageTo, ...options }: StepOptio
       [({ pics }) => !noPhoto || pics.length, noPhoto || '', 'pics'],
     ],
     ...options,
-    ...(messageTo && {
-      send: sameMessageOnce(messageTo, options.send),
-      queue: options.queue && sameMessageOnce(messageTo, options.queue),
-    }),
   })
 }
 

@@ -21,8 +21,7 @@ const COMPARED = 1_000_000
 
 const sentFiles = () => storage<Record<string, SentFile>>(KEY) ?? {}
 
-/** The same for the same photo, also when it is chosen anew. */
-export async function digest(path: string): Promise<string> {
+async function digest(path: string): Promise<string> {
   const content = await readLocalFile(path)
   const ends = new Blob([content.slice(0, COMPARED), content.slice(-COMPARED)])
   const sum = await crypto.subtle.digest('SHA-1', await ends.arrayBuffer())

@@ -11,7 +11,6 @@ export function stepTexts(type: string, steps: readonly StepKind[], missing: str
   return {
     title: kind && ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]?.text,
     noPhoto: isReply && missing,
-    isMessage: kind === STEP.COMMUNICATE,
     photoHelp: isReply && '必须上传问题照片对应同部位、同角度整改后的照片',
   }
 }
