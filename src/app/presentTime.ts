@@ -1,5 +1,4 @@
-import { type Ref, ref, watch } from 'vue'
-import { formatDate } from '@/utils'
+import { ref } from 'vue'
 
 const arrivals = ref(0)
 const arrive = () => {
@@ -17,14 +16,4 @@ document.addEventListener('visibilitychange', () => {
 export function presentTime(): Date {
   void arrivals.value
   return new Date()
-}
-
-/** Today as "yyyy-MM-dd", and the next day on the next one, unless the user has chosen another. */
-export function useToday(): Ref<string> {
-  const today = () => formatDate(presentTime(), 'yyyy-MM-dd')
-  const day = ref(today())
-  watch(today, (now, before) => {
-    if (day.value === before) day.value = now
-  })
-  return day
 }

@@ -16,8 +16,6 @@ function failureOf(error: unknown): string | undefined {
 /** What was done in an area, entered in a dialog that stays until the server has it. */
 export function useNewRecord(day: () => string, reload: () => void) {
   const area = ref<ShownArea | null>(null)
-  /** It belongs to the day on which it was begun, also when that ends meanwhile. */
-  let begun = ''
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
   const { busy, run, send: post, endRecord } = useSending({ reload })
   /** Whoever puts it away can go on with the next one. */
@@ -33,7 +31,7 @@ export function useNewRecord(day: () => string, reload: () => void) {
   async function send({ AreaID, ArealName, list }: ShownArea, tell: Tell, saveLocalTime: string) {
     const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
     const { photos, Remark } = record
-    const CheckDate = slashDay(begun)
+    const CheckDate = slashDay(day())
     const Appendix = JSON.stringify((await uploadPhotos(photos, tell)).map(({ Address }) => Address))
     await AntiepidemicAreaCreate(
       { AreaID, ArealName, ObjIndex: list.length, ProjectID, ProjectName, CheckDate, Remark, Appendix },
@@ -53,7 +51,6 @@ export function useNewRecord(day: () => string, reload: () => void) {
     },
     open(chosen: ShownArea) {
       area.value = chosen
-      begun = day()
     },
     async submit() {
       const chosen = area.value
