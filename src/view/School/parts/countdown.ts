@@ -1,8 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 
 const SECOND = 1000
-/** In ms. Clocks that are further apart were stopped by a sleeping phone, or set. */
-const APART = 5000
 
 /** "133:25" */
 export const clockText = (seconds: number) =>
@@ -15,8 +13,6 @@ export const clockText = (seconds: number) =>
 export function useCountdown(ended: () => void) {
   const left = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
-  let begun = [0, 0] as [date: number, running: number]
-  const passed = () => [Date.now() - begun[0], performance.now() - begun[1]] as const
 
   function stop() {
     clearInterval(timer)
@@ -27,18 +23,13 @@ export function useCountdown(ended: () => void) {
   function start(seconds: number) {
     stop()
     left.value = seconds
-    begun = [Date.now(), performance.now()]
+    const [date, running] = [Date.now(), performance.now()]
     timer = setInterval(() => {
-      left.value = Math.max(0, Math.round(seconds - Math.max(...passed()) / SECOND))
+      const passed = Math.max(Date.now() - date, performance.now() - running) / SECOND
+      left.value = Math.max(0, Math.round(seconds - passed))
       if (!left.value) ended()
     }, SECOND)
   }
 
-  /** The phone has slept, or its date was set forward: it can't tell which. */
-  function isDoubtful() {
-    const [byDate, running] = passed()
-    return byDate - running > APART
-  }
-
-  return { left, start, stop, isDoubtful }
+  return { left, start, stop }
 }

@@ -15,7 +15,6 @@ const question = (QuestionID: string, IsMustAnswer: boolean, Type = 1) => ({
   OptionList: [{ QuestionOptionID: 'a', Content: '', ImgUrl: '' }],
 })
 const result = { ActualScore: 10, AnswerList: [] }
-const begunAt = (Callback: string) => () => ({ PostContent: { BeginTime: '2026-03-01 10:58:25' }, Callback })
 
 let scope: EffectScope
 /** What the server got, and what it answers. */
@@ -40,7 +39,10 @@ beforeEach(() => {
       },
     }),
     // An hour behind the phone.
-    ExamAccountAnswerCreate: begunAt('2026-03-01 11:00:00'),
+    ExamAccountAnswerCreate: () => ({
+      PostContent: { BeginTime: '2026-03-01 10:58:25' },
+      Callback: '2026-03-01 11:00:00',
+    }),
     ExamAccountAnswerUpdate: () => ({ PostContent: result }),
     ExamAccountAnswerGetQuestionAnalysis: () => ({ PostContent: result }),
   }
@@ -80,7 +82,6 @@ it("counts from the server's clock, hands in by itself at the end, and then show
   await vi.advanceTimersByTimeAsync(5000)
   // The phone slept, and its timers with it.
   vi.setSystemTime(Date.now() + 133 * 60_000)
-  server.ExamAccountAnswerCreate = begunAt('2026-03-01 13:13:30')
   await vi.advanceTimersByTimeAsync(1000)
   expect(clockText(exam.left.value)).toBe('00:19')
   exam.answer(exam.paper.value!.questions[0]!, 'a')
@@ -129,15 +130,6 @@ it.each([
   for (const question of exam.paper.value!.questions.slice(0, 2)) exam.answer(question, 'a')
   await exam.submitByHand()
   expect([exam.state.value, memoryPhone.toasts]).toEqual(['result', told])
-})
-
-it('an exam goes on where only the date of the phone was set forward', async () => {
-  const exam = await open()
-  await exam.start()
-  server.ExamAccountAnswerCreate = begunAt('2026-03-01 11:05:00')
-  vi.setSystemTime('2026-03-01T18:00:00+08:00')
-  await vi.advanceTimersByTimeAsync(2000)
-  expect([exam.state.value, clockText(exam.left.value)]).toEqual(['paper', '128:24'])
 })
 
 it.each<[string, (exam: ReturnType<typeof useExam>) => unknown, number]>([

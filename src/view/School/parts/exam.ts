@@ -37,30 +37,13 @@ export function useExam(id: string, tellOpener = () => {}) {
   const { busy, run, send, noteNews } = useSending({ done: tellOpener, leavesFreely: true })
   /** The time is over: nothing that was answered can be changed any more, whether or not it has arrived. */
   const isClosed = ref(false)
-  let isAsking = false
-
-  /** Whose date was set forward has as much time as the server says. */
-  async function hasMoreTime(): Promise<boolean> {
-    isAsking = true
-    const left = await ExamAccountAnswerCreate(paper.value!.Exam).catch(() => null)
-    isAsking = false
-    // He has handed in meanwhile.
-    if (busy.value || state.value !== 'paper') return true
-    if (!left || left < 1) return false
-    countdown.start(left)
-    return true
-  }
-
-  async function timeOver() {
-    if (isAsking) return
-    if (!isClosed.value && !busy.value && !isOffline() && countdown.isDoubtful() && (await hasMoreTime())) return
+  const countdown = useCountdown(() => {
     isClosed.value = true
     // A submission by hand is on its way; should it fail, the time is still over.
     if (busy.value) return
     countdown.stop()
     void submitLate()
-  }
-  const countdown = useCountdown(() => void timeOver())
+  })
 
   async function showAnalysis() {
     result.value = await whileWaiting(() => ExamAccountAnswerGetQuestionAnalysis(id), '正在获取答题解析...')
