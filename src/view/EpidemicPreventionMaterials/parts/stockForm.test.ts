@@ -27,12 +27,12 @@ beforeEach(() => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-const open = () => {
+const open = (Value = '9') => {
   service.neededMaterials.mockResolvedValue(
     ['0', '1'].map((AntiepidemicMaterialID) => ({
       AntiepidemicMaterialID,
-      Value: '9',
-      NeedQuantity: 9,
+      Value,
+      NeedQuantity: Value ? 9 : null,
       StockQuantity: null,
     })),
   )
@@ -54,16 +54,21 @@ it('whoever counts a day that a colleague has counted meanwhile is asked, and ta
   })
 })
 
-it('what somebody has counted stays when he corrects the day, as often as he does', async () => {
-  const days = [counted(false, 1, 2), counted(true, 3, 4), counted(true, 7, 5), counted(true, 8, 6)]
-  for (const day of days) service.stockToBegin.mockResolvedValueOnce(day)
-  const { form, stock } = open()
-  await vi.waitFor(() => expect(stock.data).toBe(days[0]))
-  form.values.lines[0]!.StockQuantity = 7
-  form.values.lines[1]!.StockQuantity = null
-  for (const [place, day] of days.slice(1).entries()) {
-    form.values.day = `2026-03-0${place + 3}`
-    await vi.waitFor(() => expect(stock.data).toBe(day))
-  }
-  expect(form.values.lines.map(({ StockQuantity }) => StockQuantity)).toEqual([7, 6])
+it('another day shows its own figures, in place of what was typed before', async () => {
+  const [first, other] = [counted(false, 1, 2), counted(true, 3, 4)]
+  service.stockToBegin.mockResolvedValueOnce(first).mockResolvedValueOnce(other)
+  const { form, stock } = open('')
+  await vi.waitFor(() => expect(stock.data).toBe(first))
+  const figures = () => form.values.lines.map(({ NeedQuantity, StockQuantity }) => [NeedQuantity, StockQuantity])
+  expect(figures()).toEqual([
+    [null, 1],
+    [null, 2],
+  ])
+  Object.assign(form.values.lines[0]!, { NeedQuantity: 5, StockQuantity: 7 })
+  form.values.day = '2026-03-03'
+  await vi.waitFor(() => expect(stock.data).toBe(other))
+  expect(figures()).toEqual([
+    [9, 3],
+    [9, 4],
+  ])
 })

@@ -1,4 +1,4 @@
-import { ref, shallowRef, watch } from 'vue'
+import { ref, watch } from 'vue'
 import { EventUtil } from '@/app/events'
 import { isOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
@@ -18,7 +18,7 @@ import {
 } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
 import { today } from '@/utils'
-import { isSame } from '@/utils/threeWay'
+import { layOver } from '@/utils/threeWay'
 
 const REPLACE = '当前项目下今日已存在盘点记录，重新提交将覆盖原有记录，是否继续。'
 
@@ -31,15 +31,13 @@ type Stock = Awaited<ReturnType<typeof stockToBegin>>
 
 const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine) =>
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
-const quantitiesOf = ({
-  AntiepidemicMaterialID,
-  NeedQuantity,
-  StockQuantity,
-}: Pick<MaterialLine, 'AntiepidemicMaterialID' | 'NeedQuantity' | 'StockQuantity'>) => [
-  AntiepidemicMaterialID,
-  NeedQuantity,
-  StockQuantity,
-]
+
+/** With the day's own figures. A day without a count has the last stock alone. */
+function counted(found: Stock, line: MaterialLine): MaterialLine {
+  const count = countOf(found, line)
+  const NeedQuantity = found.isOfDay && !line.Value ? (count?.NeedQuantity ?? null) : line.NeedQuantity
+  return { ...line, NeedQuantity, StockQuantity: count?.StockQuantity ?? null }
+}
 
 /** One day's count of the materials. */
 export function useStockForm() {
@@ -48,18 +46,8 @@ export function useStockForm() {
   const hasTyped = ref(false)
   /** The day already has a count. */
   const isCounted = ref(false)
-  /** By material, what somebody entered for the day before. The new count takes its place, and must not lose it. */
-  const earlierNeeds = shallowRef(new Map<string, number | null>())
   /** What the day began with on this page. */
-  let shown: Stock | undefined
-  /** By material, the stock that the page itself has filled in. Any other is what the user has counted, on whichever day. */
-  const given = new Map<string, number | null>()
-  /** It may have arrived without an answer. */
-  let sent: ReturnType<typeof sentLines> | undefined
-  const withNeed = (line: MaterialLine): MaterialLine => ({
-    ...line,
-    NeedQuantity: line.NeedQuantity ?? earlierNeeds.value.get(line.AntiepidemicMaterialID) ?? null,
-  })
+  let begun: MaterialLine[] = []
 
   useLeaving({ hasWork: () => hasTyped.value })
   const form: Form<StockValues> = useForm<StockValues>({
@@ -70,16 +58,19 @@ export function useStockForm() {
     }),
     checks: [
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
-      [({ lines }) => sentLines(lines.map(withNeed)).length, '请输入需求量和库存量'],
+      [({ lines }) => sentLines(lines).length, '请输入需求量和库存量'],
     ],
     async agree() {
       if (!isOffline()) await catchUp()
       return !isCounted.value || isConfirmed('操作确认', REPLACE, '提交')
     },
-    send({ day, lines }) {
-      sent = sentLines(lines.map(withNeed))
-      return MaterialInventoryBatchSave({ ProjectID, ProjectName, CheckDate: slashDay(day), DetailList: sent })
-    },
+    send: ({ day, lines }) =>
+      MaterialInventoryBatchSave({
+        ProjectID,
+        ProjectName,
+        CheckDate: slashDay(day),
+        DetailList: sentLines(lines),
+      }),
     texts: { sent: '上传成功', failed: () => undefined },
     // The stock that the day begins with is no work of the user's.
     free: true,
@@ -97,59 +88,31 @@ export function useStockForm() {
     load: (day) => stockToBegin(ProjectID, day),
   })
 
-  const needsOf = (found: Stock) =>
-    new Map(
-      (isOfDay(found) ? values.lines : [])
-        .filter(({ Value }) => !Value)
-        .map((line) => [line.AntiepidemicMaterialID, countOf(found, line)?.NeedQuantity ?? null]),
-    )
   const isOfDay = (found: Stock) => found.isOfDay && values.lines.some((line) => countOf(found, line))
-
-  function fillIn(found: Stock) {
-    for (const line of values.lines) {
-      const { AntiepidemicMaterialID: id, StockQuantity } = line
-      if (StockQuantity !== (given.get(id) ?? null)) continue
-      line.StockQuantity = countOf(found, line)?.StockQuantity ?? null
-      given.set(id, line.StockQuantity)
-    }
-  }
 
   watch(
     () => stock.data,
     (found) => {
       if (!found) return
       isCounted.value = isOfDay(found)
-      // An emptied field holds no count that could be kept: saved without it, the day would lose its own.
-      for (const line of values.lines) if (line.StockQuantity === null) given.delete(line.AntiepidemicMaterialID)
-      fillIn(found)
-      earlierNeeds.value = needsOf(found)
-      shown = found
-      sent = undefined
+      begun = values.lines.map((line) => counted(found, line))
+      values.lines = begun.map((line) => ({ ...line }))
     },
   )
 
   /** Somebody may have counted the day meanwhile: where nothing was typed here, his figures stand. */
   async function catchUp() {
-    const [before, found] = [shown!, await whileWaiting(() => stockToBegin(ProjectID, values.day))]
-    if (sent && found.isOfDay && isSame(found.counts.map(quantitiesOf), sent.map(quantitiesOf))) return
-    fillIn(found)
-    const [oldNeeds, needs] = [needsOf(before), needsOf(found)]
-    const typed = [...earlierNeeds.value].filter(([id, need]) => need !== oldNeeds.get(id))
-    earlierNeeds.value = new Map([...needs, ...typed])
+    const found = await whileWaiting(() => stockToBegin(ProjectID, values.day))
     isCounted.value = isOfDay(found)
-    shown = found
+    const now = values.lines.map((line) => counted(found, line))
+    values.lines = layOver(begun, values.lines, now, { idOf: (line) => line.AntiepidemicMaterialID }).value
   }
 
   return {
     form,
     stock,
-    withNeed,
     noteTyping() {
       hasTyped.value = true
-    },
-    enterNeed(line: MaterialLine, need: number | null) {
-      line.NeedQuantity = need
-      earlierNeeds.value = new Map([...earlierNeeds.value, [line.AntiepidemicMaterialID, null]])
     },
   }
 }
