@@ -158,7 +158,10 @@ export default defineConfig({
   resolve: { alias },
   server: {
     proxy: Object.fromEntries(
-      ['/MORV.', '/Morv.', '/appDownload', '/_test'].map((prefix) => [prefix, { target: server, changeOrigin: false }]),
+      ['/MORV.', '/Morv.', '/appDownload', '/_test', '/settings.json'].map((prefix) => [
+        prefix,
+        { target: server, changeOrigin: false },
+      ]),
     ),
   },
   worker: { format: 'es', rolldownOptions: { checks } },

@@ -13,7 +13,11 @@ const run = (args, env) =>
     env: { ...process.env, ...env },
   })
 const running = [
-  run(['--import', 'tsx', '--watch', 'server/main.ts'], { PORT: serverPort, DATA: `${root}.data` }),
+  run(['--import', 'tsx', '--watch', 'server/main.ts'], {
+    PORT: serverPort,
+    DATA: `${root}.data`,
+    SITE: `${root}public`,
+  }),
   run(['node_modules/vite/bin/vite.js', '--port', port, '--strictPort'], { SERVER_PORT: serverPort }),
 ]
 const stop = () => running.forEach((each) => each.kill())

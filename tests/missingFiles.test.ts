@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { cpSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, test } from 'vitest'
@@ -88,12 +90,15 @@ test('a page that a network shows in the place of the settings keeps nobody out'
   const phone = await TestPhone.start(server.url)
   await phone.inFront('#/login')
   await phone.packageKept()
-  writeFileSync(join(site, 'settings.json'), PAGE)
+  await server.close()
+  const portal = createServer((_, response) => response.setHeader('content-type', 'text/html').end(PAGE))
+  portal.listen(Number(new URL(server.url).port), '127.0.0.1')
+  await once(portal, 'listening')
   await phone.page.reload()
   await phone.inFront('#/login')
   await phone.context.setOffline(true)
   await phone.page.reload()
   await phone.inFront('#/login')
   await phone.close()
-  await server.close()
+  portal.close()
 })

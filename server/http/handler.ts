@@ -16,7 +16,7 @@ import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
 import { jsonBytes } from './json'
 import { perform, respond } from './perform'
-import { serveSite } from './site'
+import { serveSettings, serveSite } from './site'
 
 export interface Context {
   store: Store
@@ -62,6 +62,7 @@ async function answer(context: Context, exchange: Exchange): Promise<void> {
   else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
   else if (isWebSitePath(path)) answerWebSite(exchange)
   else if (isOfficePath(path)) await showOfficeFile(context.files, exchange)
+  else if (context.site && path === '/settings.json') await serveSettings(context.site, response)
   else await answerAction(context, exchange)
 }
 

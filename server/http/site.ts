@@ -1,8 +1,10 @@
 import { createReadStream } from 'node:fs'
-import { stat } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join, sep } from 'node:path'
 import { pipeline } from 'node:stream/promises'
+import type { Settings } from '../../shell/types'
+import menu from '../menu.json' with { type: 'json' }
 
 const contentTypes: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
@@ -49,6 +51,13 @@ export async function serveSite(folder: string, path: string, request: IncomingM
   })
   if (request.method === 'HEAD') response.end()
   else await pipeline(createReadStream(file.path), response)
+}
+
+/** On the sample site the workbench leads to pages, too, that other installations open from elsewhere. */
+export async function serveSettings(folder: string, response: ServerResponse) {
+  const settings = JSON.parse(await readFile(join(folder, 'settings.json'), 'utf8')) as Settings
+  response.writeHead(200, { 'Content-Type': contentTypeOf('.json'), 'Cache-Control': 'no-cache' })
+  response.end(JSON.stringify({ ...settings, menu: [...(settings.menu ?? []), ...menu] }, null, 2))
 }
 
 async function findFile(folder: string, path: string) {
