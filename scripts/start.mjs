@@ -4,6 +4,7 @@ import { installPackages, needPorts, root } from './setup.mjs'
 const { PORT = '8080' } = process.env
 installPackages()
 await needPorts(PORT)
+console.log('正在构建应用… (building the application)')
 const { status } = spawnSync('npx', ['vite', 'build', '--logLevel', 'warn'], { cwd: root, stdio: 'inherit' })
 if (status !== 0) process.exit(status ?? 1)
 
