@@ -21,8 +21,7 @@ const thief = (home: string) => `<!doctype html><script>
 </script>`
 
 /** A few kilobytes that unpack to gigabytes. */
-function hugePicture(): Buffer {
-  const side = 20_000
+function hugePicture(side: number): Buffer {
   const chunk = (type: string, data: Buffer) => {
     const content = Buffer.concat([Buffer.from(type), data])
     const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)]
@@ -69,7 +68,7 @@ beforeAll(async () => {
         .writeHead(200, { 'Content-Type': 'image/svg+xml' })
         .end('<svg xmlns="http://www.w3.org/2000/svg"/>')
     }
-    if (url.endsWith('.png')) return void response.end(hugePicture())
+    if (url.endsWith('.png')) return void response.end(hugePicture(url === '/large.png' ? 5200 : 20_000))
     if (url.startsWith('/said')) said.push(url.slice('/said?'.length))
     if (url === '/redirect')
       return void response.writeHead(302, { Location: `${ADDRESS}/_downloads/ImageSource/head.jpg` }).end()
@@ -125,27 +124,32 @@ it('markup gets no script from elsewhere, nor one that somebody has uploaded', a
   expect(ran).toBe(false)
 })
 
-it('a picture that would fill the memory is fetched once, and unpacked never', async () => {
+it('a picture of somebody else that many of would fill the memory is fetched once, and unpacked never', async () => {
   const view = await phone.view('console')
   const bring = () =>
     view.evaluate(async (address) => {
       const { NativeUtil } = window
       await NativeUtil.downloadImg([address])
       return (await NativeUtil.findImageSource(address)).length
-    }, `${home}/huge.png`)
+    }, `${home}/large.png`)
   asked = []
   expect([await bring(), await bring()]).toEqual([0, 0])
-  expect(asked).toEqual(['/huge.png'])
+  expect(asked).toEqual(['/large.png'])
 })
 
 it('no page shows a picture of a record that would hold it up or fill the memory', async () => {
   const view = await phone.view('console')
-  const uploaded = await view.evaluate(async (address) => {
-    const {
-      PostContent: [file],
-    } = await window.NativeUtil.uploadFile('/', [new File([await (await fetch(address)).blob()], 'a.png')])
-    return file!.Address
-  }, `${home}/huge.png`)
+  const [huge, large] = await view.evaluate(
+    async (addresses) => {
+      const files = await Promise.all(addresses.map(async (address) => (await fetch(address)).blob()))
+      const { PostContent } = await window.NativeUtil.uploadFile(
+        '/',
+        files.map((file) => new File([file], 'a.png')),
+      )
+      return PostContent.map(({ Address }) => Address)
+    },
+    ['/huge.png', '/large.png'].map((name) => home + name),
+  )
   // A page without the service worker has shown it before.
   await view.evaluate(
     (address) => fetch(address, { mode: 'no-cors' }).then((answer) => answer.blob()),
@@ -167,12 +171,13 @@ it('no page shows a picture of a record that would hold it up or fill the memory
         }),
       ),
     [
-      ...['/photo.jpg', '/drawing.svg', '/huge.png'].map((name) => home + name),
+      ...['/photo.jpg', '/drawing.svg', '/large.png'].map((name) => home + name),
       // The server reads all of these alike.
-      ...['/MORV.Storage/', '/%4dORV.Storage/'].map((base) => ADDRESS + base + uploaded),
+      ...['/MORV.Storage/', '/%4dORV.Storage/'].map((base) => ADDRESS + base + huge),
+      `${ADDRESS}/MORV.Storage/${large}`,
     ],
   )
-  expect(shown).toEqual([true, false, false, false, false])
+  expect(shown).toEqual([true, false, false, false, false, true])
 })
 
 it('a page that came as a picture runs nowhere, whatever leads to it', async () => {

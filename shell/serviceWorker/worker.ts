@@ -169,7 +169,7 @@ self.addEventListener('fetch', (event) => {
   const { origin, pathname } = url
   const isOwn = origin === location.origin && event.request.method === 'GET'
   if (isOwn && isPhoneFile(pathname)) event.respondWith(phoneFile(event.request, pathname))
-  else if (isNamedPicture(event.request, url)) event.respondWith(namedPicture(event.request.url))
+  else if (isNamedPicture(event.request, url)) event.respondWith(namedPicture(event.request))
   else if (!isOwn) return
   else if (pathname === SETTINGS) event.respondWith(caches.open(PACKAGE).then(settings))
   else if (START.includes(pathname) || REST.includes(pathname) || pathname === '/') {

@@ -3,9 +3,12 @@ import type { Size } from './measures'
 
 /** A file of a few kilobytes can unpack to gigabytes. The largest plans that offices print take half of this. */
 const PIXELS_MOST = 120_000_000
+/** On a host of somebody's choice. A record may name many of them, and the page unpacks all. */
+export const FOREIGN_PIXELS_MOST = 25_000_000
 
 /** Whether the phone has room for the picture. */
-export const isUnpackable = (size: Size | null): boolean => Boolean(size) && size!.width * size!.height <= PIXELS_MOST
+export const isUnpackable = (size: Size | null, most = PIXELS_MOST): boolean =>
+  Boolean(size) && size!.width * size!.height <= most
 
 type Reader = (file: DataView) => Size | null
 

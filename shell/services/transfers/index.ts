@@ -1,6 +1,7 @@
 import { whenAwake } from '../../awake'
 import type { Files } from '../../types'
 import { fullPhone, isCleared } from '../fullPhone'
+import { FOREIGN_PIXELS_MOST, isUnpackable, pictureSize } from '../media/pictureSize'
 
 /** Bytes so far, and in all; 0 in all while nobody knows. */
 export type AmountListener = (done: number, total: number) => void
@@ -33,6 +34,8 @@ export interface DownloadLimits {
   size?: number
   /** In ms. */
   time?: number
+  /** On a host of somebody's choice, whose pictures may be less large. */
+  isForeign?: boolean
 }
 
 /** Files on their way. They take as long as they need, while they move; they end with the page that started them. */
@@ -89,7 +92,7 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
     address: string,
     path: string,
     listener?: AmountListener,
-    { size = Infinity, time }: DownloadLimits = {},
+    { size = Infinity, time, isForeign }: DownloadLimits = {},
   ) {
     const connection = new page.AbortController()
     const giveUp = () => connection.abort()
@@ -119,7 +122,10 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
         }),
       )
       const type = answer.headers.get('content-type') ?? ''
-      await files.write(path, await new page.Response(counted, { headers: { 'content-type': type } }).blob())
+      const file = await new page.Response(counted, { headers: { 'content-type': type } }).blob()
+      const picture = isForeign ? await pictureSize(file) : null
+      if (picture && !isUnpackable(picture, FOREIGN_PIXELS_MOST)) return TOO_LARGE
+      await files.write(path, file)
       return answer.status
     } catch (error) {
       if (hasCome) throw isCleared(error) ? error : fullPhone(error)

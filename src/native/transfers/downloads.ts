@@ -72,7 +72,7 @@ const FOREIGN_WITHIN = 120_000
 export function download(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
   return fetchAll(addresses, downloadedPicture, progress, (address) => ({
     size: PICTURE_LARGEST,
-    ...(isForeign(address) && { time: FOREIGN_WITHIN }),
+    ...(isForeign(address) && { time: FOREIGN_WITHIN, isForeign: true }),
   }))
 }
 
