@@ -92,7 +92,6 @@ async function reopened(text: string) {
 it('an answer waits with its photo, shows its effect, and arrives once under whole addresses', async () => {
   await saveLocalTracking(entry('主卧窗台渗水', 3, { pics: ['_doc/photos/1.jpg'] }))
   expect([await statusOf('主卧窗台渗水'), (await unsentEntries(idOf('主卧窗台渗水'))).length]).toEqual([2, 1])
-  expect(await HomeCheckProblemGetSingle(idOf('主卧窗台渗水'))).toMatchObject({ problem: { Status: 2 }, unsent: [{}] })
   // What the server says meanwhile doesn't offer it for a second answer.
   await SynchronizeAuthHomeCheckProblemList({ customer_problem: [ProID], UpdateTime: '2020/01/01 00:00:00' })
   expect(await statusOf('主卧窗台渗水')).toBe(2)
@@ -137,12 +136,13 @@ it('a photo that the server refuses keeps the entry from being sent', async () =
   expect(sentTo('客厅墙面开裂', '已修补')).toEqual([])
 })
 
-it("an entry on the server's own record leaves the phone as it is", async () => {
+it("the server's own record, and what is said to it, leave the phone as it is", async () => {
   const stored = await DBUtils.sql.select('t_customer_tracking')
   expect(await submitTracking(entry('阳台地砖空鼓', 3, { onLine: true }))).toMatchObject({
     HomeProblemTrackingModel: { HomeProblemTrackingType: 3 },
   })
   expect(await submitTracking(entry('阳台地砖空鼓', 5))).toBeUndefined()
+  expect(await HomeCheckProblemGetSingle(idOf('阳台地砖空鼓'))).toMatchObject({ problem: { Status: 2 } })
   expect([await statusOf('阳台地砖空鼓'), await DBUtils.sql.select('t_customer_tracking')]).toEqual([1, stored])
   const done = await HomeCheckProblemMyCompleteProblems({ customer_problem_delete: [ProID] })
   expect(done.length).toBeGreaterThan(0)
@@ -212,15 +212,6 @@ it('finds problems of which none has a supplement, a check item or a building of
     (await storedHouseProblems({ ProID: 'p', building }, '渗', { PageNumber: 1, PageSize: 10 })).Items,
   ).toMatchObject([row])
   expect(await picturesOf(problemsOfBuildings('p', [building]))).toEqual(['plan.png'])
-})
-
-it("an answer to the server's own record no longer waits for its author in a basement", async () => {
-  const id = await reopened('客厅墙面开裂')
-  expect(await storedHouseProblemIds({ ProID })).toContain(id)
-  await submitTracking(entry('客厅墙面开裂', 3, { Content: '已修补', saveLocalTime: 'online', onLine: true }))
-  await HomeCheckProblemGetSingle(id)
-  expect(await storedHouseProblemIds({ ProID })).not.toContain(id)
-  expect((await storedHouseRecord(id)).trackings.at(-1)).toMatchObject({ Content: '已修补' })
 })
 
 it('a problem that is returned goes back to customer service, and is not taken for rectified', async () => {

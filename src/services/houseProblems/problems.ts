@@ -32,12 +32,6 @@ async function storeBundles(bundles: HouseBundle[]): Promise<never[]> {
 export const fetchHouseProblem = async (HomeCheckProblemID: string) =>
   storeBundles([await getHouseBundle(HomeCheckProblemID)])
 
-/** The phone's copy follows, where there is one: in a basement nobody is asked for an answer that the server has. */
-export async function refreshHouseCopy(bundle: HouseBundle): Promise<void> {
-  const { HomeCheckProblemID } = bundle.HomeCheckProblemModel
-  if ((await DBUtils.sql.select(PROBLEMS, { HomeCheckProblemID })).length) await storeBundles([bundle])
-}
-
 /** Takes problems from the phone with all that was said to them. */
 export async function removeHouseProblems(HomeCheckProblemID: readonly string[]): Promise<void> {
   if (!HomeCheckProblemID.length) return

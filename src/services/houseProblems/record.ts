@@ -1,11 +1,8 @@
-import { logFailure } from '@/app/failureLog'
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { withWaitingSteps } from '@/sync/tracking'
 import { byTime } from '@/utils'
-import { HOUSE_STATUS } from './actions'
 import { housePlan, PROBLEMS, TRACKINGS } from './plan'
-import { getHouseBundle, refreshHouseCopy } from './problems'
+import { getHouseBundle } from './problems'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
 import { unsentEntries, type UnsentEntry } from './tracking'
 
@@ -17,24 +14,11 @@ export interface HouseRecord {
   unsent: UnsentEntry[]
 }
 
-/** A record that was read before, with what still waits on this phone: nobody is asked for an answer that he has given. */
-export async function continuedHouseRecord({
-  problem,
-  trackings,
-}: Pick<HouseRecord, 'problem' | 'trackings'>): Promise<HouseRecord> {
-  const isOpen = Number(problem?.Status) === HOUSE_STATUS.OPEN
-  const [shown = problem] = isOpen ? await withWaitingSteps(housePlan, [problem!]) : []
-  return { problem: shown, trackings, unsent: await unsentEntries(problem?.HomeCheckProblemID ?? '') }
-}
-
-/** As the server has it; the phone's copy is brought up to date with it. */
+/** As the server has it. */
 export async function HomeCheckProblemGetSingle(HomeCheckProblemID: string): Promise<HouseRecord> {
-  const bundle = await getHouseBundle(HomeCheckProblemID)
-  await refreshHouseCopy(bundle).catch(logFailure)
-  const trackings = (bundle.HomeProblemTrackingList ?? []).map(
-    ({ HomeProblemTrackingModel }) => HomeProblemTrackingModel,
-  )
-  return continuedHouseRecord({ problem: bundle.HomeCheckProblemModel, trackings: byTime(trackings) })
+  const { HomeCheckProblemModel: problem, HomeProblemTrackingList } = await getHouseBundle(HomeCheckProblemID)
+  const trackings = (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) => HomeProblemTrackingModel)
+  return { problem, trackings: byTime(trackings), unsent: [] }
 }
 
 /** As the last synchronisation brought it, with what still waits on this phone. */

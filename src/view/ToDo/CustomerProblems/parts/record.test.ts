@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../../tests/support/memoryPhone'
-import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useHouseRecord } from './record'
 
-const { Pics, isReqSuccess, stored, deleted } = vi.hoisted(() => ({
+const { problem, Pics, isReqSuccess, stored, deleted } = vi.hoisted(() => ({
+  problem: { HomeCheckProblemID: 'p', Status: 1, RectificationID: 'me' },
   stored: vi.fn<() => object>(),
   deleted: vi.fn(),
   Pics: vi.fn<() => unknown>(),
@@ -17,7 +17,7 @@ vi.mock('@/services/houseProblems', async (original) => ({
   ...(await original<object>()),
   HomeCheckProblemGetSingle: () =>
     Promise.resolve({
-      problem: { Status: 1 },
+      problem,
       trackings: [
         { HomeProblemTrackingID: 'r', HomeProblemTrackingType: 3, Pics: Pics(), isReqSuccess: isReqSuccess() },
       ],
@@ -27,12 +27,9 @@ vi.mock('@/services/houseProblems', async (original) => ({
   deleteRefusedEntry: deleted,
 }))
 
-const { NETWORK, ENUMS } = EventUtil
-const problem = { HomeCheckProblemID: 'p', Status: 1, RectificationID: 'me' }
 beforeEach(() => {
   memoryPhone.reset()
   stored.mockReturnValue({ problem, trackings: [], unsent: [] })
-  NETWORK.NOW = NETWORK.WIFI
 })
 
 it.each([
@@ -64,41 +61,24 @@ it.each([
   scope.stop()
 })
 
-it('one that a message names opens from the phone in a basement, and from the server once there is a network', async () => {
-  NETWORK.NOW = NETWORK.OFFLINE
-  const scope = effectScope()
-  const { detail, actions } = scope.run(() => useHouseRecord('p', true))!
-  await vi.waitFor(() => expect(detail.data).toMatchObject({ isAnswered: false, problem: { Status: 1 } }))
-  expect(actions.value.map(({ text }) => text)).toEqual(['过程反馈'])
-  NETWORK.NOW = NETWORK.WIFI
-  EventUtil.trigger(ENUMS.NET_CHANGE)
-  await vi.waitFor(() => expect(detail.data).toMatchObject({ isAnswered: true }))
-  scope.stop()
-})
-
 it.each([
   ["the phone's list", false],
   ["the server's", true],
-])(
-  'in a basement, each step on a problem from %s names it and what its user has seen, and waits on the phone',
-  async (_, onLine) => {
-    memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { id: 'firm' } }))
-    const refusal = { HomeProblemTrackingID: 'r', HomeProblemTrackingType: 5, CreaterName: '客服', CreateTime: '' }
-    stored.mockReturnValue({ problem, trackings: [refusal], unsent: [] })
-    // Whoever opens the server's own record in a basement answers that.
-    NETWORK.NOW = NETWORK.OFFLINE
-    const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
-    open.mockClear()
-    const scope = effectScope()
-    const { detail, actions } = scope.run(() => useHouseRecord('p', onLine))!
-    await vi.waitFor(() => expect(detail.data).toBeDefined())
-    for (const { run } of actions.value) void run()
-    expect(open.mock.calls.map(([, query]) => query)).toMatchObject(
-      [2, 7, 3].map((ProblemTrackingType) => ({ CheckProblemID: 'p', ProblemTrackingType, seen: 'r', onLine: false })),
-    )
-    scope.stop()
-  },
-)
+])('each step on a problem from %s names it, what its user has seen, and where it belongs', async (_, onLine) => {
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { id: 'firm' } }))
+  const refusal = { HomeProblemTrackingID: 'r', HomeProblemTrackingType: 5, CreaterName: '客服', CreateTime: '' }
+  stored.mockReturnValue({ problem, trackings: [refusal], unsent: [] })
+  const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
+  open.mockClear()
+  const scope = effectScope()
+  const { detail, actions } = scope.run(() => useHouseRecord('p', onLine))!
+  await vi.waitFor(() => expect(detail.data).toBeDefined())
+  for (const { run } of actions.value) void run()
+  expect(open.mock.calls.map(([, query]) => query)).toMatchObject(
+    [2, 7, 3].map((ProblemTrackingType) => ({ CheckProblemID: 'p', ProblemTrackingType, seen: 'r', onLine })),
+  )
+  scope.stop()
+})
 
 it('what its user has said and the server refused stays in sight with the reason, also once the problem has left the phone', async () => {
   const refused = { saveLocalTime: 'k', HomeProblemTrackingType: 3, Content: '已修好', refusal: '已被处理' }

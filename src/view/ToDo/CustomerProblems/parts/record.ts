@@ -1,12 +1,12 @@
-import { computed, watch } from 'vue'
+import { computed } from 'vue'
 import { shell } from '@shell'
 import { tellUnlessTold } from '@/app/errorLog'
 import { EventUtil, useEvent } from '@/app/events'
 import { thumbnailOf } from '@/app/objectStorage'
 import { fillSourceHost, isForeign } from '@/app/objectStorage/addresses'
-import { isOffline, useOnline } from '@/app/online'
+import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
-import { type Action, type HistoryEntry, onceLoaded, recordLoader, useDetail } from '@/components/detail'
+import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/components/detail'
 import { DELETED } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { isLossConfirmed } from '@/native/confirming'
@@ -16,7 +16,6 @@ import { forOneTap, whileWaiting, whileWanted } from '@/native/waiting'
 import { marksOf } from '@/services/checkProblems/places'
 import {
   addressesOf,
-  continuedHouseRecord,
   deleteRefusedEntry,
   fetchHouseProblem,
   HOUSE_STATUS,
@@ -53,8 +52,6 @@ interface Shown {
   history: HouseEntryRow[]
   /** For the steps that are taken on it. */
   seen: string
-  /** By the server; otherwise it is the phone's copy, and what is said to it waits there. */
-  isAnswered: boolean
 }
 
 /** By their whole addresses. */
@@ -108,17 +105,17 @@ function unsentRow(entry: UnsentEntry, copies: Copies): HouseEntryRow {
   }
 }
 
-async function shown({ problem, trackings, unsent }: HouseRecord, isAnswered: boolean): Promise<Shown> {
+async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolean): Promise<Shown> {
   const heads = [...trackings.map(({ AccountHeadImg }) => AccountHeadImg), signedInUser()?.HeadImg]
   const copies = await findCopies([
     ...trackings.flatMap(wholeAddresses).filter(Boolean),
     ...heads.flatMap((head) => (head ? fillSourceHost(head) : [])),
   ])
   const history = [
-    ...trackings.map((tracking) => sentRow(tracking, copies, isAnswered)),
+    ...trackings.map((tracking) => sentRow(tracking, copies, onLine)),
     ...unsent.map((entry) => unsentRow(entry, copies)),
   ]
-  return { problem, history, seen: seenOf(trackings.map(houseHappeningOf)), isAnswered }
+  return { problem, history, seen: seenOf(trackings.map(houseHappeningOf)) }
 }
 
 /** The picture that was tapped comes to the phone first, so that it is there again without a network. */
@@ -128,7 +125,7 @@ async function keepPicture(picture: GridPhoto) {
   return whileWanted(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path)).catch(logged(OWN))
 }
 
-function actionsFor(problem: HomeCheckProblemModel, { seen, isAnswered: onLine }: Shown): Action[] {
+function actionsFor(problem: HomeCheckProblemModel, seen: string, onLine: boolean): Action[] {
   const user = signedInUser()
   const { HomeCheckProblemID: CheckProblemID, CheckProblemType, Status } = problem
   const action = (text: string, ProblemTrackingType: number, more: object = {}): Action => ({
@@ -154,26 +151,12 @@ function actionsFor(problem: HomeCheckProblemModel, { seen, isAnswered: onLine }
 export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   let last: Shown | undefined
 
-  const stored = () => storedHouseRecord(HomeCheckProblemID)
-  /** A message or a to-do may be opened in a basement. */
-  const fromServer = recordLoader<HouseRecord>(
-    {
-      ask: () => HomeCheckProblemGetSingle(HomeCheckProblemID),
-      stored: async () => {
-        const record = await stored()
-        return record.problem && record
-      },
-      continued: continuedHouseRecord,
-    },
-    () => detail.reload(),
-  )
-
   async function load(): Promise<Shown> {
-    const record = onLine ? await fromServer() : { ...(await stored()), isAnswered: false }
+    const record = await (onLine ? HomeCheckProblemGetSingle : storedHouseRecord)(HomeCheckProblemID)
     // Once it has left the phone, what is in sight stays.
     if (!record.problem && last?.problem) return last
     if (!record.problem && !record.unsent.length && !last) throw new Error(`no house problem ${HomeCheckProblemID}`)
-    last = await shown(record, record.isAnswered)
+    last = await shown(record, onLine)
     return last
   }
 
@@ -185,8 +168,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     differs: (now, first) => now.problem?.Status !== first.problem?.Status,
   })
   useEvent(DELETED, detail.changed)
-  if (onLine) watch(useOnline(), detail.reload)
-  else fetchLost(EventUtil.ENUMS.REFRESH_LIST, () => fetchHouseProblem(HomeCheckProblemID), detail.reload)
+  if (!onLine) fetchLost(EventUtil.ENUMS.REFRESH_LIST, () => fetchHouseProblem(HomeCheckProblemID), detail.reload)
 
   const once = forOneTap()
   const pushAgain = (id: string) =>
@@ -214,7 +196,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   }
 
   const actions = computed(() =>
-    detail.data?.problem ? onceLoaded(detail, actionsFor(detail.data.problem, detail.data)) : [],
+    detail.data?.problem ? onceLoaded(detail, actionsFor(detail.data.problem, detail.data.seen, onLine)) : [],
   )
   return { detail, actions, pushAgain, removeRefused, showMarks, keepPicture }
 }
