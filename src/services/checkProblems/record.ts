@@ -31,7 +31,7 @@ export interface ShownStep extends ProblemTrackingModel {
   }[]
 }
 
-/** A problem with all that happened to it, the oldest first. Its status counts in what still waits on this phone. */
+/** A problem with all that happened to it, the oldest first. */
 export interface ProblemRecord {
   problem: ShownProblem
   steps: ShownStep[]
@@ -67,9 +67,24 @@ async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
 }
 
 /** What still waits on this phone changes nothing any more once the problem has come to its end. */
-async function withOwnSteps<Problem extends CheckProblemModel>(problem: Problem): Promise<Problem> {
+async function withOwnSteps(problem: CheckProblemModel): Promise<CheckProblemModel> {
   return OPEN_STATUSES.includes(problem.Status) ? (await withWaitingSteps(stepPlan, [problem]))[0]! : problem
 }
+
+async function askServer(CheckProblemID: string): Promise<AnsweredRecord> {
+  const { PostContent } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
+  return { ...PostContent, CheckProblemModel: readProblem(PostContent.CheckProblemModel) }
+}
+
+const recordOf = ({ CheckProblemModel, ProblemTrackingList }: AnsweredRecord): ProblemRecord => ({
+  problem: shownProblem(CheckProblemModel),
+  steps: shownSteps(
+    (ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) => ({
+      step: ProblemTrackingModel,
+      pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl),
+    })),
+  ),
+})
 
 /** What was changed in a problem's record besides its steps; `saveLocalTime` as for these. */
 interface Change {
@@ -123,16 +138,14 @@ const change =
     })
 
 export const ProblemRecordService = {
-  /** The record as the server has it; the phone's copy is brought up to date with it. */
+  /** The record as the server has it. */
+  followedRecord: async (CheckProblemID: string) => recordOf(await askServer(CheckProblemID)),
+
+  /** The same with what waits on this phone, whose copy is brought up to date. */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
-    const { PostContent: answer } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
-    const problem = readProblem(answer.CheckProblemModel)
-    await refreshCopy({ ...answer, CheckProblemModel: problem }).catch(logged('refreshCopy'))
-    const steps = (answer.ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) => ({
-      step: ProblemTrackingModel,
-      pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl),
-    }))
-    return { problem: shownProblem(await withOwnSteps(problem)), steps: shownSteps(steps) }
+    const answer = await askServer(CheckProblemID)
+    await refreshCopy(answer).catch(logged('refreshCopy'))
+    return recordOf({ ...answer, CheckProblemModel: await withOwnSteps(answer.CheckProblemModel) })
   },
 
   /** The record as the last synchronisation brought it; null when it isn't on the phone. */
@@ -142,12 +155,6 @@ export const ProblemRecordService = {
     const steps = (await storedSteps(CheckProblemID)).map((step) => ({ step, pictures: step.pics ?? [] }))
     return { problem: shownProblem(problem), steps: await withOwnPictures(shownSteps(steps)) }
   },
-
-  /** A record that was read before, with what its user has done on this phone since then. */
-  continued: async ({ problem, steps }: ProblemRecord): Promise<ProblemRecord> => ({
-    problem: await withOwnSteps(problem),
-    steps,
-  }),
 
   /** Somebody else has handled it, and the user doesn't want to see it any more. */
   removeStored: (CheckProblemID: string) => removeProblems([{ CheckProblemID }]),

@@ -7,6 +7,7 @@ import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
 import { PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, STEP } from '@/services/checkProblems'
+import { pause } from '@/utils/pause'
 import { useProblemRecord } from './problemRecord'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
@@ -46,6 +47,28 @@ it.each([
   const { detail, actions } = open()
   await vi.waitUntil(() => detail.data?.history)
   expect(actions.value.map(({ text }) => text)).toEqual(texts)
+})
+
+const server = { problem: { ...problem, Status: PROBLEM_STATUS.OPEN }, steps: [] }
+const copy = { Status: PROBLEM_STATUS.UNASSIGNED }
+
+it.each([
+  [
+    'answers after half a minute',
+    () => pause(30_000).then(() => server),
+    { isAnswered: true, problem: server.problem },
+  ],
+  ['gives no answer', () => Promise.reject(new Error('cut')), { isAnswered: false, problem: copy }],
+  ['refuses', () => Promise.reject({ data: { State: 2, Msg: '该问题已被删除' } } as never), undefined],
+])("where the server %s, the phone's copy stands in for nothing but a missing answer", async (_, ask, shown) => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  vi.spyOn(ProblemRecordService, 'GetSingleCheckProblem').mockImplementation(ask as never)
+  const { detail } = open()
+  await vi.advanceTimersByTimeAsync(31_000)
+  expect(detail.loading).toBe(false)
+  if (shown) expect(detail.data).toMatchObject(shown)
+  else expect(detail).toMatchObject({ data: undefined, failure: '该问题已被删除' })
 })
 
 it('what the server has refused stays in the record until its author gives it up', async () => {

@@ -1,9 +1,10 @@
-import { computed, watch } from 'vue'
+import { computed } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { useOnline } from '@/app/online'
-import { type Found, historyOf, onceLoaded, recordLoader, useDetail } from '@/components/detail'
+import { isOffline, useOnline } from '@/app/online'
+import { refusalOf } from '@/app/request'
+import { historyOf, onceLoaded, useDetail } from '@/components/detail'
 import { failureText, unlessRefused } from '@/components/failure'
 import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
@@ -12,7 +13,6 @@ import {
   happeningOf,
   type LocalStep,
   PROBLEM_STATUS,
-  type ProblemRecord,
   ProblemRecordService,
   ProblemTrackingService,
   type ShownProblem,
@@ -37,8 +37,22 @@ function noteUnknown(error: unknown): undefined {
   logFailure(error)
 }
 
-async function shownRecord({ problem, steps, isAnswered }: Found<ProblemRecord>) {
-  const unsent = await ProblemTrackingService.unsentSteps(problem.CheckProblemID)
+/** The server's, or the phone's copy without a network and where no answer comes. */
+async function findRecord(CheckProblemID: string) {
+  const answered = isOffline()
+    ? null
+    : await ProblemRecordService.GetSingleCheckProblem(CheckProblemID).catch((error: unknown) => {
+        if (refusalOf(error)) throw error
+        return null
+      })
+  const record = answered ?? (await ProblemRecordService.storedRecord(CheckProblemID))
+  if (!record) throw new Error('no answer, and no copy on the phone')
+  return { ...record, isAnswered: answered !== null }
+}
+
+async function load(CheckProblemID: string) {
+  const { problem, steps, isAnswered } = await findRecord(CheckProblemID)
+  const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const liableId = isAnswered ? await liableFor(problem).catch(noteUnknown) : null
   const seen = seenOf(steps.map((step) => happeningOf(step)))
   return { problem, history: historyOf(steps, unsent, names), seen, liableId, isAnswered }
@@ -47,23 +61,13 @@ async function shownRecord({ problem, steps, isAnswered }: Found<ProblemRecord>)
 /** A problem's record, and what its user may do to it now. */
 export function useProblemRecord(CheckProblemID: string) {
   const online = useOnline()
-  const load = recordLoader(
-    {
-      ask: () => ProblemRecordService.GetSingleCheckProblem(CheckProblemID),
-      stored: () => ProblemRecordService.storedRecord(CheckProblemID),
-      continued: ProblemRecordService.continued,
-    },
-    () => detail.reload(),
-  )
-
   const detail = useDetail({
-    load: async () => shownRecord(await load()),
+    load: () => load(CheckProblemID),
     reloadOn: [REFRESH_DATE_KEY, REFRESH_LIST],
     waiting: '',
     answer: ({ problem }) => problem,
     name: { CheckProblemID },
   })
-  watch(online, detail.reload)
 
   useEvent(DELETED, () => {
     detail.changed()

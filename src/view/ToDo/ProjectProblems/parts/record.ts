@@ -11,7 +11,6 @@ import {
   KeptSteps,
   PROBLEM_STATUS,
   ProblemRecordService,
-  ProblemTrackingService,
   type ShownProblem,
   type ShownStep,
 } from '@/services/checkProblems'
@@ -41,16 +40,15 @@ const entryOf = (step: ShownStep) => ({
 })
 
 async function load(CheckProblemID: string) {
-  const record = await ProblemRecordService.GetSingleCheckProblem(CheckProblemID)
+  const record = await ProblemRecordService.followedRecord(CheckProblemID)
   const { problem, steps } = record
   await KeptSteps.forgetSettled(record).catch(logged('forgetSettled'))
-  const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const user = signedInUser()
   return {
     problem,
     deadline: deadlineText(problem),
     isLate: deadlineOf(problem).delay,
-    history: historyOf(steps.map(entryOf), unsent, names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
+    history: historyOf(steps.map(entryOf), [], names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
     seen: seenOf(steps.map((step) => happeningOf(step))),
     offered: user ? offeredSteps(problem, user) : [],
   }
