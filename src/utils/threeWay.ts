@@ -59,9 +59,6 @@ function isUntouched(old: unknown, entry: unknown): boolean {
   return fieldsOf(old, entry).every((field) => SHOWN_FROM.includes(field) || isSame(old[field], entry[field]))
 }
 
-/** By the server, to what it keeps: whoever is picked once more comes without. */
-const GIVEN = ['ID', 'Number']
-
 const pick = (value: Fields, fields: readonly string[]): Fields =>
   Object.fromEntries(fields.map((field) => [field, value[field]]))
 
@@ -159,10 +156,8 @@ export function layOver<Value>(
           field,
           field in group
             ? group[field]
-            : GIVEN.includes(field) && !(field in own)
-              ? current[field]
-              : (withId(field, old, own, current)?.[field] ??
-                join(old[field], own[field], current[field], path ? `${path}.${field}` : field)),
+            : (withId(field, old, own, current)?.[field] ??
+              join(old[field], own[field], current[field], path ? `${path}.${field}` : field)),
         ]),
       )
     }

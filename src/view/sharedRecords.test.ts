@@ -5,21 +5,14 @@ import { accounts, memberships, projects } from '../../server/company/records'
 import { inspectionClasses, inspectionItems } from '../../server/dictionaries/records'
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
-import type { TableDefinition } from '../../server/store/table'
 import { designProblems } from '../../server/work/designInspections'
 import { batchDetails, inspectionBatches } from '../../server/work/inspectionBatches'
-import { changeNotices, completions } from '../../server/work/changeOrders'
-import { settlements } from '../../server/work/contractSettlements'
 import { materialAcceptances } from '../../server/work/materialAcceptances'
 import { materialSealings } from '../../server/work/materialSealings'
 import { measurements } from '../../server/work/measurements'
-import { outputPayments } from '../../server/work/outputPayments'
-import { pilingDeclarations } from '../../server/work/piles'
 import { stockCounts } from '../../server/work/preventionStocks'
 import { watches } from '../../server/work/sideStations/watches'
 import { healthChecks, siteWorkers } from '../../server/work/siteWorkers'
-import { flowOf, flows, FlowStatus } from '../../server/work/workflow/flows'
-import type { DocumentRow } from '../../server/work/workflow/kinds'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { MemoryServer } from '../../tests/support/memoryServer'
@@ -34,11 +27,6 @@ import { SAMPLE_STATUS } from '@/services/materialSealing'
 import { keepCurrentProject } from '@/services/projects'
 import { fetchBatches } from '@/services/specialInspection'
 import { SupervisorLogSynchronizeMyList } from '@/services/stationManagement/copies'
-import { useCompletionForm } from '@/components/changeOrders/completionForm'
-import { useNoticeForm } from '@/components/changeOrders/noticeForm'
-import { SITE_VISA } from '@/services/changeOrders'
-import type { DocumentValues } from '@/components/approval'
-import { useSettlementForm } from './ContractSettlement/parts/settlementForm'
 import { filled, newestCheck } from './DailyCheck/parts/correction'
 import { useHealthCheck } from './DailyCheck/parts/healthCheck'
 import { useRegistration } from './DailyCheck/parts/registrationForm'
@@ -47,8 +35,6 @@ import { useStockForm } from './EpidemicPreventionMaterials/parts/stockForm'
 import { useApplicationForm } from './MaterialAcceptance/parts/applicationForm'
 import { useSampleForm } from './MaterialAcceptance/parts/sampleForm'
 import { useMeasureForm } from './MeasuredRealQuantity/parts/measureForm'
-import { usePaymentForm } from './OutputValuePayment/parts/paymentForm'
-import { useDeclarationForm } from './PilingApply/parts/declarationForm'
 import { useBatchForm } from './SpecialInspection/parts/batchForm'
 import { useItemResult } from './SpecialInspection/parts/itemResult'
 import { useStationForm } from './StationManagement/parts/stationForm'
@@ -133,85 +119,7 @@ store.change(() => {
   store.table(materialSealings).update(sample.MaterialSealingID, { CreaterOrgID })
 })
 
-/** Whoever has sent a document corrects it once it has come back, be it on two phones. */
-const returned = <Row extends DocumentRow & { DeclaredAmount?: unknown; ApplyAmount?: unknown }>(
-  table: TableDefinition<Row>,
-  open: () => unknown,
-  enter: (record: Row, text: string) => void,
-): Kind => {
-  const CreaterID = accountOf(CONTRACTOR)
-  const row = store.table(table).where({ ProID, CreaterID } as never)[0]!
-  const id = String(row[table.key])
-  const { FlowID } = flowOf(store, id)!
-  store.change(() => {
-    store.table(flows).update(FlowID, { Status: FlowStatus.running, place: 0, CurrentAccountID: CreaterID })
-    const taxes = {
-      TaxCategoryName: '建筑服务',
-      TaxRate: 0.09,
-      AssessAmountTax: row.ApplyAmount ?? row.DeclaredAmount,
-    }
-    store.table(table).update(id, { taxLines: [{ TaxDetailID: 'T', ...taxes }] } as never)
-  })
-  return kind<Editor & { values: DocumentValues<Row> }>({
-    people: [CONTRACTOR, CONTRACTOR],
-    record: () => ({ row: store.table(table).get(id), flow: flowOf(store, id) }),
-    query: () => ({ ID: id, [table.key]: id }),
-    open: open as never,
-    enter: [
-      ({ values }, text) => {
-        values.photos.push(photo(text))
-      },
-      ({ values }, text) => enter(values.record, text),
-    ],
-  })
-}
-
-type DeclarationPage = Editor & Pick<ReturnType<typeof useDeclarationForm>, 'piles'>
-const fillIn = (place: number) => (page: DeclarationPage, value: string) => {
-  const pile = page.piles.groups.value.flatMap(({ list }) => list)[place]!
-  pile.extendObj = { ...pile.extendObj, note: { name: '备注', value } }
-}
-
 const kinds: Record<string, Kind> = {
-  'declaration of piles': {
-    ...returned(
-      pilingDeclarations,
-      () => {
-        const { form, piles } = useDeclarationForm()
-        return Object.create(form, { piles: { value: piles } }) as unknown
-      },
-      () => undefined,
-    ),
-    enter: [fillIn(0), fillIn(1)] as never,
-  },
-  settlement: returned(
-    settlements,
-    () => useSettlementForm().form,
-    (record, text) => {
-      record.DeclareExplain = text
-    },
-  ),
-  payment: returned(
-    outputPayments,
-    () => usePaymentForm().form,
-    (record, text) => {
-      record.DeclareExplain = text
-    },
-  ),
-  'change notice': returned(
-    changeNotices,
-    () => useNoticeForm(SITE_VISA).form,
-    (record, text) => {
-      record.ChangeContent = text
-    },
-  ),
-  completion: returned(
-    completions,
-    () => useCompletionForm(SITE_VISA).form,
-    (record, text) => {
-      record.CompleteDescribe = text
-    },
-  ),
   'site worker': kind({
     people: [CONTRACTOR, OWNER],
     record: () => store.table(siteWorkers).get(worker.PRID)!,

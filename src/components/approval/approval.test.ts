@@ -446,55 +446,6 @@ it('a decision that was prepared slowly stays away from what its user corrects m
   openPage.mockRestore()
 })
 
-it('a draft whose answer got lost is corrected without a question, and what it brought stands there once', async () => {
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const [kept, removed, added] = ['9', '6', '3'].map((rate) => line(100, Number(rate) / 100, { TaxDetailID: rate }))
-  const role = { ParameterExtID: '1' }
-  let document = { record: { note: '' }, nodes: [person('me'), person('', role)], taxLines: [kept!, removed!] }
-  const read = () => Promise.resolve({ ...loadedDocument(null, 1, []), ...document })
-  const send = vi.fn<(values: DocumentValues<{ note: string }>) => Promise<unknown>>().mockImplementationOnce(() => {
-    document = {
-      record: { note: 'a' },
-      nodes: [person('me'), person('b', { ...role, ...stored })],
-      taxLines: [kept!, added!],
-    }
-    return Promise.reject(new Error('cut'))
-  })
-  const form = effectScope().run(() =>
-    useDocumentForm({ record: { note: '' }, start: read, newest: { read, sendPhotos: () => Promise.resolve() }, send }),
-  )!
-  await vi.waitFor(() => expect(form.ready).toBe(true))
-  const { values } = form
-  values.nodes[1] = person('b', { ...role, url: 'b.jpg' })
-  const taxes = useTaxLines(
-    values,
-    () => 100,
-    () => [],
-  )
-  taxes.remove(values.taxLines[1]!)
-  values.taxLines.push({ ...added!, TaxDetailID: undefined })
-  values.record.note = 'a'
-  await form.keepDraft()
-  values.record.note = 'b'
-  await form.submit()
-  expect(send.mock.lastCall![0]).toMatchObject({ wanted: 2, record: { note: 'b' }, taxLines: [kept, added] })
-})
-
-it('a draft that was submitted on another phone, and has come back since, keeps its route', async () => {
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const nodes = [person('me'), person('b', stored)]
-  let status = 1
-  const read = () => Promise.resolve({ ...loadedDocument(null, status, []), nodes })
-  const send = vi.fn<(values: DocumentValues<object>) => Promise<unknown>>().mockResolvedValue(undefined)
-  const form = effectScope().run(() =>
-    useDocumentForm({ record: {}, start: read, newest: { read, sendPhotos: () => Promise.resolve() }, send }),
-  )!
-  await vi.waitFor(() => expect(form.ready).toBe(true))
-  status = 2
-  await form.submit()
-  expect(sentNodes(send.mock.lastCall![0], false)).toEqual([])
-})
-
 it('an older answer that comes last takes nothing from what was typed into the document in sight', async () => {
   vi.useFakeTimers()
   post.mockResolvedValue({ PostContent: [] })

@@ -6,7 +6,6 @@ import { DOCUMENT_STATUS } from '@/services/workflow'
 import { returnedBy } from '@/services/workflow/happenings'
 import { type PostRecord, sendAlone } from '@/sync/queue'
 import { withOwn } from '@/utils/withOwn'
-import { type NewestDocument, newestDocument } from './newest'
 import { type DocumentValues, emptyDocument } from './values'
 
 export interface DocumentFormOptions<Record extends object> extends Pick<
@@ -17,8 +16,6 @@ export interface DocumentFormOptions<Record extends object> extends Pick<
   /** The document is on the server: it is loaded anew when another page asks for it. */
   isStored?: boolean
   start: () => Promise<Partial<DocumentValues<Record>>>
-  /** Of a document that is on the server: what was changed here is laid over it as it is when it is sent. */
-  newest?: NewestDocument<Record>
   send: (values: DocumentValues<Record>, post: PostRecord) => Promise<unknown>
 }
 
@@ -40,14 +37,12 @@ export function useDocumentForm<Record extends object>({
   record,
   isStored,
   start,
-  newest,
   send,
   ...options
 }: DocumentFormOptions<Record>): DocumentForm<Record> {
   /** An attempt had no answer, and may have arrived. */
   let isUncertain = false
   let returned: string | undefined
-  const stored = newest && newestDocument(newest, () => isUncertain)
 
   async function transmit(values: DocumentValues<Record>, post: PostRecord) {
     let id: unknown
@@ -72,8 +67,7 @@ export function useDocumentForm<Record extends object>({
       return { ...options.texts, sent: returned ?? options.texts?.sent }
     },
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
-    start: async () => (stored ? stored.open(await start()) : start()),
-    newest: stored?.newest,
+    start,
     send: (values) => sendAlone(values, (post) => transmit(values, post)),
   })
   if (isStored) {

@@ -10,7 +10,6 @@ import {
   loadedDocument,
   newRoute,
   projectOf,
-  sentImages,
   workFlowModelOf,
 } from '@/components/approval'
 import { isConfirmed } from '@/native/confirming'
@@ -127,12 +126,6 @@ export function useCompletionForm(type: ChangeType) {
         groups: groupFiles(categories, []),
       }
     },
-    ...(ID && {
-      newest: {
-        read: () => stored(type, ID, roles.value, categories),
-        sendPhotos: ({ photos, stored: { images } }) => sentImages(photos, images).catch(failedAt(lines.photos)),
-      },
-    }),
     checks: completionChecks(type),
     agree: (values) => isMeant(type, values),
     send: (values, post) => send(type, ID, values, post),

@@ -102,7 +102,6 @@ export function useNoticeForm(type: ChangeType) {
         nodes: newRoute(roles.value, route),
       }
     },
-    ...(ID && { newest: { read: () => stored(type, ID, settings) } }),
     checks: noticeChecks(type, () => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasRoles: KINDS[type].hasRoles, hasFileNames })

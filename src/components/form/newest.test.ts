@@ -151,29 +151,6 @@ it.each([
   },
 )
 
-it('whom two people add is there once, and whom both have picked once more raises no question', async () => {
-  ui.showDialog.mockClear()
-  const [old, added] = [{ AccountID: 'a' }, { AccountID: 'b' }]
-  const send = vi.fn<(values: object) => Promise<void>>()
-  const people = [
-    { ...old, ID: '3', Number: 1 },
-    { ...added, ID: '2', Number: 0 },
-  ]
-  const form = scope.run(() =>
-    useForm({
-      values: { people: [] as object[] },
-      start: () => Promise.resolve({ people: [{ ...old, ID: '1', Number: 0 }] }),
-      newest: { read: () => Promise.resolve({ people }), idOf: ({ AccountID }) => AccountID },
-      send,
-    }),
-  )!
-  await vi.waitUntil(() => form.ready)
-  form.values.people = [old, added]
-  await form.submit()
-  expect(ui.showDialog).not.toHaveBeenCalled()
-  expect(send.mock.lastCall![0]).toEqual({ people })
-})
-
 it('a line that the server has refused is none of a colleague who adds one that reads alike', async () => {
   const lines: object[] = []
   const send = vi.fn<(values: object) => Promise<void>>().mockRejectedValueOnce({ data: { State: 2, Msg: '缺少数量' } })

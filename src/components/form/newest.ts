@@ -6,13 +6,6 @@ import { timeText } from '@/utils'
 import { shortened } from '@/utils/texts'
 import { type Clash, type IdOf, isRemoved, isSame, layOver } from '@/utils/threeWay'
 
-/** What a form holds beside its values, laid over what `read` has found. */
-export interface Beside<Values> {
-  clashes: readonly Clash[]
-  /** Once it is clear whose version counts where both have changed the same. */
-  settle: (joined: Values, isMine: boolean) => Values
-}
-
 /** How a form finds the record that it edits as others have left it. */
 export interface Newest<Values> {
   /** The same as the form began with, read anew. */
@@ -21,12 +14,10 @@ export interface Newest<Values> {
   sendPhotos?: (values: Values, tell: (progress: string) => void) => Promise<unknown>
   /** What tells an entry of its lists from the others. */
   idOf?: IdOf
-  /** What tells whether an attempt has arrived, where the server answers more or less than it was sent. */
-  kept?: (record: Partial<Values>) => unknown
   /** Fields that mean nothing without each other: all of them are one person's. */
   together?: readonly string[]
-  /** For what is too much to be copied and compared with the values. */
-  beside?: (mine: Values) => Promise<Beside<Values>>
+  /** Puts in order what both have entered. */
+  settle?: (joined: Values) => Values
   changed?: (record: Partial<Values>) => Editor
 }
 
@@ -78,17 +69,12 @@ const present = (value: unknown) =>
 export async function layOverNewest<Values extends object>(
   before: Values,
   mine: Values,
-  { read, idOf, kept = (record) => record, together, beside, changed }: Newest<Values>,
+  { read, idOf, together, settle = (joined) => joined, changed }: Newest<Values>,
   sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
-  const hasOwnName = (entry: { [field: string]: unknown }) =>
-    photoName(entry) ?? Object.keys(entry).some((field) => field.endsWith('ID') && entry[field] === nameOf(entry))
-  /**
-   * Where nothing of mine can be there yet, new lines that read alike are two things. A person or a photo is one, whoever
-   * has added it.
-   */
-  const isApart = (entry: unknown) => !sent && !(entry instanceof Object && hasOwnName({ ...entry }))
+  /** Where nothing of mine can be there yet, new lines that read alike are two things. A photo is one, whoever has added it. */
+  const isApart = (entry: unknown) => !sent && !(entry instanceof Object && photoName(entry))
   let found: Partial<Values>
   try {
     found = await read()
@@ -105,9 +91,7 @@ export async function layOverNewest<Values extends object>(
     Object.fromEntries(Object.keys(found).map((field) => [field, values[field as keyof Values]])) as Partial<Values>
   // A server may have what is new behind what it had, where the form shows it in front.
   const hasArrived =
-    attempt &&
-    !attempt.clashes.length &&
-    isSame(present(kept(recordOf(attempt.value))), present(kept(recordOf(now))), true)
+    attempt && !attempt.clashes.length && isSame(present(recordOf(attempt.value)), present(recordOf(now)), true)
   const base = hasArrived ? { ...before, ...recordOf(sent) } : before
   const { value, clashes: disputed } = layOver(base, mine, now, { ...joining, isApart })
   const isDisputed = (path: string, record: Values) =>
@@ -115,10 +99,9 @@ export async function layOverNewest<Values extends object>(
   /** The server adds to what the attempt has brought: whoever takes that away again undoes nobody else's work. */
   const isOwn = ({ path, mine: own }: Clash) =>
     hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent))
-  const { clashes: others, settle } = (await beside?.(mine)) ?? { clashes: [], settle: (joined: Values) => joined }
-  const clashes = [...others, ...disputed.filter((clash) => !isOwn(clash))]
+  const clashes = disputed.filter((clash) => !isOwn(clash))
   const whose = clashes.length ? await askWhose(clashes, changed?.(now)) : 'mine'
   if (!whose) return null
   const joined = whose === 'mine' ? value : layOver(base, now, mine, { ...joining, isApart }).value
-  return { now, values: settle(joined, whose === 'mine') }
+  return { now, values: settle(joined) }
 }

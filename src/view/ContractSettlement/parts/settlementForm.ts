@@ -99,13 +99,12 @@ export function useSettlementForm() {
   const hasTaxes = ref(false)
   const rules = ref<string[]>([])
   const contractTaxes = useContractTaxes()
-  let attachable: ParameterSettingExt[] = []
 
   const form = useDocumentForm<ContractSettlement>({
     record: emptySettlement(),
     async start() {
       types.value = await settlementTypes()
-      attachable = await attachmentCategories(ITEM_NAME)
+      const attachable = await attachmentCategories(ITEM_NAME)
       hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
       rules.value = await helpTexts()
       if (!ID) return { nodes: [initiator()], groups: groupFiles(attachable, []) }
@@ -113,7 +112,6 @@ export function useSettlementForm() {
       contractTaxes.categories.value = await categoriesOf(document.record)
       return document
     },
-    ...(ID && { newest: { read: () => stored(ID, attachable) } }),
     checks: checksOf(() => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })

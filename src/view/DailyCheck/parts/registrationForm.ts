@@ -161,7 +161,7 @@ export function useRegistration() {
         read: () => stored(id),
         sendPhotos,
         changed: ({ person }) => lastEditor(person ?? {}),
-        beside: () => Promise.resolve({ clashes: [], settle: withOnePicture }),
+        settle: withOnePicture,
       },
       startFailure: '获取失败',
     }),

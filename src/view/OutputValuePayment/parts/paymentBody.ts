@@ -10,18 +10,15 @@ import {
 import type { OutputPayment, PaymentBody } from '@/services/outputPayments'
 import type { WorkFlowModel } from '@/services/workflow'
 import { UserError } from '@/utils/userError'
-import type { Attached } from './attached'
 import { sentDeductions } from './deductions'
-import { isProgress, type PaymentDraft, type PaymentValues } from './paymentValues'
+import { isProgress, type PaymentValues } from './paymentValues'
 
 /** Any other failure is told as that of the whole. */
 const photosLost = (error: unknown) =>
   error instanceof NoFileKept ? new UserError('图片上传失败', { cause: error }) : error
 
-export const sendPhotos = ({ photos, stored }: PaymentValues) => sentImages(photos, stored.images, photosLost)
-
 async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
-  const images = await sendPhotos(values)
+  const images = await sentImages(values.photos, values.stored.images, photosLost)
   return {
     WorkFlowNodeList: values.isEdit ? [] : [...values.nodes, ...values.removedNodes],
     RtAccountList: copiesByAccount(values),
@@ -35,14 +32,6 @@ async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
 /** Only of progress payments it is told what was built. */
 const recordOf = (record: OutputPayment): OutputPayment =>
   isProgress(record) ? record : { ...record, PreCumulativeOutputValue: undefined, NewCumulativeOutputValue: undefined }
-
-const pilingsOf = ({ isPiling, pilings }: Attached) => (isPiling === false ? [] : pilings)
-
-/** Whether its contract is one for piles, only the form knows. */
-export const keptPayment = ({ attached, ...record }: PaymentDraft) => ({
-  ...recordOf(record),
-  attached: { ...attached, isPiling: null, pilings: pilingsOf(attached) },
-})
 
 /** An application as it goes to the server, once its new photos are there. */
 export async function paymentBody(values: PaymentValues): Promise<PaymentBody> {
@@ -64,7 +53,9 @@ export async function paymentBody(values: PaymentValues): Promise<PaymentBody> {
       ...values.removedLines,
     ],
     OutputContactList: attached.changes.map(({ EngineeringContactID }) => ({ EngineeringContactID })),
-    OutputPilingApplyList: pilingsOf(attached).map(({ PilingApplyID }) => ({ PilingApplyID })),
+    OutputPilingApplyList: (attached.isPiling === false ? [] : attached.pilings).map(({ PilingApplyID }) => ({
+      PilingApplyID,
+    })),
     WorkFlowModel,
     DeductionRegisterList: sentDeductions(attached),
   }

@@ -17,7 +17,7 @@ import { useQuery } from '@/router/query'
 import { GetOutputPaymentModel } from '@/services/outputPayments'
 import { attachmentCategories, DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { attachedTo } from './attached'
-import { keptPayment, paymentBody, sendPhotos } from './paymentBody'
+import { paymentBody } from './paymentBody'
 import { paymentChoices } from './paymentChoices'
 import { usePaymentSettings } from './paymentSettings'
 import { emptyPayment, ITEM_NAME, paymentChecks, type PaymentDraft, type PaymentValues } from './paymentValues'
@@ -29,7 +29,7 @@ export function usePaymentForm() {
   const contractTaxes = useContractTaxes()
   const answer = useAnswer()
 
-  async function stored(): Promise<Partial<PaymentValues> & Pick<PaymentValues, 'record'>> {
+  async function stored(): Promise<Partial<PaymentValues>> {
     const model = await GetOutputPaymentModel(ID)
     const { OutputPaymentModel } = model
     const record = {
@@ -37,19 +37,13 @@ export function usePaymentForm() {
       DeclareTime: dayOf(OutputPaymentModel.DeclareTime),
       attached: attachedTo(model),
     }
+    if (record.IncContractID) void contractTaxes.read(record.IncContractID)
     const categories = await attachmentCategories(ITEM_NAME)
     return {
       ...loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status ?? 0, categories),
       taxLines: model.TaxDetailList ?? [],
       record,
     }
-  }
-
-  async function open() {
-    const document = await stored()
-    const { IncContractID } = document.record
-    if (IncContractID) void contractTaxes.read(IncContractID)
-    return document
   }
 
   const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
@@ -59,7 +53,7 @@ export function usePaymentForm() {
     async start() {
       const reading = settings.read()
       const loaded = ID
-        ? await open()
+        ? await stored()
         : { nodes: [initiator()], groups: groupFiles(await attachmentCategories(ITEM_NAME), []) }
       await reading
       return loaded
@@ -69,14 +63,6 @@ export function usePaymentForm() {
       await whileWaiting(choices.settled)
       return true
     },
-    ...(ID && {
-      newest: {
-        read: stored,
-        sendPhotos,
-        idOf: ({ DeductionRegisterID, PilingApplyID }) => DeductionRegisterID ?? PilingApplyID,
-        kept: keptPayment,
-      },
-    }),
     send: async (values, post) => post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values)),
     done: () => answer(undefined),
     texts: {

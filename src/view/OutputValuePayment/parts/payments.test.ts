@@ -4,10 +4,7 @@ import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import type { IncContract } from '@/services/contracts'
 import { PROGRESS_PAYMENT } from '@/services/outputPayments'
-import { isSame } from '@/utils/threeWay'
-import { nothingAttached } from './attached'
 import { deductionTitle, sentDeductions, takeOfferedDeductions } from './deductions'
-import { keptPayment } from './paymentBody'
 import { paymentChoices } from './paymentChoices'
 import type { PaymentSettings } from './paymentSettings'
 import { contractFields, emptyPayment, isProgress } from './paymentValues'
@@ -47,13 +44,6 @@ it('sums up the deductions without grouping the digits', () => {
 
 it.each(['1563935429468', 1_563_935_429_468])('a progress payment is known by its type: %j', (type) => {
   expect(isProgress({ ...emptyPayment(), PaymentTypeID: type as string })).toBe(true)
-})
-
-it('an application whose contract was chosen here has arrived once the server has all that it keeps', () => {
-  const attached = { ...nothingAttached(), pilings: [{ PilingApplyID: 'P', PilingApplyNo: '1' }] }
-  const sent = { ...emptyPayment(), PreCumulativeOutputValue: 5, attached: { ...attached, isPiling: false } }
-  expect(isSame(keptPayment(sent), keptPayment(emptyPayment()))).toBe(true)
-  expect(isSame(keptPayment({ ...sent, attached }), keptPayment(emptyPayment()))).toBe(false)
 })
 
 it('takes the deductions that are offered for the payment name chosen last, whichever come first', async () => {

@@ -29,14 +29,13 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
 import { PILE_STATUS } from '@/services/pileFoundation'
-import { GetPilingApplyCurrentResponse, type PilingApplyModel, type PilingApplyResponse } from '@/services/pilingApply'
+import { GetPilingApplyCurrentResponse, type PilingApplyModel } from '@/services/pilingApply'
 import { currentProject } from '@/services/projects'
 import { attachmentCategories, DOCUMENT_STATUS, ruleTexts, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { dayText, formatDate, timeText } from '@/utils'
-import { declarationBody, sentPhotos } from './body'
+import { declarationBody } from './body'
 import { ITEM_NAME } from './declaration'
 import { groupInTurn, type PileGroup } from './groups'
-import { useNewestPiles } from './newestPiles'
 import { usePiles } from './piles'
 
 type Values = DocumentValues<PilingApplyModel>
@@ -103,21 +102,19 @@ export function useDeclarationForm() {
   const rules = ref<string[]>([])
   const hasRoles = () => roles.value.length > 0
   const answer = useAnswer()
-  const begun = now()
   let areRolesKnown = false
-  let response: PilingApplyResponse
 
   const draftRoute = (nodes: readonly FormNode[]) =>
     hasRoles() ? routeWithRoles(initiator(), roles.value, nodes) : [initiator(), ...nodes.slice(1)]
 
-  /** As the server has it, with its piles, which stand beside the values. */
   async function stored(): Promise<Partial<Values>> {
     const PilingAcceptanceStatus = isEditPage ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED
-    response = await GetPilingApplyCurrentResponse({ PilingApplyID: ID, PilingAcceptanceStatus })
+    const response = await GetPilingApplyCurrentResponse({ PilingApplyID: ID, PilingAcceptanceStatus })
     const record = response.PilingApplyModel!
     const categories = await attachmentCategories(ITEM_NAME)
     const document = loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status, categories)
     const isEdit = document.isEdit || isEditPage
+    piles.groups.value = await groupInTurn(response)
     return {
       ...document,
       isEdit,
@@ -126,16 +123,9 @@ export function useDeclarationForm() {
         ...record,
         JobStartDate: dayText(record.JobStartDate),
         JobEndDate: dayText(record.JobEndDate),
-        ApplyTime: isEdit ? timeText(record.ApplyTime, TIME) : begun,
+        ApplyTime: isEdit ? timeText(record.ApplyTime, TIME) : now(),
       },
     }
-  }
-
-  async function open() {
-    const document = await stored()
-    piles.groups.value = await groupInTurn(response)
-    newestPiles.open(response)
-    return document
   }
 
   const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
@@ -152,21 +142,14 @@ export function useDeclarationForm() {
         },
         () => shell.toast('获取参数设置失败'),
       )
-      return ID ? open() : { nodes: newRoute(roles.value, ROUTE), groups: groupFiles(await categoriesOrNone(), []) }
+      return ID ? stored() : { nodes: newRoute(roles.value, ROUTE), groups: groupFiles(await categoriesOrNone(), []) }
     },
     checks: checksOf(() => piles.groups.value, hasRoles),
     free: true,
-    ...(ID && {
-      newest: {
-        read: stored,
-        sendPhotos: ({ photos, stored: { images } }) => sentPhotos(photos, images),
-        beside: (mine) => newestPiles.layOver(mine, response),
-      },
-    }),
     send: async (values, post) => {
       // Thousands of values: what the page follows takes its time to read.
       const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)
-      return newestPiles.send(values, () => post(ID ? 'PilingApplyUpdate' : 'PilingApplyCreate', body))
+      return post(ID ? 'PilingApplyUpdate' : 'PilingApplyCreate', body)
     },
     done() {
       rememberRoute(ROUTE, form.values.nodes)
@@ -181,7 +164,6 @@ export function useDeclarationForm() {
   })
   const { values } = form
   const piles = usePiles(values)
-  const newestPiles = useNewestPiles(piles.groups)
 
   return {
     form,

@@ -34,7 +34,7 @@ function inOrder<Row>(groups: Map<string, Row[]>): Row[][] {
 }
 
 /** By pile. One whose type has nothing to fill in has an empty set of values. */
-export function recordedValues(rows: readonly PilingApplyDetail[] | null): Map<string, PileValues> {
+function recordedValues(rows: readonly PilingApplyDetail[] | null): Map<string, PileValues> {
   const values = new Map<string, PileValues>()
   for (const { PilingAcceptanceID, ParameterExtID, ParameterExtName, ParameterExtValue } of rows ?? []) {
     const known = values.get(PilingAcceptanceID) ?? {}
