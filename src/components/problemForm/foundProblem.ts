@@ -1,7 +1,7 @@
 import { type Check, needs } from '@/components/form'
 import { needsRectifier } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
-import { emptyValues, hasMark, needsDeadline, problemOf } from './problemValues'
+import { emptyValues, hasMark, problemOf } from './problemValues'
 
 /** A problem that comes up in the course of other work, which gives its place, its marks and its check item. */
 export const emptyFound = {
@@ -23,7 +23,7 @@ export const foundChecks: Check<FoundValues>[] = [
   needs('ProblemLevel', '请选择问题等级'),
   needs('ContractorsID', '请选择责任单位'),
   needsRectifier,
-  needsDeadline('请选择整改日期'),
+  needs('RectificationDate', '请选择整改日期'),
   needs('RetestID', '请选择复验人'),
 ]
 

@@ -9,7 +9,6 @@ export {
   day,
   emptyValues,
   freshValues,
-  needsDeadline,
   newValues,
   photosIn,
   problemChecks,

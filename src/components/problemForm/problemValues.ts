@@ -57,13 +57,6 @@ export const emptyValues = {
 
 export type ProblemValues = typeof emptyValues
 
-/** A draft may have waited until its day was over. */
-export const needsDeadline = (message: string): Check<Pick<ProblemValues, 'RectificationDate'>> => [
-  ({ RectificationDate }) => dayText(RectificationDate) >= day(0),
-  message,
-  'RectificationDate',
-]
-
 /** Where the plan can't be shown, nobody can mark anything. */
 export const hasMark: Check<Pick<ProblemValues, 'IsMark' | 'ProjectPicUrl'>> = [
   ({ IsMark, ProjectPicUrl }) => IsMark.length || isPlanMissing(ProjectPicUrl),
@@ -80,7 +73,8 @@ export const problemChecks: Check<ProblemValues>[] = [
   needs('ProblemLevel', '请选择问题等级'),
   needs('ContractorsID', '请选择责任单位'),
   needsRectifier,
-  needsDeadline('请选择整改期限'),
+  // A draft may have waited until its day was over.
+  [({ RectificationDate }) => dayText(RectificationDate) >= day(0), '请选择整改期限', 'RectificationDate'],
   needs('RetestID', '请选择复验人'),
 ]
 

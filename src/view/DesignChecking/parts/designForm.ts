@@ -21,16 +21,7 @@ import {
   UpdateDsProblem,
 } from '@/services/designInspection'
 import { dayText } from '@/utils'
-import {
-  bodyOf,
-  checks,
-  type DesignValues,
-  emptyValues,
-  type FormPhoto,
-  newChecks,
-  newValues,
-  remember,
-} from './designValues'
+import { bodyOf, checks, type DesignValues, emptyValues, type FormPhoto, newValues, remember } from './designValues'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 const dayOf = (date: string | null) => dayText(date) || null
@@ -93,7 +84,7 @@ export function useDesignForm() {
       levels.value = await designLevels().catch(() => [])
       return ID ? record() : saveLocalTime ? draft() : newValues(query)
     },
-    checks: ID ? checks : newChecks,
+    checks,
     send: sending(ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem),
     onSubmit: remember,
     free: Boolean(ID),

@@ -4,7 +4,7 @@ import { checkItemPath, type DesignCheckItem, type DesignImage } from '@/service
 import { withSentPhotos } from '@/services/designInspection/photos'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { useDesignChoices } from './designChoices'
-import { bodyOf, type DesignValues, emptyValues, newChecks, newValues, remember } from './designValues'
+import { bodyOf, checks, type DesignValues, emptyValues, newValues, remember } from './designValues'
 
 const ui = vi.hoisted(() => ({ showList: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
@@ -104,7 +104,6 @@ it('a check item is named with all that stand above it, as far as they are known
 
 it.each<[string, Partial<DesignValues>, string | undefined]>([
   ['complete', {}, undefined],
-  ['a draft whose deadline has passed', { RectificationDate: '2027-12-29' }, '请选择整改期限'],
   ['without a deadline', { RectificationDate: null }, '请选择整改期限'],
   ['left by agreement', { RectificationType: 2, RectificationDate: null }, undefined],
   ['without its drawing date', { DrawingTime: null }, '请选择出图时间'],
@@ -122,5 +121,5 @@ it.each<[string, Partial<DesignValues>, string | undefined]>([
     PrincipalID: 'g',
     RetestID: 'r',
   }
-  expect(findMistake({ ...complete, ...change }, newChecks)).toBe(mistake)
+  expect(findMistake({ ...complete, ...change }, checks)).toBe(mistake)
 })

@@ -73,12 +73,6 @@ export const checks: Check<DesignValues>[] = [
   needs('RetestID', '请选择其他责任人'),
 ]
 
-/** A draft may have waited until its day was over. What the server has keeps its deadline. */
-export const newChecks: Check<DesignValues>[] = [
-  ...checks,
-  [({ RectificationDate }) => !RectificationDate || RectificationDate >= day(0), '请选择整改期限', 'RectificationDate'],
-]
-
 type Latest = Record<string, Partial<DesignValues> | undefined>
 const latest = () => NativeUtil.storage<Latest>(LATEST) ?? {}
 

@@ -62,10 +62,6 @@ it.each([
   expect(positionText(found(place))).toBe(text)
 })
 
-it('a draft whose deadline has passed asks for another one', () => {
-  expect(findMistake(found({ RectificationDate: '2026-01-05' }), kind.checks)).toBe('请选择整改期限')
-})
-
 it('without the settings there is neither a level nor a deadline', () => {
   expect(kind.fresh({ ...settings, days: null })).toMatchObject({ ProblemLevel: null, RectificationDate: null })
 })

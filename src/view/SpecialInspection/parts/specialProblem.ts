@@ -1,5 +1,5 @@
 import { type Check, needs } from '@/components/form'
-import { emptyValues, freshValues, needsDeadline, problemOf, type ProblemKind } from '@/components/problemForm'
+import { emptyValues, freshValues, problemOf, type ProblemKind } from '@/components/problemForm'
 import { needsRectifier } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { placeText, PROBLEM_STATUS } from '@/services/checkProblems'
@@ -33,7 +33,7 @@ const checks: Check<SpecialValues>[] = [
   needs('CheckItemID', '请选择检查项'),
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
   needs('ProblemLevel', '请选择问题等级'),
-  needsDeadline('请选择整改期限'),
+  needs('RectificationDate', '请选择整改期限'),
   whenDirect(needsRectifier),
   whenDirect(needs('RetestID', '请选择复验人')),
 ]
