@@ -101,7 +101,6 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   await phone.page.touchscreen.tap(plan.x + plan.width / 2, plan.y + plan.height / 2)
   await edge.getByRole('button', { name: '标记2' }).waitFor()
   await phone.goBack()
-  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
   await phone.inFront('console')
 
   await phone.context.setOffline(true)

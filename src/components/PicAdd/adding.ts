@@ -78,7 +78,7 @@ export function usePhotoAdding(options: PhotoOptions) {
   } = options
 
   /** A photo of the album keeps what is drawn on it there. */
-  function draw(photo: GridPhoto, isNew?: boolean) {
+  function draw(photo: GridPhoto) {
     const { taken, CreateTime = '' } = photo
     return openEditor(
       {
@@ -86,7 +86,6 @@ export function usePhotoAdding(options: PhotoOptions) {
         taken: taken ?? null,
         CreateTime,
         savePath: CreateTime ? ALBUM_FOLDER : '',
-        isNew,
       },
       { ...EDITOR, answer, path: path() },
       treatment() === 'stamp',
@@ -121,7 +120,7 @@ export function usePhotoAdding(options: PhotoOptions) {
   async function putDrawn(picture: CapturedPicture, waiting: WaitingHandle) {
     const photo = enterUnstamped(picture)
     void waiting.close()
-    const drawn = await draw(photo, true)
+    const drawn = await draw(photo)
     if (drawn) return replace(photo, withDrawing(photo, drawn))
     forgetPhoto(picture.target)
     replace(photo)

@@ -16,8 +16,6 @@ export interface EditRequest {
   savePath?: string
   /** Stamped onto the photo. Null: its time is unknown, and it gets no stamp. */
   taken?: Taking | null
-  /** Just taken: it goes where the editor is left. */
-  isNew?: boolean
 }
 
 /** The answer holds three: of the photo, of the layer over it, and of their thumbnail. */
