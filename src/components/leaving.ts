@@ -1,5 +1,6 @@
 import { toRaw, watch } from 'vue'
 import type { WebView } from '@shell'
+import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 
@@ -40,28 +41,18 @@ interface Options {
   busy?: () => boolean
 }
 
-/** A swipe from the edge is easily made: it asks before it costs the work. Answers how to leave. */
+/** A swipe from the edge is easily made: it asks before it costs the work. A page that closes by itself asks nothing. */
 export function useLeaving({ hasWork, isSure = () => agreesToLeave(UNSAVED), busy = () => false }: Options) {
-  let isLeaving = false
-
-  function leave() {
-    isLeaving = true
-    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  }
-
   const ask = async () => {
-    if (await isSure()) leave()
+    if (await isSure()) EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
-  function guard(event: EventRecord, { answered }: { answered?: boolean }) {
-    // What was entered has gone to the page that asked for it.
-    if (answered && !busy()) return
-    if (isLeaving || !(busy() || hasWork())) return
+  function guard(event: EventRecord) {
+    if (!isBackPressed() || !(busy() || hasWork())) return
     event.preventDefault()
     if (!busy()) void ask()
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
-  return leave
 }
 
 /**

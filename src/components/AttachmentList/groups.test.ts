@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
-import { EventUtil } from '@/app/events'
 import { useForm } from '@/components/form'
+import { noteArriving } from '@/components/form/arriving'
 import { NativeUI } from '@/native/ui'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
 import { Utils } from '@/utils'
@@ -114,47 +114,25 @@ it.each<[string, boolean, string[], number]>([
   expect(UpdateCommonInfo).toHaveBeenCalledTimes(times)
 })
 
-it('whoever goes back before an attached file has arrived is asked', async () => {
-  let arrive = () => {}
-  vi.mocked(UpdateCommonInfo).mockImplementationOnce(
-    () =>
-      new Promise((resolve) => {
-        arrive = () => resolve(null)
-      }),
-  )
-  const leave = vi.fn()
-  EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, leave)
-  attachments(running).add(1, uploaded, 5)
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  expect(leave).not.toHaveBeenCalled()
-  await vi.waitFor(() => expect(UpdateCommonInfo).toHaveBeenCalled())
-  arrive()
-  await vi.waitFor(() => expect(names()).toEqual(['from the server']))
-  await vi.waitFor(() => {
-    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-    expect(leave).toHaveBeenCalled()
-  })
-})
-
 it.each([
   ['takes the file along', true],
   ['stays where the file does not come', false],
-])('what is submitted while a file still goes up %s, and whoever goes back is asked', async (_, comes) => {
+])('what is submitted while a file still goes up %s', async (_, comes) => {
   const list = attachments()
   let arrive = () => {}
-  const adding = list.whileAdding(async () => {
+  const choose = async () => {
     await new Promise<void>((resolve) => {
       arrive = resolve
     })
     if (comes) list.add(1, uploaded, 5)
     return comes
-  })
+  }
+  const adding = noteArriving(choose())
   const send = vi.fn(() => Promise.resolve(names()))
   const form = scope.run(() => useForm({ values: {}, send, free: true, anywhere: true }))!
   await vi.waitUntil(() => form.ready)
   const submitting = form.submit()
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  expect([send.mock.calls.length, vi.mocked(NativeUI.showDialog).mock.calls.length]).toEqual([0, 1])
+  expect(send).not.toHaveBeenCalled()
   arrive()
   await Promise.all([adding, submitting])
   expect(await Promise.all(send.mock.results.map(({ value }) => value))).toEqual(

@@ -1,7 +1,5 @@
 import { tellUnlessTold } from '@/app/errorLog'
 import { signedInUser } from '@/app/permissions'
-import { noteArriving } from '@/components/form/arriving'
-import { useGuard } from '@/components/form/sending'
 import { isLossConfirmed } from '@/native/confirming'
 import type { UploadedFile } from '@/native/transfers'
 import { whileWaiting } from '@/native/waiting'
@@ -71,8 +69,6 @@ const isSameChange = (one: FileItem, other: FileItem) =>
  */
 export function useAttachments({ groups, flow, change }: Owner) {
   let writing = Promise.resolve()
-  // They go with the page.
-  const guarded = useGuard()
 
   /** The last change, until the list shows what has become of it. */
   let unseen: { item: FileItem; id: string } | null = null
@@ -105,14 +101,12 @@ export function useAttachments({ groups, flow, change }: Owner) {
   function writeAtOnce(item: FileItem, { ParameterExtID }: AttachmentGroup): boolean {
     const { MainID, FlowID } = flow()
     if (!MainID || !FlowID) return false
-    writing = guarded(() =>
-      writing
-        .then(() => whileWaiting(() => write(item, ParameterExtID, { MainID, FlowID })))
-        .catch((error: unknown) => {
-          tellUnlessTold(error)
-          Utils.showErrorTips(error, 'AttachmentList')
-        }),
-    )
+    writing = writing
+      .then(() => whileWaiting(() => write(item, ParameterExtID, { MainID, FlowID })))
+      .catch((error: unknown) => {
+        tellUnlessTold(error)
+        Utils.showErrorTips(error, 'AttachmentList')
+      })
     return true
   }
 
@@ -123,9 +117,6 @@ export function useAttachments({ groups, flow, change }: Owner) {
   }
 
   return {
-    /** From the choice of a file until it is here. */
-    whileAdding: (task: () => Promise<boolean>) => guarded(() => noteArriving(task())),
-
     add(index: number, uploaded: UploadedFile, size: number) {
       const item = newItem(groups()[index]!, uploaded, size)
       if (!writeAtOnce(item, groups()[index]!)) changeList(index, (list) => [...list, item])

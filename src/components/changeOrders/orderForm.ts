@@ -45,7 +45,10 @@ export const documentFields = (values: DocumentValues<OfProject>, flow: WorkFlow
   ...pictureOf(flow),
 })
 
-interface Options<Record extends object> extends Omit<DocumentFormOptions<Record>, 'done' | 'isStored' | 'texts'> {
+interface Options<Record extends object> extends Omit<
+  DocumentFormOptions<Record>,
+  'done' | 'free' | 'isStored' | 'texts'
+> {
   /** Of the stored document. */
   id: string
   /** Under this name the next document finds who confirmed this one. */
@@ -68,6 +71,7 @@ export function useOrderForm<Record extends OfProject>(
   const form = useDocumentForm<Record>({
     ...options,
     isStored: Boolean(id),
+    free: true,
     async agree(values) {
       if ((await options.agree?.(values)) === false) return false
       // It keeps that, also as a draft after an attempt that failed.

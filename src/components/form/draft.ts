@@ -1,5 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import { shell } from '@shell'
+import { isBackPressed } from '@/app/backKey'
 import { EventUtil, type Listener, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
@@ -103,7 +104,7 @@ export function useSavingAhead(
 /** What becomes of the user's work when he goes back. */
 function guardDraft<Values>(
   { onLeave, asksToDrop }: DraftOptions<Values>,
-  { ended }: Tasks,
+  { busy, ended }: Tasks,
   unsaved: () => string,
   {
     hasWork,
@@ -144,7 +145,8 @@ function guardDraft<Values>(
   }
 
   const leave: Listener<unknown> = (event) => {
-    if (ended.value) return
+    // While it is sent, the draft holds it already.
+    if (!isBackPressed() || busy.value || ended.value) return
     const isKept = onLeave !== 'drop' && isWorthKeeping()
     const isAsked = asksToDrop && hasWork()
     if (!isKept && !isAsked && !isAhead()) return

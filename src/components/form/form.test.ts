@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { AxiosError } from 'axios'
 import { type EffectScope, effectScope, nextTick, shallowRef } from 'vue'
+import { pressBack } from '@/app/backKey'
 import { EventUtil, type NetworkState } from '@/app/events'
 import { exposeLoginEnd } from '@/app/loginEnd'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
@@ -302,7 +303,7 @@ describe('sending', () => {
 
 describe('a form that is left', () => {
   const leave = async () => {
-    EventUtil.trigger(ENUMS.BACK_BUTTON)
+    pressBack()
     await settle()
   }
 
@@ -320,7 +321,7 @@ describe('a form that is left', () => {
     const form = await openForm()
     form.values.place = '三层'
     ui.showDialog.mockReturnValueOnce(settle().then(() => -1))
-    EventUtil.trigger(ENUMS.BACK_BUTTON)
+    pressBack()
     await leave()
     expect(ui.showDialog).toHaveBeenCalledTimes(1)
   })
@@ -395,6 +396,7 @@ describe('a form that is left', () => {
       done.mockImplementationOnce(end)
       const form = await openForm({ send: () => new Promise(() => {}) })
       void form.submit()
+      await settle()
       ui.showDialog.mockResolvedValueOnce(0)
       await leave()
       expect([done.mock.calls, closed.mock.calls.length]).toEqual([[['sent']], 1])
@@ -416,7 +418,7 @@ describe('a form that is left', () => {
     expect(save.mock.calls).toEqual([[{ photos: ['a.jpg'], place: '3号楼' }]])
     form.values.photos = photos
     ui.showDialog.mockResolvedValueOnce(answer)
-    EventUtil.trigger(ENUMS.BACK_BUTTON)
+    pressBack()
     await vi.advanceTimersByTimeAsync(10)
     vi.useRealTimers()
     expect([undo.mock.calls.length, closed.mock.calls.length]).toEqual([undone, closings])
@@ -459,7 +461,7 @@ describe('a form that is left', () => {
     const form = await openForm({ draft: draftWith({ onLeave: 'save' }) })
     form.values.photos.push('a.jpg')
     for (const closings of [0, 1]) {
-      EventUtil.trigger(ENUMS.BACK_BUTTON)
+      pressBack()
       await settle()
       expect([memoryPhone.toasts.at(-1), closed.mock.calls.length]).toEqual(['保存失败', closings])
     }

@@ -21,7 +21,7 @@ import { layOverNewest, type Newest } from './newest'
 import { type SendingOptions, type Tell, useSending } from './sending'
 import { chooseWay } from './way'
 
-export interface FormOptions<Values extends object> extends Omit<SendingOptions, 'reload' | 'leavesFreely'> {
+export interface FormOptions<Values extends object> extends Omit<SendingOptions, 'reload'> {
   /** What the form holds at first: plain data, as they can be stored. */
   values: Values
   /** Brings a stored record or draft, which is laid over the values; nothing can be sent before. */
@@ -46,8 +46,6 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
   anywhere?: boolean
   draft?: DraftOptions<Values>
-  /** Closes without a question although something was entered; a form with a draft says itself what becomes of it. */
-  free?: boolean
   /** Read when they are said: a getter may go by the connection. */
   texts?: Partial<Texts>
 }
@@ -115,8 +113,6 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   if (!draft && !options.free) {
     useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => agreesToLeave(texts().unsaved) })
   }
-  // A form that closes over its draft when sending fails tells its opener by that.
-  const post = draftOptions?.whenFailed ? whileWaiting : tasks.send
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 
@@ -149,7 +145,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   async function transmit() {
     const attempt = record()
     try {
-      await post((tell) => options.send(record(), tell), texts().waiting)
+      await tasks.send((tell) => options.send(record(), tell), texts().waiting)
     } catch (failure) {
       noteFailure(failure, attempt)
       return keepFailed(failure)

@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
@@ -41,6 +42,6 @@ it.each([
   expect(await drafts.read('d')).toMatchObject({ text: '门打不开，已拍照', missionStatus: 0 })
 
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  pressBack()
   await vi.waitFor(async () => expect(await drafts.read('d')).toEqual({ saveLocalTime: 'd', text, missionStatus: 200 }))
 })

@@ -1,4 +1,5 @@
-import { computed, ref, watch } from 'vue'
+import { watch } from 'vue'
+import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { isFileFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
@@ -12,22 +13,16 @@ const { BACK_BUTTON } = EventUtil.ENUMS
 export interface SendingOptions extends Endings {
   /** The page itself shows what it sends, and reads it again where the outcome is unknown. */
   reload?: () => void
-  /** Whoever goes back while something is on its way isn't asked. */
-  leavesFreely?: boolean
+  /** Closes without a question, although something was entered or is on its way; a draft says itself what becomes of it. */
+  free?: boolean
   /** False where nobody may hear of a record that perhaps isn't there. */
   tellsLost?: boolean
 }
 
 export type Tell = (progress: string) => void
 
-/**
- * What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. It may arrive all the
- * same, as `tellOpener` lets the page behind know.
- */
-function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>, tellOpener = () => {}) {
-  let isLeaving = false
-  let hasLeft = false
-
+/** What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. */
+function guardSending({ busy, ended }: Tasks) {
   async function ask() {
     let stopWatching = () => {}
     const question = '正在提交，现在退出可能发送不成功，是否退出？'
@@ -35,42 +30,17 @@ function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>, tellOpener
       stopWatching = watch(busy, () => dialog.close())
     })
     stopWatching()
-    if (answer !== 'leave') return
-    isLeaving = true
-    // That goes back, too, where the form is a page of its own.
-    tellOpener()
-    if (!hasLeft) EventUtil.trigger(BACK_BUTTON)
+    if (answer === 'leave') EventUtil.trigger(BACK_BUTTON)
   }
 
   function guard(event: EventRecord) {
-    if (!busy.value || ended.value) return
+    if (!isBackPressed() || !busy.value || ended.value) return
     // The page's own questions are about work that isn't sent yet.
     event.stopPropagation()
-    if (isLeaving) return void (hasLeft = true)
     event.preventDefault()
     void ask()
   }
   useEvent(BACK_BUTTON, guard, true)
-}
-
-/** For what a page sends and then stays: whoever goes back before all of it has arrived is asked first. */
-export function useGuard() {
-  const waiting = ref(0)
-  guardSending({ busy: computed(() => waiting.value > 0), ended: ref(false) })
-  return async <Answer>(work: () => Promise<Answer>): Promise<Answer> => {
-    waiting.value++
-    try {
-      return await work()
-    } finally {
-      waiting.value--
-    }
-  }
-}
-
-/** The same for `whileWaiting`. */
-export function useGuardedWaiting(): typeof whileWaiting {
-  const guarded = useGuard()
-  return (task, text) => guarded(() => whileWaiting(task, text))
 }
 
 /**
@@ -78,22 +48,32 @@ export function useGuardedWaiting(): typeof whileWaiting {
  * key for the next try, and whoever goes back finds it on the page behind, or he would enter it once more.
  */
 export function useSending(options: SendingOptions = {}) {
-  const { done, reload, leavesFreely, tellsLost = true } = options
+  const { done, reload, free, tellsLost = true } = options
   const tasks = useTasks(options)
   let saveLocalTime = newSaveTime()
   let hasNews = false
+  let isOnItsWay = false
+  let isLeaving = false
 
   function tellNews() {
     hasNews = false
+    isOnItsWay = false
     if (reload) reload()
     else if (tellsLost) done?.('sent')
   }
-  if (!leavesFreely) guardSending(tasks, tellNews)
+  /** A form that is only a part of its page doesn't close that by itself. */
+  function leave() {
+    isLeaving = true
+    tellNews()
+    if (isLeaving) EventUtil.trigger(BACK_BUTTON)
+  }
+  if (!free) guardSending(tasks)
   useEvent(
     BACK_BUTTON,
     (event: EventRecord, { answered }: { answered?: boolean }) => {
+      isLeaving = false
       // After the page's own questions about leaving.
-      if (hasNews && tellsLost && !reload && !answered) event.replaceDefault(tellNews)
+      if ((hasNews || isOnItsWay) && tellsLost && !reload && !answered) event.replaceDefault(leave)
     },
     true,
   )
@@ -109,6 +89,7 @@ export function useSending(options: SendingOptions = {}) {
       text: string | null = '',
     ): Promise<Answer> {
       const attempt = (tell: Tell) => work(tell, saveLocalTime)
+      isOnItsWay = true
       try {
         const answer = await (text === null ? attempt(() => undefined) : whileWaiting(attempt, text))
         hasNews = false
@@ -118,6 +99,8 @@ export function useSending(options: SendingOptions = {}) {
         // A refusal says nothing of the attempt before it.
         hasNews ||= !refusalOf(error) && !isFileFailure(error)
         throw error
+      } finally {
+        isOnItsWay = false
       }
     },
     /** What has arrived changes the page behind, though this one stays open. */

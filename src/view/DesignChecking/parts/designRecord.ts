@@ -98,7 +98,7 @@ export function useDesignRecord(ID: string, path: string) {
     ])
   })
 
-  const { run, send, endRecord } = useSending({ reload: detail.changed, line: '307' })
+  const { run, send, endRecord } = useSending({ reload: detail.changed, line: '307', free: true })
 
   async function changePrincipal() {
     const { problem, seen } = detail.data!

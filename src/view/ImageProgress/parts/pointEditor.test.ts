@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
 import { routeLocationKey } from 'vue-router'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -59,31 +60,34 @@ it.each<[string, 'remove' | 'submit', () => Promise<unknown>, number]>([
   ['deleting it was refused', 'remove', refused, 0],
   ['new points may have arrived', 'submit', lost, 1],
   ['new points were refused', 'submit', refused, 0],
-])('whoever goes back after %s finds the points as the server has them', async (_, act, answer, reloads) => {
-  outcome = answer
-  const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  vi.spyOn(NativeUI, 'showInputModal').mockImplementation((_title, _type, _tip, check) => {
-    check!('2')
-    return Promise.resolve({ val: 2, selectData: [building] })
-  })
-  const editor = await open()
-  await editor.place({ left: 1, top: 1 })
-  await editor[act](0)
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  expect(tell.mock.calls).toEqual(Array(reloads).fill(['list', 'changed', undefined]))
-})
+])(
+  'whoever goes back after %s is not asked, and finds the points as the server has them',
+  async (_, act, answer, reloads) => {
+    outcome = answer
+    const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
+    vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+    vi.spyOn(NativeUI, 'showInputModal').mockImplementation((_title, _type, _tip, check) => {
+      check!('2')
+      return Promise.resolve({ val: 2, selectData: [building] })
+    })
+    const editor = await open()
+    await editor.place({ left: 1, top: 1 })
+    await editor[act](0)
+    pressBack()
+    expect(tell.mock.calls).toEqual(Array(reloads).fill(['list', 'changed', undefined]))
+  },
+)
 
-it('whoever goes back while a point is on its way finds the points as the server has them', async () => {
+it('whoever goes back while a point is on its way is not asked, and finds the points as the server has them', async () => {
   outcome = () => new Promise(() => {})
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1).mockResolvedValueOnce(0)
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
   const editor = await open()
   void editor.remove(0)
   await settle()
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  pressBack()
   await settle()
-  expect([ask.mock.calls.length, tell.mock.calls]).toEqual([2, [['list', 'changed', undefined]]])
+  expect([ask.mock.calls.length, tell.mock.calls]).toEqual([1, [['list', 'changed', undefined]]])
 })
 
 it('no point is deleted on the phone alone while it is on its way', async () => {

@@ -52,7 +52,7 @@ export function usePointEditor() {
   const added = ref<PointMarker[]>([])
   const markers = computed(() => [...(saved.data ?? []), ...added.value])
 
-  const { busy, run, end, send, noteNews } = useSending({ line: '162', done: () => answerTo(parent, call) })
+  const { busy, run, end, send, noteNews } = useSending({ line: '162', done: () => answerTo(parent, call), free: true })
   /** Of the added points. They may have arrived without an answer, whatever else the page sends until the next try. */
   const saveLocalTime = newSaveTime()
 

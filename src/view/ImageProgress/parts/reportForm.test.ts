@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { progressReports } from '@/services/imageProgress'
@@ -23,7 +24,7 @@ it('what was added to a draft is in it after going back, and a new report leaves
     await vi.waitUntil(() => form.ready)
     form.values.pics.push({ source: '_doc/new.jpg' })
     const closings = closed.mock.calls.length
-    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    pressBack()
     await vi.waitUntil(() => closed.mock.calls.length > closings)
     scope.stop()
     return (await progressReports.find()).map(({ pics }) => pics.map(({ source }) => source))

@@ -57,6 +57,7 @@ export function useReportForm() {
       onLeave: query.saveLocalTime ? 'save' : 'drop',
       whenOffline: '当前无可用网络',
     },
+    free: true,
     texts: { failed: withReason('提交失败') },
     line: '144',
     done(outcome: Outcome) {

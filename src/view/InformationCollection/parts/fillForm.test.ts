@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -46,7 +47,7 @@ it.each([
   const { submit } = scope.run(() => useFillForm(task))!
   void submit()
   await new Promise((resolve) => setTimeout(resolve, 10))
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['tasks', REFRESH_LIST]]])
 })
@@ -60,7 +61,7 @@ it.each([
   const { loader, noteChange } = scope.run(() => useFillForm(task))!
   await vi.waitUntil(() => loader.data)
   if (isFilled) noteChange(loader.data![0]!)
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   expect(saveDraft).toHaveBeenCalledWith(expect.objectContaining({ saveLocalTime: expect.stringMatching(key) }))
 })

@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, ref, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
+import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
@@ -58,7 +59,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     if (opener) NativeUtil.triggerIn(opener, EventUtil.ENUMS.REFRESH_LIST)
     leave()
   }
-  const tasks = useSending({ line: '280', done })
+  const tasks = useSending({ line: '280', done, free: true })
   const mistake = shallowRef<FillRow>()
   const attempts = ref(0)
 
@@ -107,16 +108,19 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   async function ask() {
     const answer = await NativeUI.showDialog('提示', '是否保存草稿', [{ text: '取消', tone: 'loses' }, '确定'])
     // A question that was put away leaves everything as it is.
-    if (answer !== LEFT && answer !== KEPT) return
-    await tasks.run(async () => {
+    if (tasks.ended.value || (answer !== LEFT && answer !== KEPT)) return
+    try {
       await whileWaiting(() => settle(answer === KEPT))
-      tasks.ended.value = true
-    }, '草稿保存失败，手机存储空间可能已满')
-    if (tasks.ended.value) leave()
+    } catch (error) {
+      logFailure(error)
+      return shell.toast('草稿保存失败，手机存储空间可能已满')
+    }
+    tasks.ended.value = true
+    leave()
   }
 
   function guard(event: EventRecord) {
-    if (tasks.ended.value) return
+    if (!isBackPressed() || tasks.ended.value) return
     event.preventDefault()
     void ask()
   }

@@ -150,7 +150,7 @@ export function useApplicationForm() {
       else newId = await createMaterialAcceptance(content, { saveLocalTime })
     },
     texts: { waiting: '正在提交，请稍后...', failed: withReason('提交失败') },
-    done: () => (isArriving.value ? goOn() : done()),
+    done: () => (isArriving.value && newId ? goOn() : done()),
   })
 
   async function arrive() {

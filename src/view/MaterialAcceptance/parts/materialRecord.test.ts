@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { shell } from '@shell'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { NativeUI } from '@/native/ui'
@@ -45,12 +46,12 @@ it('whoever has taken a step and goes back at once finds the list as it is now',
   const scope = effectScope()
   const { detail } = scope.run(useMaterialRecord)!
   await vi.waitFor(() => expect([detail.data?.model.Status, detail.loading]).toEqual([4, false]))
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  pressBack()
   expect(list.calls).toEqual([])
   http.defaults.adapter = () => new Promise(() => undefined)
   EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
   await vi.waitFor(() => expect(detail.loading).toBe(true))
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  pressBack()
   expect(list.calls).toEqual([['EventUtil.trigger', 'changed', undefined]])
   scope.stop()
 })
@@ -85,11 +86,11 @@ it('the photos of a test report stay when their author goes back by mistake', as
   })!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.pics.push({ source: '_doc/report.jpg' })
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  pressBack()
   await Promise.resolve()
   expect([ask.mock.calls.length, close.mock.calls.length]).toEqual([1, 0])
   ask.mockResolvedValue(0)
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  pressBack()
   await vi.waitFor(() => expect(close).toHaveBeenCalledOnce())
   scope.stop()
 })

@@ -166,7 +166,7 @@ export function useStepSubmission() {
           hasWork: ({ content, pics }) => content || pics.length,
         }
       : undefined,
-    free: true,
+    free: !hasDrafts,
     done,
     texts: {
       waiting: '正在上传0%',

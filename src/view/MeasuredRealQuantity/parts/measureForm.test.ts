@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { DBUtils } from '@/db'
@@ -66,13 +67,13 @@ const drafts = () => DBUtils.sql.select<LocalMeasure>('t_local_quantity')
 it('going back keeps a draft of what has changed, and half a row is no change', async () => {
   const { values } = await openStored()
   values.rows[1]!.Total = 5
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   expect(await drafts()).toEqual([])
 
   values.rows[1]!.Burst = 0
   recount(values.rows[1]!)
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => closed.mock.calls.length === 2)
   expect((await drafts()).map(({ MeasureDetailList }) => MeasureDetailList.map(({ Total }) => Total))).toEqual([
     [10, 5],
@@ -101,7 +102,7 @@ it('whoever goes back while his record is on its way lets the pages behind look 
   void form.submit()
   await vi.waitUntil(() => form.busy)
   await new Promise((resolve) => setTimeout(resolve))
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   expect([closed.mock.calls.length, tell.mock.calls.at(-1)]).toEqual([
     1,
@@ -141,7 +142,7 @@ it('a draft of a record replaces what its author has changed, and nothing that a
   const { values } = await openStored()
   Object.assign(values.rows[0]!, { Total: 20 })
   recount(values.rows[0]!)
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   scope.stop()
 
@@ -174,7 +175,7 @@ it('a draft of a record replaces what its author has changed, and nothing that a
 it('a draft keeps what was counted of sub-items that the phone does not know', async () => {
   const { values } = await openStored()
   for (const row of values.rows) recount(Object.assign(row, { Total: 20, Burst: 0 }))
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   scope.stop()
   const [known] = await MeasureService.GetListMeasureItem()

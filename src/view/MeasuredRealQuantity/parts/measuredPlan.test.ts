@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { createApp, effectScope } from 'vue'
 import { routeLocationKey } from 'vue-router'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { exposeLoginEnd } from '@/app/loginEnd'
 import { useSending } from '@/components/form/sending'
@@ -79,7 +80,7 @@ it.each<[string, (plan: Plan) => unknown, { isLeaving?: boolean; times: number }
   ['pauses', () => vi.advanceTimersByTimeAsync(500), { times: 1 }],
   ['pauses while they are on their way', () => vi.advanceTimersByTimeAsync(500), { isLeaving: true, times: 0 }],
   ['goes on with another sub-item', (plan) => plan.show(other), { times: 1 }],
-  ['goes back', () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON), { times: 1 }],
+  ['goes back', () => pressBack(), { times: 1 }],
   ['is signed out', () => memoryPhone.current.ask('loginEnds'), { times: 1 }],
 ])('the points of somebody who %s are kept on the phone as they should', async (_, leave, { isLeaving, times }) => {
   exposeLoginEnd()

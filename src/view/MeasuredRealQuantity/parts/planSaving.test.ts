@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { useSending } from '@/components/form/sending'
 import { NativeUtil } from '@/native'
@@ -30,7 +31,7 @@ it('whoever goes back while his points are on their way lets the page behind loo
     usePlanSaving(plan, useSending({ done: answerOpener('parts') }), { path: 'parts', key: 1 }),
   )!
   void confirm()
-  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => tell.mock.calls.length)
   expect(tell.mock.calls).toEqual([['parts', EventUtil.ENUMS.REFRESH_LIST, undefined]])
 })

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
+import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
@@ -50,7 +51,7 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
   }
 
   function guard(event: EventRecord) {
-    if (ended.value) return
+    if (!isBackPressed() || ended.value) return
     plan.entry.close()
     if (!plan.hasChanged()) return
     event.preventDefault()

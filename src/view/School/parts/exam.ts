@@ -34,7 +34,7 @@ export function useExam(id: string, tellOpener = () => {}) {
   const state = ref<ExamState>('loading')
   const paper = ref<Paper>()
   const result = shallowRef<Result | null>(null)
-  const { busy, run, send, noteNews } = useSending({ done: tellOpener, leavesFreely: true })
+  const { busy, run, send, noteNews } = useSending({ done: tellOpener, free: true })
   /** The time is over: nothing that was answered can be changed any more, whether or not it has arrived. */
   const isClosed = ref(false)
   const countdown = useCountdown(() => {

@@ -2,7 +2,6 @@ import { shell } from '@shell'
 import { noteFailedTap } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { failureText, type FailureText } from '@/components/failure'
-import { useGuard } from '@/components/form/sending'
 import { whileWaiting } from '@/native/waiting'
 import { UserError } from '@/utils/userError'
 
@@ -24,14 +23,13 @@ interface Manners {
 /** Runs what a button does: one thing at a time, while the page waits. */
 export function useActing() {
   let isBusy = false
-  const send = useGuard()
 
-  async function act(task: (tell: (progress: string) => void) => Promise<unknown>, manners: Manners = {}) {
+  return async function act(task: (tell: (progress: string) => void) => Promise<unknown>, manners: Manners = {}) {
     if (isBusy) return
     isBusy = true
     // The layer still closes when everything has arrived, and lets taps through by then.
     const run: typeof task = (tell) =>
-      send(() => task(tell)).finally(() => {
+      task(tell).finally(() => {
         isBusy = false
       })
     try {
@@ -42,9 +40,6 @@ export function useActing() {
       manners.failed?.(error)
     }
   }
-
-  return { act, send }
 }
 
-export type Acting = ReturnType<typeof useActing>
-export type Act = Acting['act']
+export type Act = ReturnType<typeof useActing>

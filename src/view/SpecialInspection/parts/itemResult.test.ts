@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { NativeUtil } from '@/native'
@@ -35,7 +36,7 @@ it.each([
 ])('whoever has entered %s and goes back is asked as often as it takes', (_, enter, questions) => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   enter(scope.run(() => useItemResult({ IsQualified: false, obj: {} } as ItemHandOver))!)
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   expect([ask.mock.calls.length, closed.mock.calls.length]).toEqual([questions, 1 - questions])
 })
 
@@ -52,7 +53,7 @@ it.each([
   void save()
   await vi.waitFor(() => expect(CheckItemService.InspectionBatchRegistrationScore).toHaveBeenCalled())
   await new Promise((resolve) => setTimeout(resolve))
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['batch', 'results', undefined]]])
 })
@@ -73,7 +74,7 @@ it.each<[string, object[], number]>([
     await save()
     expect(entries.countNumber).toBe('20')
     ask.mockClear()
-    EventUtil.trigger(BACK_BUTTON)
+    pressBack()
     expect([ask.mock.calls.length, closed.mock.calls.length]).toEqual([questions, 1 - questions])
   },
 )

@@ -37,9 +37,9 @@ function openClass() {
     noteRefusal: vi.fn(),
   }
   const steps = scope.run(() => {
-    const acting = useActing()
-    const scoring = useScoring(page as unknown as Inspection, acting)
-    return { ...scoring, ...useSubmission(page as unknown as Inspection, acting.act, scoring.allPassed) }
+    const act = useActing()
+    const scoring = useScoring(page as unknown as Inspection, act)
+    return { ...scoring, ...useSubmission(page as unknown as Inspection, act, scoring.allPassed) }
   })!
   return { wall, ...steps }
 }

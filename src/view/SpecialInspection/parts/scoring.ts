@@ -13,12 +13,12 @@ import {
   leavesOf,
   type TemplateClass,
 } from '@/services/specialInspection'
-import { type Act, type Acting, logAndTell } from './acting'
+import { type Act, logAndTell } from './acting'
 import type { Inspection } from './inspection'
 import { askPoints, AWARDED, DEDUCTED } from './points'
 
 /** What an inspector does with the items of the open class. Nothing shows before the server has accepted it. */
-export function useScoring(page: Inspection, { act, send }: Acting) {
+export function useScoring(page: Inspection, act: Act) {
   const { currentClass, countScore, noteRefusal, scoredClass } = page
 
   /** Shows it once the server has it. */
@@ -38,7 +38,7 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
   async function qualify(node: CheckItemNode) {
     const part = currentClass.value!
     if (passing.has(node) || tellOffline()) return
-    const passed = send(() => judge(node, part, true, 0)).catch((error: unknown) => {
+    const passed = judge(node, part, true, 0).catch((error: unknown) => {
       logAndTell(error, '提交失败')
       noteRefusal(error, part)
       return false

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
@@ -42,10 +43,10 @@ it('going back from a new watch asks, also before anything was checked, and keep
   const { form } = scope.run(useStationForm)!
   await vi.waitUntil(() => form.ready)
   showDialog.mockResolvedValueOnce(-1).mockResolvedValueOnce(1)
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => showDialog.mock.calls.length === 1)
   expect([showDialog.mock.calls[0]!.slice(0, 2), closed.mock.calls]).toEqual([['提示', '是否保存？'], []])
-  EventUtil.trigger(BACK_BUTTON)
+  pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   expect(memoryPhone.toasts).toEqual(['保存成功!'])
   expect(await storedStations()).toMatchObject([

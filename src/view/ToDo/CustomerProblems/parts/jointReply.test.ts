@@ -34,18 +34,6 @@ function openList(filter: () => StoredFilter | null = () => null) {
   return scope.run(() => useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, filter, vi.fn()))!
 }
 
-it('whoever goes back while a joint reply is on its way is asked first', async () => {
-  const { selection, reply } = openList()
-  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  const goBack = () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  send.mockImplementation(() => Promise.resolve(goBack()))
-  selection.toggle({ HomeCheckProblemID: 'leak' } as HomeCheckProblemModel)
-  await reply()
-  expect(ask).toHaveBeenCalledOnce()
-  goBack()
-  expect(ask).toHaveBeenCalledOnce()
-})
-
 it('a joint reply whose answer got lost is replaced by the next one, and no later one replaces what has arrived', async () => {
   const { selection, reply } = openList()
   const answer = async (comes: boolean) => {

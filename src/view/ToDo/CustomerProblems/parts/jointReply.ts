@@ -4,10 +4,9 @@ import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
 import { isTooLate, refusalOf } from '@/app/request'
 import { newSaveTime } from '@/components/form'
-import { useGuardedWaiting } from '@/components/form/sending'
 import type { List, Selection } from '@/components/list'
 import { NativeUI } from '@/native/ui'
-import { forOneTap } from '@/native/waiting'
+import { forOneTap, whileWaiting } from '@/native/waiting'
 import {
   HomeCheckProblemPendingRetest,
   HOUSE_STEP,
@@ -98,14 +97,13 @@ export function useJointReply(
   }
 
   const once = forOneTap()
-  const whileSending = useGuardedWaiting()
 
   async function askAndReply() {
     const text = await NativeUI.showInput('请输入整改内容').catch(() => null)
     if (text === null) return
     if (!text.trim()) return shell.toast('请输入整改内容')
     const chosen = [...ticked.value]
-    await whileSending(async (tell) => {
+    await whileWaiting(async (tell) => {
       for (const [index, id] of chosen.entries()) {
         tell(`${index + 1}/${chosen.length}`)
         await replyTo(id, text)
