@@ -117,6 +117,8 @@ test('what is read without a network counts down at once, and on the server late
   await row.getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
 
   await phone.context.setOffline(false)
+  await phone.goBack()
+  await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   const second = await signedIn()
   await second.badge(unread)
   await Promise.all([phone.close(), second.phone.close()])

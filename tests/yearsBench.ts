@@ -82,23 +82,28 @@ async function reportTasks(what: string, act: () => Promise<unknown>) {
   report('  the longest that pages were held up', heldUp)
 }
 
-/** As if the pictures had come: there are ten thousands. */
+/** As if the photos that records name had come: there are ten thousands. */
 async function keepPictures() {
   const home = await workbench()
   const addresses = await home.evaluate(async () => {
     const {
       DBUtils: { sql },
     } = window as unknown as Page
-    return (await sql.select<{ cacheKey: string }>('T_IMAGE_MISSING')).map(({ cacheKey }) => cacheKey)
+    const { rows: tables } = await sql.execute("SELECT name FROM sqlite_master WHERE type = 'table'")
+    const found = new Set<string>()
+    for (const { name } of tables) {
+      for (const [address] of JSON.stringify(await sql.select(String(name))).matchAll(/[^"]*photos\/[^"]+/g))
+        found.add(address)
+    }
+    return [...found]
   })
   const path = '_doc/picture.jpg'
   const rows = addresses.map((address) => ({ id: hash(address), path, thumbnail: path, address }))
   await home.evaluate(async (pictures) => {
     const {
-      DBUtils: { sql, tableHandle },
+      DBUtils: { tableHandle },
     } = window as unknown as Page
     await tableHandle(pictures, 'T_IMAGE_MAP', 'id')
-    await sql.remove('T_IMAGE_MISSING')
   }, rows)
 }
 

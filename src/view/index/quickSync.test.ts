@@ -1,6 +1,7 @@
 import { effectScope, ref } from 'vue'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
+import { setWifiOnly } from '@/app/wifiOnly'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useQuickSync } from './quickSync'
 
@@ -54,6 +55,25 @@ it('runs once, however often the page is pulled down meanwhile', async () => {
   expect(desktopSyncHandler).toHaveBeenCalledOnce()
   expect(area.finishPullDown).toHaveBeenCalledOnce()
   expect(syncing.value).toBe(false)
+})
+
+it.each([
+  ['the switch for Wi-Fi has held back', EventUtil.NETWORK.CELLULAR, 1],
+  ['has found no network', EventUtil.NETWORK.OFFLINE, 0],
+])('a start that %s (%s) runs %i times on the next Wi-Fi', async (_, network, runs) => {
+  vi.useFakeTimers()
+  setWifiOnly(true)
+  EventUtil.NETWORK.NOW = network
+  online.value = network !== EventUtil.NETWORK.OFFLINE
+  quickSync().startSoon()
+  await vi.runAllTimersAsync()
+  expect(desktopSyncHandler).not.toHaveBeenCalled()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  online.value = true
+  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+  await vi.runAllTimersAsync()
+  vi.useRealTimers()
+  expect(desktopSyncHandler).toHaveBeenCalledTimes(runs)
 })
 
 it('owes nothing to a project for which the user has pulled the page down at once', async () => {
