@@ -4,8 +4,8 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { Parameter } from '@/services/baseData'
 import { GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
 import { sendAlone } from '@/sync/queue'
+import noHead from '@/style/noHead.svg'
 import { dayText, Utils } from '@/utils'
-import noHead from './noHead.svg'
 import {
   type CheckResult,
   type Detection,
