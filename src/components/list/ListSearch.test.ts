@@ -4,7 +4,7 @@ import { createApp, h, nextTick, ref } from 'vue'
 import '../../../tests/support/memoryPhone'
 import ListSearch from './ListSearch.vue'
 
-it('a blank at the end of what is searched for stays in the box alone, where more may follow it', async () => {
+it('what is searched for is what was typed, with its blanks', async () => {
   const [search, typed] = [ref(''), ref('')]
   const root = document.createElement('div')
   createApp(() =>
@@ -30,7 +30,7 @@ it('a blank at the end of what is searched for stays in the box alone, where mor
   }
   expect(searches).toEqual([
     ['翡翠', '翡翠', '翡翠'],
-    ['翡翠 ', '翡翠', '翡翠'],
+    ['翡翠 ', '翡翠 ', '翡翠 '],
     ['翡翠 B', '翡翠 B', '翡翠 B'],
   ])
 })
