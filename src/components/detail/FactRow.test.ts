@@ -4,9 +4,9 @@ import FactRow from './FactRow.vue'
 
 it.each<[value: string | number | null, shown: string]>([
   [0, '0'],
-  ['', '—'],
-  [null, '—'],
-])('a record that says %j shows %s', (value, shown) => {
+  ['', ''],
+  [null, ''],
+])('a record that says %j shows “%s”', (value, shown) => {
   const app = createApp(FactRow, { label: '深度', value })
   const root = document.createElement('div')
   app.mount(root)
