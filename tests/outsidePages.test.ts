@@ -5,7 +5,7 @@ import { crc32, deflateSync } from 'node:zlib'
 import { createCanvas } from '@napi-rs/canvas'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import type { WebView } from '../shell/types'
+import type { Shell, WebView } from '../shell/types'
 import type { PhoneWindow } from './support/phoneWindow'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
@@ -184,12 +184,8 @@ it('a page that came as a picture runs nowhere, whatever leads to it', async () 
   await (
     await phone.view('console')
   ).evaluate(async (page) => {
-    const cache = await caches.open('phone-files')
-    // As an earlier version of the application has stored it.
-    await cache.put(
-      '/_downloads/ImageSource/head.jpg',
-      new Response(page, { headers: { 'content-type': 'text/html' } }),
-    )
+    const { phone } = window.parent as unknown as { phone: { connect(page: Window): Shell } }
+    await phone.connect(window).files.write('_downloads/ImageSource/head.jpg', new Blob([page], { type: 'text/html' }))
   }, thief(home))
   for (const address of ['_downloads/ImageSource/head.jpg', `${home}/redirect`]) {
     await open(address)

@@ -7,8 +7,6 @@ import { DAY, fillPast, HOUR } from './parts/sites'
 /** Batches of the past two years; one in twelve had to leave, and one in four was the owner's own. */
 export function fill(store: Store): void {
   const classes = materialClasses(store)
-  // A data folder from before has none.
-  if (!classes.length) return
   fillPast(store, (site, time, chance) => {
     const [recipient, supervisor, acceptor] = [
       chance.pick(site.builders),

@@ -2,14 +2,6 @@ const FILES = 'phone-files'
 
 export const isPhoneFile = (path: string) => /^\/_(doc|downloads|documents)\//.test(path)
 
-/** Files of an earlier version of the application were stored without these. */
-function guarded(stored: Response): Response {
-  const headers = new Headers(stored.headers)
-  headers.set('x-content-type-options', 'nosniff')
-  if (!headers.has('content-security-policy')) headers.set('content-security-policy', "sandbox; default-src 'none'")
-  return new Response(stored.body, { headers })
-}
-
 /** Videos are asked for in pieces. */
 async function ranged(response: Response, range: string): Promise<Response> {
   const blob = await response.blob()
@@ -31,5 +23,5 @@ export async function phoneFile(request: Request, path: string): Promise<Respons
   const stored = await (await caches.open(FILES)).match(path)
   if (!stored) return new Response('', { status: 404 })
   const range = request.headers.get('range')
-  return range ? ranged(guarded(stored), range) : guarded(stored)
+  return range ? ranged(stored, range) : stored
 }

@@ -3,9 +3,7 @@ import { isIdleAddress, pageAddress } from '@/native/addresses'
 import { session, storage } from '@/native/stores'
 import { SESSION_KEY } from '@/config/keys'
 import { pause } from '@/utils/pause'
-import { logFailure } from './failureLog'
 import type { UserInfo } from './permissions'
-import { makeStoredIdsSmall } from './storedIds'
 import { tabsFor } from './tabs'
 
 /** The frame's tab bar stays visible under its children. */
@@ -65,12 +63,11 @@ function openFrame(permission: UserInfo['permission']) {
   frame.on('close', () => finish(frame))
 }
 
-async function launch() {
+function launch() {
   shell.session.clear()
-  await makeStoredIdsSmall().catch(logFailure)
   const user = storage<UserInfo>('UserInfo')
   if (storage('UserToken') && user?.permission) openFrame(user.permission)
   else openLogin()
 }
 
-void launch()
+launch()

@@ -46,8 +46,6 @@ export default {
     t_local_check: { reported: 3 },
     t_local_tracking: { ...step, reported: 2 },
     t_local_refused_tracking: { ...step, refused: true },
-    // What people had begun in an earlier version. No form opens it any more, but its text can still be read.
-    t_local_unfinished_tracking: { refused: true },
   },
   cached: ['LATELY_PROBLEM_DATA'],
   pages: [

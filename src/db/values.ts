@@ -32,10 +32,7 @@ export function jSDataToDatabaseData(value: unknown): SqlValue {
 /** A column for the database to reckon with: some servers write numbers as text. */
 export const unmarked = (column: string) => `ltrim(${column}, '${MARK}')`
 
-/**
- * All that a condition on this value has to find: a text of digits and the number that it names match each other.
- * Earlier versions kept such texts as numbers, too.
- */
+/** All that a condition on this value has to find: a text of digits and the number that it names match each other. */
 export function storedForms(value: unknown): SqlValue[] {
   const stored = jSDataToDatabaseData(value)
   if (typeof value === 'number') return [MARK + String(value), value]

@@ -10,7 +10,7 @@ import { findTroubles, stillThere } from './troubles'
 it('leads from each record to the page that can mend it, and gathers the steps that failed alike', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  const refused = { saveLocalTime: 'r', CheckProblemID: 'p', Content: '已整改', refusal: '问题已关闭' }
+  const refused = { saveLocalTime: 'r', CheckProblemID: 'p', label: '已整改', refusal: '问题已关闭' }
   await DBUtils.sql.create('t_local_refused_tracking', Object.keys(refused), refused)
   const verdict = { saveLocalTime: 'v', IsPass: true }
   await DBUtils.sql.create('t_local_acceptance', Object.keys(verdict), verdict)
@@ -51,7 +51,7 @@ it.each([
 ])('tells how many photos go with a reply about %s that is given up', async (_, table, pics) => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', Content: '已整改', refusal: '已处理', pics })
+  await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', label: '已整改', refusal: '已处理', pics })
   expect((await findTroubles([])).map(({ record }) => record!.photos)).toEqual([2])
 })
 
@@ -59,7 +59,7 @@ it('leads from no record to a group that does not know it', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   const table = 't_local_refused_tracking'
-  await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', Content: '已整改', refusal: '已处理' })
+  await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', label: '已整改', refusal: '已处理' })
   const signIn = (TopOrgID: string) => memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { TopOrgID } }))
   signIn('a')
   await leaveWorkBehind([table])

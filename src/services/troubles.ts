@@ -20,7 +20,7 @@ interface LocalRecord {
   missionStatus?: number
 }
 
-type RefusedRecord = LocalRecord & { label?: string; Content?: string; refusal?: string }
+type RefusedRecord = LocalRecord & { label: string; refusal: string }
 
 const tablesOf = (areas: readonly Area[]) =>
   new Map(areas.flatMap(({ work = {} }) => Object.entries(work)) as unknown as [string, WorkTable<LocalRecord>][])
@@ -62,11 +62,7 @@ const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
 async function refusedRecords(): Promise<Promise<Trouble>[]> {
   const tables = [...tablesOf(await loadAreas())].flatMap(([table, { refused }]) => (refused ? [table] : []))
   const rows = await Promise.all(tables.map((table) => DBUtils.sql.select<RefusedRecord>(table)))
-  return rows.flatMap((refused, index) =>
-    refused.map((row) =>
-      troubleOf(tables[index]!, row, row.label || row.Content || '跟踪记录', row.refusal ?? '尚未提交'),
-    ),
-  )
+  return rows.flatMap((refused, index) => refused.map((row) => troubleOf(tables[index]!, row, row.label, row.refusal)))
 }
 
 /** Steps that failed for one reason make one entry. */

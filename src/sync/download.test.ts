@@ -57,7 +57,7 @@ describe('the time of the last download', () => {
     ahead = 3_600_000
     await downloadChanges(buildings)
     const time = '2026/03/02 12:57:00'
-    expect(stored()).toEqual({ form: 'small ids', BuildingList: { A: time, B: time } })
+    expect(stored()).toEqual({ BuildingList: { A: time, B: time } })
     await downloadChanges({ ...buildings, content: { ProjectGuidList: ['B', 'C'] } })
     expect(asked).toEqual([
       { ProjectGuidList: ['A', 'B'], LastUpdateTime: null },
@@ -116,18 +116,11 @@ describe('the time of the last download', () => {
   )
 
   it('stays for all owners when one request fails', async () => {
-    const before = { form: 'small ids', other: 'x', BuildingList: { A: '2026/03/01 00:00:00' } }
+    const before = { other: 'x', BuildingList: { A: '2026/03/01 00:00:00' } }
     memoryPhone.storage.set('_last_get_time', JSON.stringify(before))
     answer = ({ ProjectGuidList: [owner] }: { ProjectGuidList: string[] }) => (owner === 'A' ? null : [])
     await expect(downloadChanges(buildings)).rejects.toThrow('cut')
     expect(stored()).toEqual(before)
-  })
-
-  it('counts for nothing where an earlier version stored texts of digits as numbers', async () => {
-    const before = { check_item: '2026-03-01 00:00:00', BuildingList: { A: '2026/03/01 00:00:00' } }
-    memoryPhone.storage.set('_last_get_time', JSON.stringify(before))
-    await downloadChanges(buildings)
-    expect(asked).toEqual([{ ProjectGuidList: ['A', 'B'], LastUpdateTime: null }])
   })
 })
 

@@ -22,7 +22,6 @@ import { unsentWork } from '@/services/clearing'
 import { readDrafts } from '@/services/drafts'
 import type { DesignBatch } from '@/services/designInspection'
 import { findTroubles } from '@/services/troubles'
-import { formatDate } from '@/utils'
 import { signIn } from '@/view/login/signIn'
 import { emptyStates, synchronise } from './run'
 import { countWaiting } from './waiting'
@@ -85,7 +84,7 @@ async function newPhone(text: string) {
       RectificationRequest: text,
       pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }],
     },
-    t_local_tracking: { CheckProblemID, ProblemTrackingType: 3, Content: text, pics: [] },
+    t_local_tracking: { saveLocalTime: text, CheckProblemID, ProblemTrackingType: 3, Content: text, pics: [] },
     t_local_acceptance: {
       ...queued,
       ProcessAcceptanceModel: {
@@ -181,7 +180,7 @@ it('what a run sends is counted before, without the drafts', async () => {
   expect(await countWaiting()).toBe(queues.length)
 })
 
-it('what an earlier version of the application kept is found, and goes up', async () => {
+it('steps of houses and designs go up, too, beside what was refused before', async () => {
   await newPhone('earlier')
   const [home, design] = ['home earlier', 'design earlier']
   store.change(() => {
@@ -195,6 +194,7 @@ it('what an earlier version of the application kept is found, and goes up', asyn
   })
   const rows: Record<string, object> = {
     t_local_customer_tracking: {
+      saveLocalTime: 4,
       CheckProblemID: home,
       Content: 'earlier',
       pics: [],
@@ -207,8 +207,7 @@ it('what an earlier version of the application kept is found, and goes up', asyn
       ProblemImagesList: null,
       ProblemTracking: { DesignInspectionCheckProblemID: design, ProblemTrackingType: 2, Content: 'earlier' },
     },
-    t_local_refused_tracking: { saveLocalTime: 'r', CheckProblemID: 'p', Content: '已整改', refusal: '问题已关闭' },
-    t_local_unfinished_tracking: { saveLocalTime: 'u', CheckProblemID: 'p', Content: '明天', pics: [], keptAt: 1 },
+    t_local_refused_tracking: { saveLocalTime: 'r', CheckProblemID: 'p', label: '已整改', refusal: '问题已关闭' },
     t_local_pile_foundation: { saveLocalTime: 7, session: 's', form: { PilingNo: '12#' }, imgTree: [], imgList: [] },
   }
   for (const [table, row] of Object.entries(rows)) await DBUtils.sql.create(table, Object.keys(row), row)
@@ -221,10 +220,7 @@ it('what an earlier version of the application kept is found, and goes up', asyn
   ])
   const failures = await run()
   expect(failures).toEqual([])
-  expect((await findTroubles(failures)).map(({ title, reason }) => [title, reason])).toEqual([
-    ['已整改', '问题已关闭'],
-    ['明天', '尚未提交'],
-  ])
+  expect((await findTroubles(failures)).map(({ title, reason }) => [title, reason])).toEqual([['已整改', '问题已关闭']])
   expect(arrived('earlier')).toEqual([1, 1, 1, 1, 1, 1])
   const texts = [
     store.table(homeTrackings).all(),
@@ -256,67 +252,6 @@ it.each([
   },
   900_000,
 )
-
-it('what an earlier version stored as numbers is found, sent and brought up to date', async () => {
-  await newPhone('numbers')
-  // It kept texts of digits as numbers, and steps without a key.
-  const old = async (table: string, row: Record<string, string | number>) => {
-    await DBUtils.sql.remove(table)
-    await DBUtils.sql.execute(
-      `CREATE TABLE ${table} (${Object.keys(row)
-        .map((column) => `${column} NONE`)
-        .join()})`,
-    )
-    await DBUtils.sql.execute(
-      `INSERT INTO ${table} VALUES (${Object.keys(row)
-        .map(() => '?')
-        .join()})`,
-      Object.values(row),
-    )
-  }
-  const photo = 'object:[[{"source":"_doc/photos/1.jpg"}]]'
-  const { ProID } = project
-  await old('t_local_check', {
-    saveLocalTime: '1766450000001',
-    missionStatus: 200,
-    ProID,
-    RectificationRequest: 'numbers',
-    pics: photo,
-  })
-  await DBUtils.sql.execute('INSERT INTO t_local_check VALUES (?, 0, ?, ?, ?)', [
-    '1766450000002',
-    ProID,
-    'draft',
-    photo,
-  ])
-  await old('t_local_tracking', {
-    CheckProblemID: 'problem numbers',
-    ProblemTrackingType: 3,
-    Content: 'numbers',
-    pics: 'object:[[]]',
-  })
-  await old('t_room', { RoomID: '17', ProjectID: ProID, RoomName: '301' })
-  const yesterday = formatDate(new Date(Date.now() - 86_400_000), 'yyyy/MM/dd hh:mm:ss')
-  memoryPhone.storage.set(
-    '_last_get_time',
-    JSON.stringify({
-      check_item: yesterday.replaceAll('/', '-'),
-      RoomList: { [ProID]: yesterday },
-      FloorList: { [ProID]: yesterday },
-    }),
-  )
-
-  const drafts = () => readDrafts('getProblemDraft', { saveLocalTime: '1766450000002' })
-  expect(await DBUtils.sql.select('t_room', { RoomID: '17', RoomName: '301' })).toHaveLength(1)
-  expect(await drafts()).toHaveLength(1)
-  expect(await countWaiting()).toBe(6)
-  expect(await run()).toEqual([])
-  expect(arrived('numbers')).toEqual([1, 1, 1, 1, 1, 1])
-  expect(pictures('numbers')).toEqual([1])
-  expect(await drafts()).toHaveLength(1)
-  await DBUtils.sql.delete('t_room', { RoomID: '17' })
-  expect(await baseData()).toEqual(undisturbed)
-})
 
 it("nothing of one user goes up under the next one's name, whenever they take over the phone", async () => {
   installRequestLayer({ returnToLogin: () => Promise.resolve() })

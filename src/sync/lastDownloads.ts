@@ -6,15 +6,9 @@ const KEY = '_last_get_time'
 /** By list: the time of its last download, or the time for each of its owners. */
 type LastDownloads = Record<string, string | Record<string, string>>
 
-/** In which form rows are stored. What was there before in another one is fetched anew, once. */
-const FORM = { form: 'small ids' }
+const read = () => storage<LastDownloads>(KEY) ?? {}
 
-function read(): LastDownloads {
-  const known = storage<LastDownloads>(KEY)
-  return known?.form === FORM.form ? known : {}
-}
-
-const note = (times: LastDownloads) => storage(KEY, { ...read(), ...times, ...FORM })
+const note = (times: LastDownloads) => storage(KEY, { ...read(), ...times })
 
 const timeOf = (text: string | undefined) => {
   // With dashes, a time without a zone would be read differently by some systems.

@@ -47,18 +47,6 @@ it('sends what waits, not the drafts; a refused record is named, one that is alr
   expect(await waiting()).toEqual(['refused', 'draft'])
 })
 
-it('gives records without a key one that stays through every attempt', async () => {
-  await fill([{ text: 'a' }, { text: 'b', saveLocalTime: null }])
-  send.mockRejectedValue(silence())
-  await expect(sendQueue(queue, noReport)).rejects.toThrow('a（timeout）；b（timeout）')
-  send.mockResolvedValue()
-  await sendQueue(queue, noReport)
-  const keys = send.mock.calls.map(([{ saveLocalTime }]) => saveLocalTime)
-  expect(new Set(keys).size).toBe(2)
-  expect(keys.slice(2)).toEqual(keys.slice(0, 2))
-  expect(await waiting()).toEqual([])
-})
-
 it('however many records get no answer, those behind them are sent', async () => {
   await fill(['a', 'b', 'c', 'd'].map((text) => ({ text, saveLocalTime: text })))
   send.mockImplementation(({ text }) => (text === 'd' ? Promise.resolve() : Promise.reject(silence())))

@@ -3,7 +3,6 @@ import { isTooLate, post, refusalOf, type ResponseObject, STATE } from '@/app/re
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
-import { isNeverStored } from '@/db/neverStored'
 import type { Report } from './area'
 import { OF_OTHER_GROUP, ofOtherGroup } from './otherGroups'
 import { reasonOf } from './reason'
@@ -68,20 +67,6 @@ export const WAITING = { missionStatus: 200 }
 const FINAL_REFUSALS: number[] = [STATE.REFUSED, STATE.ASK_ADMINISTRATOR, STATE.ALREADY_HANDLED]
 
 const KEY = 'saveLocalTime'
-
-/** Some rows were written without a key, and some tables hold nothing but drafts so far. */
-async function giveKeys(table: string, waiting: object = {}) {
-  await DBUtils.sql.updateTableColumns(table, [KEY, ...Object.keys(waiting)])
-  const missing = [null, DBUtils.jSDataToDatabaseData(null), '']
-  await DBUtils.sql
-    .execute(
-      `UPDATE "${table}" SET ${KEY} = 'k' || lower(hex(randomblob(16))) WHERE ${KEY} IS ? OR ${KEY} IN (?, ?)`,
-      missing,
-    )
-    .catch((error: unknown) => {
-      if (!isNeverStored(error)) throw error
-    })
-}
 
 /** The same for two readings of a row between which its table has got another column. */
 const contentOf = (row: object | undefined) => JSON.stringify(row, (_field, value: unknown) => value ?? undefined)
@@ -175,7 +160,8 @@ async function attempt<Row extends QueuedRecord>(
 
 /** Sends the waiting records one by one. What fails stays, and doesn't keep the others back. */
 export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, report: Report): Promise<void> {
-  await giveKeys(queue.table, queue.waiting)
+  // Some tables hold nothing but drafts so far.
+  await DBUtils.sql.updateTableColumns(queue.table, [KEY, ...Object.keys(queue.waiting ?? {})])
   const rows = await DBUtils.sql.select<Row>(queue.table, queue.waiting)
   const unsent: UnsentError['records'] = []
   const undecided = new Set<unknown>()

@@ -44,8 +44,8 @@ export function lastByOthers(happened: readonly Happening[]) {
 export const seenOf = (happened: readonly Happening[]): string => lastByOthers(happened)?.id ?? UNTOUCHED
 
 /**
- * Fails with what is new since then. Steps that were begun before the phone noted what their author saw go as they are; and
- * where the record takes the step no more, or is gone, the server has its own answer.
+ * Fails with what is new since then. A step that names nothing goes as it is; and where the record takes it no more, or is
+ * gone, the server has its own answer.
  */
 export async function assertSeen(
   seen: string | null | undefined,

@@ -1,8 +1,6 @@
 const ID = '[\\dA-F]{8}(?:-[\\dA-F]{4}){3}-[\\dA-F]{12}'
 /** One id, or several joined by commas. */
 const IDS = new RegExp(`^(?:${ID},?)+$`, 'i')
-/** The same in stored JSON, and in JSON that stands as a text within it; also what a phone has joined to a key of its own. */
-export const IDS_IN_JSON = new RegExp(`"(?:${ID}[, ]*)+(?=\\\\*")`, 'gi')
 const ID_LENGTH = 36
 const FIRST_DASH = 8
 const DASH = 45

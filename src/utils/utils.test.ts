@@ -162,7 +162,7 @@ describe('built-in values', () => {
 })
 
 describe('hash', () => {
-  it('names what was stored by earlier versions', () => {
+  it('finds again what was stored under it', () => {
     expect('https://server.test/照片.jpg'.getHash()).toBe('h0u2zrkl0s0qh9s')
   })
 

@@ -21,8 +21,8 @@ export interface ImageRow {
   id: string
   path: string
   thumbnail: string
-  /** That address itself. Rows of an earlier version lack it. */
-  address?: string | null
+  /** That address itself. */
+  address: string
   /** In bytes, of those that lie on other people's servers. */
   size?: number
 }
@@ -104,7 +104,7 @@ export async function findImageSource(
   const { placeholder, values } = DBUtils.databaseWhereAnalyze({ id: Array.from(names, hash) })
   // The index would put them in the order of their ids, but of several copies the first one counts.
   return sql.execute(`SELECT * FROM ${TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction).then(
-    ({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows).filter(({ address }) => !address || names.has(address)),
+    ({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows).filter(({ address }) => names.has(address)),
     () => [],
   )
 }
@@ -112,13 +112,11 @@ export async function findImageSource(
 /** The phone's copies of many pictures, each by the key that was asked for. */
 export async function findCopies(keys: readonly string[]): Promise<Map<string, ImageRow>> {
   const rows = new Map<string, ImageRow>()
-  for (const row of (await findImageSource(keys)).reverse()) rows.set(row.address || row.id, row)
+  for (const row of (await findImageSource(keys)).reverse()) rows.set(row.address, row)
   if (!rows.size) return rows
   return new Map(
     keys.flatMap((key) => {
-      const names = namesOf(key)
-      const isKnown = (name: string) => rows.has(name)
-      const name = names.find(isKnown) ?? names.map(hash).find(isKnown)
+      const name = namesOf(key).find((each) => rows.has(each))
       return name ? [[key, rows.get(name)!] as const] : []
     }),
   )

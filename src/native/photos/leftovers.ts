@@ -78,8 +78,8 @@ export async function clearCameraPhotos(): Promise<void> {
   // Videos have names of their own kinds, and only work of this phone names them.
   const named = new Set([...(await namedPictures()), ...(await namedFiles())])
   const copies = (await Promise.all(FOLDERS.map(copiesIn))).flat()
-  // An earlier version kept no addresses, and a server may name its pictures in its own way: those count as needed.
-  const isShown = ({ address }: ImageRow) => address?.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true
+  // A server may name its pictures in its own way: those count as needed.
+  const isShown = ({ address }: ImageRow) => address.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true
   const needed = new Set(
     [...named, ...copies.filter(isShown).map(({ path }) => path)].flatMap((name) => /\d{13}(?=_)/.exec(name) ?? []),
   )

@@ -19,10 +19,10 @@ const building = (BuildingID: string, FloorCount = 2, day = 1) => ({
   FloorCount,
   CreateTime: `2024-03-0${day} 09:00:00`,
 })
-const unit = (BuildingID: string, name: unknown) => ({
-  BuildingUnitID: `${BuildingID}-${String(name)}`,
+const unit = (BuildingID: string, number: number) => ({
+  BuildingUnitID: `${BuildingID}-${number}`,
   BuildingID,
-  UnitName: name as string,
+  UnitName: String(number),
 })
 const floor = (BuildingID: string, ObjIndex: number) => ({
   FloorID: `${BuildingID}/${ObjIndex}`,
@@ -30,13 +30,12 @@ const floor = (BuildingID: string, ObjIndex: number) => ({
   FloorName: String(ObjIndex),
   ObjIndex,
 })
-/** The phone's tables answer a name like "101" as a number. */
-const room = (FloorID: string, BuildingUnitID: string, name: number) => ({
-  RoomID: `${FloorID}/${name}`,
+const room = (FloorID: string, BuildingUnitID: string, ObjIndex: number) => ({
+  RoomID: `${FloorID}/${ObjIndex}`,
   FloorID,
   BuildingUnitID,
-  RoomName: name as unknown as string,
-  ObjIndex: name,
+  RoomName: String(ObjIndex),
+  ObjIndex,
 })
 
 const places: ProjectBuildings = {

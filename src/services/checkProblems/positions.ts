@@ -45,20 +45,19 @@ interface Entry {
   children?: Entry[]
 }
 
-/** Earlier versions kept a name like "2" as a number. */
 function topOf({ building, unit, units }: Section): Entry {
-  const BuildingName = String(building.BuildingName)
-  const UnitName = String(unit?.UnitName ?? '')
+  const { BuildingName } = building
+  const UnitName = unit?.UnitName ?? ''
   return {
     title: units > 1 ? BuildingName + withUnit(UnitName, '单元') : BuildingName,
-    obj: { ...building, BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName },
+    obj: { ...building, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName },
   }
 }
 
-function floorEntry(floor: Floor, top: Position): Entry {
-  const FloorName = String(floor.FloorName)
-  return { title: withUnit(FloorName, '层'), obj: { ...floor, ...placeOf(top), FloorName } }
-}
+const floorEntry = (floor: Floor, top: Position): Entry => ({
+  title: withUnit(floor.FloorName, '层'),
+  obj: { ...floor, ...placeOf(top) },
+})
 
 const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] =>
   entries.map((entry, count) =>
@@ -85,10 +84,10 @@ export function addRooms({ obj: top, children: floors }: PositionNode, rooms: Ma
   for (const floor of floors) {
     const { FloorID, FloorName } = floor.obj
     floor.children = nodesOf(
-      roomsOfUnit(top.BuildingUnitID)(rooms.get(FloorID!) ?? []).map((room) => {
-        const RoomName = String(room.RoomName)
-        return { title: RoomName, obj: { ...room, ...placeOf(top), FloorName, RoomName } }
-      }),
+      roomsOfUnit(top.BuildingUnitID)(rooms.get(FloorID!) ?? []).map((room) => ({
+        title: room.RoomName,
+        obj: { ...room, ...placeOf(top), FloorName },
+      })),
       `${floor.index}-`,
     )
   }

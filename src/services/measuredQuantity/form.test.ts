@@ -64,7 +64,7 @@ it('a part is named as its form is', () => {
   expect(placeTitle({ ...floor, BuildingUnitName: '', RoomName: '501' })).toBe('3#-5层-501')
 })
 
-it('an old draft of a stored record replaces the sub-items that it holds, and nothing that was measured since', async () => {
+it('a draft of a stored record replaces what its author has changed, and nothing that was measured since', async () => {
   const detail = (MeasureItemID: string, Total: number) => ({
     MeasureItemID,
     MeasureItemName: '',
@@ -97,6 +97,7 @@ it('an old draft of a stored record replaces the sub-items that it holds, and no
     ImgFileList: [{ source: '_doc/own.jpg' }],
     missionStatus: 0,
     saveLocalTime: 1,
+    seen: { MeasureModel: head('before'), MeasureDetailList: [detail('a', 10)], ImgFileList: [] },
   }
   await MeasureService.SaveMeasure(draft, overStored)
   expect(sent[0]!.PostContent).toMatchObject({

@@ -185,14 +185,10 @@ type Joinable = ReturnType<typeof joinable>
 
 /**
  * A draft of a stored record, as it is sent: it replaces what its author has changed. What was measured since it was
- * begun, on the plan for one, stays. Drafts from before the phone noted what he saw replace all sub-items that they hold.
+ * begun, on the plan for one, stays.
  */
 export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
-  const {
-    MeasureModel: { MeasureID, UpdateTime },
-    MeasureDetailList,
-    ImgFileList,
-  } = draft
+  const { MeasureID } = draft.MeasureModel
   if (!MeasureID) return draft
   const stored = await MeasureService.GetSingleDetails(MeasureID).catch((error: unknown) => {
     // It was deleted: the draft makes a new one.
@@ -200,24 +196,13 @@ export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
     throw error
   })
   if (!stored) return draft
-  if (draft.seen) {
-    const idOf: IdOf = (entry) => entry.MeasureItemID ?? photoName(entry)
-    const [seen, mine, now] = [draft.seen, draft, stored].map(joinable) as [Joinable, Joinable, Joinable]
-    const kept = new Set(mine.ImgFileList.map(photoName))
-    // Its author has taken them away since.
-    const removed = now.ImgFileList.filter((photo) => isBroughtByAttempt(photo) && !kept.has(photoName(photo)))
-    const base = { ...seen, ImgFileList: [...seen.ImgFileList, ...removed] }
-    return { ...draft, ...layOver(base, mine, now, { idOf, together: COUNTS }).value }
-  }
-  const held = new Set((MeasureDetailList ?? []).map(({ MeasureItemID }) => MeasureItemID))
-  const others = (stored.MeasureDetailList ?? []).filter(({ MeasureItemID }) => !held.has(MeasureItemID))
-  const photos = ImgFileList ?? []
-  const known = new Set(photos.map(photoName))
-  const added =
-    stored.MeasureModel.UpdateTime === UpdateTime
-      ? []
-      : (stored.ImgFileList ?? []).filter((photo) => !known.has(photoName(photo)))
-  return { ...draft, MeasureDetailList: [...(MeasureDetailList ?? []), ...others], ImgFileList: [...photos, ...added] }
+  const idOf: IdOf = (entry) => entry.MeasureItemID ?? photoName(entry)
+  const [seen, mine, now] = [draft.seen!, draft, stored].map(joinable) as [Joinable, Joinable, Joinable]
+  const kept = new Set(mine.ImgFileList.map(photoName))
+  // Its author has taken them away since.
+  const removed = now.ImgFileList.filter((photo) => isBroughtByAttempt(photo) && !kept.has(photoName(photo)))
+  const base = { ...seen, ImgFileList: [...seen.ImgFileList, ...removed] }
+  return { ...draft, ...layOver(base, mine, now, { idOf, together: COUNTS }).value }
 }
 
 /** A record of the server with all of its sub-items. */

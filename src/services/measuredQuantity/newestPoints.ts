@@ -4,7 +4,7 @@ import { distinct } from '@/utils'
 import { isSame } from '@/utils/threeWay'
 import { readChildItems, seenIn, valuesIn } from './planPoints'
 import { pointsOf, type SeenValue, sentRow, type StoredValue, withPoints } from './points'
-import type { LocalMeasure, LocalPointsDetail, MeasureChildItem, MeasureModel, MeasureRecord } from './records'
+import type { LocalMeasure, LocalPointsDetail, MeasureModel, MeasureRecord } from './records'
 
 const findRecords = listOf<Partial<MeasureModel>, MeasureModel>('MeasureList')
 const readRecord = action<string, MeasureRecord>('GetSingleDetails')
@@ -55,8 +55,7 @@ export async function besideOthers(record: LocalMeasure): Promise<LocalMeasure> 
   const stored = await storedPoints(record.MeasureModel)
   if (!stored) return sent
   const [own, seen] = [valuesIn(rows), seenIn(rows)]
-  // What waited before the phone noted what its author saw takes the place of all that stands there, as it was meant to.
-  const items = new Set(rows.filter((row) => row.seen).map((row) => row.MeasureChildItemID))
+  const items = new Set(rows.map((row) => row.MeasureChildItemID))
   const present = valuesIn(stored).filter(({ MeasureChildItemID: id }) => items.has(id))
   const nums = new Map(present.map((value) => [placeOf(value), value.num]))
   const left = untouched(own, seen)
@@ -69,6 +68,6 @@ export async function besideOthers(record: LocalMeasure): Promise<LocalMeasure> 
   values.push(...present.filter((value) => !known.has(placeOf(value))))
   if (isSame(values, own)) return sent
   const childItems = await readChildItems(distinct(rows.map(({ MeasureItemID }) => MeasureItemID)))
-  const measured = rows.map((row) => row.childItem ?? (row as unknown as MeasureChildItem))
+  const measured = rows.flatMap(({ childItem }) => childItem ?? [])
   return withPoints(sent, pointsOf(values, distinct([...childItems, ...measured], 'MeasureChildItemID')))
 }

@@ -245,17 +245,3 @@ test('points that still wait give way to those that their author measures anew',
   const places = rows.flatMap(({ PointsJson }) => PointsJson.match(/"left":8\d/g) ?? [])
   expect(new Set(places)).toEqual(new Set(['"left":82']))
 })
-
-test('what an earlier version had waiting brings back no point that its author had taken away', async () => {
-  await MeasurePointsService.SaveMeasure(recordOf((await openPlan(second)).measure([91, 1, 1]), 16))
-  const record = recordOf((await openPlan(second)).measure([92, 1, 1]), 17)
-  await queueMeasurement({
-    ...record,
-    MeasurePointsDetailList: record.MeasurePointsDetailList.map((row) => ({ ...row, seen: undefined })),
-  })
-  await MeasureService.AllSynchronizeSaveMeasure()
-  const rows = store.table(measuredPoints).where({ BuildingUnitID: second!.BuildingUnitID })
-  expect(new Set(rows.flatMap(({ PointsJson }) => PointsJson.match(/"left":9\d/g) ?? []))).toEqual(
-    new Set(['"left":92']),
-  )
-})

@@ -156,16 +156,15 @@ it.each([
   expect(reports).toEqual([])
 })
 
-it('reports what was read without a network once there is one, what an earlier version kept, too', async () => {
+it('reports what was read without a network once there is one', async () => {
   for (const id of ['a', 'b']) unread.set(id, message(id))
   push(message('a'))
   await settled({ a: false })
   comeBack('0')
-  NativeUtil.storage('readMessagesKey', { '周敏 group': ['old'] })
   await markRead(['a'])
-  expect(NativeUtil.storage('readMessagesKey')).toEqual(['old', 'a'])
+  expect(NativeUtil.storage('readMessagesKey')).toEqual(['a'])
   comeBack('1')
-  await vi.waitFor(() => expect(reports).toEqual([['old', 'a']]))
+  await vi.waitFor(() => expect(reports).toEqual([['a']]))
   await settled({ a: true, b: false })
   expect(NativeUtil.storage('readMessagesKey')).toEqual([])
 })

@@ -10,11 +10,7 @@ const KEY = 'readMessagesKey'
 /** A server that refuses everything is left in peace after so many requests. */
 const REQUESTS_MOST = 20
 
-/** Earlier versions kept them by the login that had read them. */
-export function waitingMarks(): string[] {
-  const marks = storage<string[] | Record<string, string[]>>(KEY) ?? []
-  return Array.isArray(marks) ? marks : Object.values(marks).flat()
-}
+export const waitingMarks = () => storage<string[]>(KEY) ?? []
 
 export const keepMarks = (ids: readonly string[]) => storage(KEY, [...new Set([...waitingMarks(), ...ids])])
 

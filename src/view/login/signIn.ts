@@ -15,7 +15,6 @@ import { albumPhotos } from '@/services/album'
 import { clearGroupData, unsentWork } from '@/services/clearing'
 import { isSilence } from '@/sync/reason'
 import { Utils } from '@/utils'
-import { inOneForm } from '@/utils/oneForm'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 
@@ -59,10 +58,9 @@ function requireRight(user: UserRecord, account: string) {
 /** A record that can't be read any more may still name its user. Whoever it doesn't name counts as another one. */
 function holdsWorkOfOthers({ ID }: UserRecord): boolean {
   const earlier = signedInUser()
-  // A phone that was full may still hold the id as the server wrote it.
-  if (earlier) return inOneForm(earlier.ID) !== ID
+  if (earlier) return earlier.ID !== ID
   const damaged = shell.storage.get('UserInfo') ?? 'null'
-  return damaged !== 'null' && !damaged.toLowerCase().includes(`"id":"${ID.toLowerCase()}"`)
+  return damaged !== 'null' && !damaged.includes(`"ID":"${ID}"`)
 }
 
 /** Whoever signs in never finds another user's work on the phone; false when they would rather keep it. */
