@@ -14,7 +14,7 @@ import { useDocument } from './document'
 import { groupFiles, groupFilesByName } from './files'
 import { useDocumentForm } from './form'
 import { newRoute, rememberRoute, useApprovers } from './people'
-import { isOn } from './settings'
+import { isOn, settingFor } from './settings'
 import { categoryText, useContractTaxes, useTaxLines } from './taxes'
 import { type DocumentValues, emptyDocument, type FormNode, loadedDocument } from './values'
 
@@ -241,6 +241,12 @@ it.each([
   [null, false],
   [undefined, false],
 ])('a switch that the server answers with %j is on: %j', (value, on) => expect(isOn(value)).toBe(on))
+
+it("a new document does without a setting that can't be read, a stored one doesn't open", async () => {
+  const read = (ID: string) => settingFor(ID)(Promise.reject(new Error('cut')), ['none'])
+  await expect(read('')).resolves.toEqual(['none'])
+  await expect(read('stored')).rejects.toThrow('cut')
+})
 
 it('tax categories of one name are told apart by their rates', async () => {
   const showList = vi.spyOn(NativeUI, 'showList').mockImplementationOnce((items) => Promise.resolve(items[1]!))

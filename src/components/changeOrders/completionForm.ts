@@ -10,6 +10,7 @@ import {
   loadedDocument,
   newRoute,
   projectOf,
+  settingFor,
   workFlowModelOf,
 } from '@/components/approval'
 import { isConfirmed } from '@/native/confirming'
@@ -104,9 +105,10 @@ export function useCompletionForm(type: ChangeType) {
   let categories: readonly ParameterSettingExt[] = []
 
   async function readSettings() {
-    if (confirmers) roles.value = await confirmerRoles(confirmers)
-    rules.value = await helpTexts()
-    categories = await attachmentCategories(itemName)
+    const setting = settingFor(ID, lines.start)
+    if (confirmers) roles.value = await setting(confirmerRoles(confirmers), [])
+    rules.value = await setting(helpTexts(), [])
+    categories = await setting(attachmentCategories(itemName), [])
   }
 
   const order = useOrderForm<CompletionDraft>(type, {

@@ -7,6 +7,7 @@ import {
   newRoute,
   projectOf,
   sentTaxLines,
+  settingFor,
   useTaxLines,
   workFlowModelOf,
 } from '@/components/approval'
@@ -76,6 +77,7 @@ const sentDays = (type: ChangeType, record: ChangeNotice) => ({
 /** A change on site, or of the design, from its first word to its approval. */
 export function useNoticeForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
+  const setting = settingFor(ID)
   const settings = useNoticeSettings(type)
   const { roles, hasTaxes, rules, categories, taxCategories } = settings
   const { route, itemName, namesFiles: hasFileNames } = KINDS[type].notice
@@ -89,7 +91,7 @@ export function useNoticeForm(type: ChangeType) {
     partyB: ({ PartyBID }) => PartyBID,
     record: emptyNotice(type),
     async start() {
-      await settings.read()
+      await settings.read(setting)
       if (ID) {
         const document = await stored(type, ID, settings)
         taxCategories.value = await categoriesOf(document.record)
@@ -98,7 +100,7 @@ export function useNoticeForm(type: ChangeType) {
       }
       return {
         record: { ...emptyNotice(type), ...projectOf(), ...givenCategory(type, categories.value) },
-        groups: groupFiles(await attachmentCategories(itemName), []),
+        groups: groupFiles(await setting(attachmentCategories(itemName), []), []),
         nodes: newRoute(roles.value, route),
       }
     },

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { confirmerRoles, type FormNode, isOn } from '@/components/approval'
+import { confirmerRoles, type FormNode, isOn, type settingFor } from '@/components/approval'
 import type { ChangeType } from '@/services/changeOrders'
 import {
   GetParameter,
@@ -33,14 +33,14 @@ export function useNoticeSettings(type: ChangeType) {
     rules,
     roles,
     taxCategories,
-    async read() {
+    async read(setting: ReturnType<typeof settingFor>) {
       const taxes = GetParameter({ ParameterID: SETTINGS.TAX_LINES })
       ;[roles.value, categories.value, stages.value, rules.value, hasTaxes.value] = await Promise.all([
-        confirmers ? confirmerRoles(confirmers) : [],
-        listInParameter(CATEGORIES),
-        listInParameter(STAGES),
-        helpTexts(),
-        taxes.then(isOn),
+        confirmers ? setting(confirmerRoles(confirmers), []) : [],
+        setting(listInParameter(CATEGORIES), []),
+        setting(listInParameter(STAGES), []),
+        setting(helpTexts(), []),
+        setting(taxes.then(isOn), false),
       ])
     },
     /** Of the contracts that were just chosen. */
