@@ -29,9 +29,8 @@ it.each([
 })
 
 it.each([
-  ['what the server did not do', { status: 200, data: '<html>', config: {} }, '操作没有完成，请重试'],
-  ['what has words for it', new UserError('照片没有下载成功'), '照片没有下载成功'],
-  ['a mistake in the page', new TypeError('x is undefined'), undefined],
+  ['words that its page has for it', new UserError('照片没有下载成功'), '照片没有下载成功'],
+  ['nothing of a mistake', new TypeError('x is undefined'), undefined],
 ])('a tap that no page has heard the end of tells %s', async (_name, error, text) => {
   vi.stubGlobal('reportError', vi.fn())
   const app = createApp({ render: () => h('button', { onClick: () => Promise.reject(error as Error) }) })

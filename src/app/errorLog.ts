@@ -1,4 +1,4 @@
-import { type AxiosResponse, isAxiosError } from 'axios'
+import { isAxiosError } from 'axios'
 import type { App } from 'vue'
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
@@ -27,17 +27,10 @@ export function noteFailedTap(error: unknown, line?: string | number) {
   logFailure(error, line)
 }
 
-/** As Vue says where an error comes from; a build has numbers for it. */
-const EVENT_HANDLER = /event handler$|#runtime-[56]$/
-
-/** A page's own mistakes are for the log alone. */
-const isForUser = (error: unknown) =>
-  error instanceof UserError || Boolean((error as Partial<AxiosResponse> | null)?.config)
-
 /** Where everything ends that no page has handled. */
 export function logUncaughtErrors(app: App) {
-  app.config.errorHandler = (error, _page, source) => {
-    if (EVENT_HANDLER.test(source) && isForUser(error)) tellUnlessTold(error)
+  app.config.errorHandler = (error) => {
+    if (error instanceof UserError) shell.toast(error.message)
     reportError(error)
   }
   addEventListener('error', ({ error, message, filename, lineno, colno }) => {

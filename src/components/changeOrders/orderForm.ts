@@ -84,7 +84,7 @@ export function useOrderForm<Record extends OfProject>(
       if (page) NativeUtil.triggerIn(page, EventUtil.ENUMS.REFRESH_LIST)
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
     },
-    texts: { sent: id ? '更新成功' : '上传成功', failed: () => undefined },
+    texts: { sent: id ? '更新成功' : '上传成功', failed: () => undefined, offline: '网络错误' },
   })
   const { values } = form
 

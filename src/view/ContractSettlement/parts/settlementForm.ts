@@ -15,6 +15,7 @@ import {
   pictureOf,
   projectOf,
   sentTaxLines,
+  settingFor,
   useApprovers,
   useContractTaxes,
   useDocumentForm,
@@ -103,10 +104,11 @@ export function useSettlementForm() {
   const form = useDocumentForm<ContractSettlement>({
     record: emptySettlement(),
     async start() {
-      types.value = await settlementTypes()
-      const attachable = await attachmentCategories(ITEM_NAME)
-      hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
-      rules.value = await helpTexts()
+      const setting = settingFor(ID)
+      types.value = await setting(settlementTypes(), [])
+      const attachable = await setting(attachmentCategories(ITEM_NAME), [])
+      hasTaxes.value = await setting(GetParameter({ ParameterID: SETTINGS.TAX_LINES }).then(isOn), false)
+      rules.value = await setting(helpTexts(), [])
       if (!ID) return { nodes: [initiator()], groups: groupFiles(attachable, []) }
       const document = await stored(ID, attachable)
       contractTaxes.categories.value = await categoriesOf(document.record)
@@ -131,7 +133,7 @@ export function useSettlementForm() {
       NativeUtil.triggerIn('contractSettlementIndex', EventUtil.ENUMS.REFRESH_LIST)
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
     },
-    texts: { sent: ID ? '更新成功' : '上传成功', failed: () => undefined },
+    texts: { sent: ID ? '更新成功' : '上传成功', failed: () => undefined, offline: '网络错误' },
   })
   const { values } = form
   const taxes = useTaxLines(

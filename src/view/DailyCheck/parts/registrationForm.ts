@@ -167,7 +167,7 @@ export function useRegistration() {
     }),
     checks: registrationChecks(!id, () => needs.value),
     send: (values, tell) => send(values, id, key, tell),
-    texts: { failed: orPhotosLost('提交失败') },
+    texts: { failed: orPhotosLost('提交失败'), offline: '提交失败' },
     free: true,
     done() {
       isDone = true

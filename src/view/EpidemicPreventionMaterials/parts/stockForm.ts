@@ -71,7 +71,7 @@ export function useStockForm() {
         CheckDate: slashDay(day),
         DetailList: sentLines(lines),
       }),
-    texts: { sent: '上传成功', failed: () => undefined },
+    texts: { sent: '上传成功', failed: () => undefined, offline: '网络错误' },
     // The stock that the day begins with is no work of the user's.
     free: true,
     done() {

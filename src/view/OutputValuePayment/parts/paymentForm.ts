@@ -6,6 +6,7 @@ import {
   initiator,
   loadedDocument,
   projectOf,
+  settingFor,
   useApprovers,
   useContractTaxes,
   useDocumentForm,
@@ -54,7 +55,7 @@ export function usePaymentForm() {
       const reading = settings.read()
       const loaded = ID
         ? await stored()
-        : { nodes: [initiator()], groups: groupFiles(await attachmentCategories(ITEM_NAME), []) }
+        : { nodes: [initiator()], groups: groupFiles(await settingFor(ID)(attachmentCategories(ITEM_NAME), []), []) }
       await reading
       return loaded
     },
@@ -71,6 +72,9 @@ export function usePaymentForm() {
       },
       get failed() {
         return isDraft() ? '保存失败' : '提交失败'
+      },
+      get offline() {
+        return this.failed
       },
     },
   })

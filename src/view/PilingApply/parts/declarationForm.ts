@@ -160,6 +160,7 @@ export function useDeclarationForm() {
         return isDraft() ? '保存成功' : '提交成功'
       },
       failed: reasonOr('提交失败'),
+      offline: '提交失败',
     },
   })
   const { values } = form
