@@ -25,8 +25,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   async function close(keepsDraft: boolean, news?: unknown) {
     if (!keepsDraft) await deleteDraft().catch(logFailure)
     isClosing = true
-    // Whoever comes from a push may have the list of drafts behind the form.
-    NativeUtil.triggerIn(path || parent || 'draftList', REFRESH_LIST, news as Json)
+    if (path || parent) NativeUtil.triggerIn(path || parent, REFRESH_LIST, news as Json)
     NativeUtil.triggerIn('index', REFRESH_LIST)
     EventUtil.trigger(BACK_BUTTON)
   }

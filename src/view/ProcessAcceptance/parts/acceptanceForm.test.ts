@@ -251,37 +251,6 @@ it('after a second rejection a draft whose sending had lost its answer becomes a
   expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
 })
 
-it('a new application that was rejected before its author heard of it goes on from there, with the photos that it lacks', async () => {
-  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'b.jpg', FileName: 'b', FileType: '.jpg' }])
-  const ProcessAcceptanceModel = {
-    ProcessAcceptanceItemID: 'seal',
-    Status: 200,
-    CreaterID: '',
-    AcceptanceAccountStr: 'boss',
-  }
-  const answers: Record<string, unknown> = {
-    GetListAcceptancePoint: [{ AcceptancePointID: 'joint' }],
-    GetProcessAcceptanceList: [{ ProcessAcceptanceID: 'bath' }],
-    GetSingleProcessAcceptance: { ProcessAcceptanceModel },
-  }
-  post
-    .mockReset()
-    .mockImplementation((action: string) =>
-      action === 'PACreate'
-        ? Promise.reject({ data: { State: 2, Msg: '陈立群已处理该验收，本次修改未保存' } })
-        : Promise.resolve({ PostContent: answers[action] ?? null }),
-    )
-  const { actions } = await open()
-  const apply = () => actions.value.find(({ text }) => text === '申请验收')!.run()
-  await apply()
-  expect(await DBUtils.sql.select(DRAFTS)).toMatchObject([{ ID: 'bath' }])
-  await apply()
-  expect(post.mock.calls.at(-1)).toMatchObject([
-    'PAUpdate',
-    { PostContent: { ID: 'bath', ProcessAcceptancePointList: [{}] } },
-  ])
-})
-
 it('whoever goes back after a lost answer finds the pages behind the form as the server has them by then', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
@@ -360,35 +329,6 @@ it('after a hand-over without an answer the server says who decides, and what th
   expect(todos.calls).toMatchObject([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, { AcceptanceAccountStr }]])
 })
 
-it('whoever thinks better of a verdict whose answer got lost learns that it holds, and gives no second one', async () => {
-  route.query = { ID: 'bath', path: 'acceptanceList' }
-  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
-  const verdicts: boolean[] = []
-  post.mockImplementation((action: string, { PostContent }: { PostContent: { IsPass: boolean } }) => {
-    if (action === 'GetListAcceptancePoint') return Promise.resolve({ PostContent: [{ AcceptancePointID: 'joint' }] })
-    if (action === 'PAProcessAccepting') {
-      verdicts.push(PostContent.IsPass)
-      return Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
-    }
-    return Promise.resolve({
-      PostContent: {
-        ProcessAcceptanceModel: {
-          ProcessAcceptanceItemID: 'seal',
-          Status: verdicts.length ? 200 : 1,
-          CreaterID: 'author',
-          AcceptanceAccountStr: '',
-        },
-      },
-    })
-  })
-  const { acceptance, actions } = await open()
-  const [point] = acceptance.form.data!.points
-  point!.ImgList.push({ source: '_doc/joint.jpg' })
-  acceptance.enter(point!, false)
-  for (const verdict of ['验收不通过', '验收通过']) await actions.value.find(({ text }) => text === verdict)!.run()
-  expect([verdicts, memoryPhone.toasts.at(-1), actions.value]).toEqual([[false], '验收状态已更新：验收不通过', []])
-})
-
 it('a server that breaks down is told of, and the form stays', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse))
@@ -406,46 +346,23 @@ it('a note that was written after the last photo is in the draft before the syst
   await vi.waitFor(async () => expect(JSON.stringify(await DBUtils.sql.select(DRAFTS))).toContain('sealed twice'))
 })
 
-it.each([
-  ['anew with what was entered', EventUtil.NETWORK.WIFI],
-  ['from the phone alone where there is no network', EventUtil.NETWORK.OFFLINE],
-])('an acceptance that its author had begun to apply for again opens %s', async (_, network) => {
-  const [draft] = await DBUtils.sql.select<{
-    ProcessAcceptanceModel: object
-    ProcessAcceptancePointList: ReturnType<typeof result>[]
-  }>(DRAFTS)
-  const own = draft!.ProcessAcceptancePointList[0]!
-  own.ProcessAcceptancePointModel.Directions = 'sealed'
-  const rejected = {
-    ProcessAcceptancePointModel: { ...own.ProcessAcceptancePointModel, ID: 'first', onSelect: undefined },
-    ProcessAcceptancePointImgList: [{ FileUrl: 'first.jpg' }],
-  }
+it('an acceptance opens as the server has it, and leaves a draft of it as it was', async () => {
+  const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object }>(DRAFTS)
   const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
   await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ID: 'bath', ProcessAcceptanceModel })
+  const before = await DBUtils.sql.select(DRAFTS)
   post.mockReset().mockImplementation((action: string) =>
     Promise.resolve({
       PostContent:
         action === 'GetListAcceptancePoint'
           ? [{ AcceptancePointID: 'joint' }]
-          : action === 'GetSingleProcessAcceptance' && {
-              ProcessAcceptanceModel: { ...ProcessAcceptanceModel, AcceptanceAccountStr: 'other' },
-              ProcessAcceptancePointList: [rejected],
-            },
+          : { ProcessAcceptanceModel: { ...ProcessAcceptanceModel, AcceptanceAccountStr: 'other' } },
     }),
   )
-  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   route.query = { ID: 'bath' }
-  EventUtil.NETWORK.NOW = network
-  const drafts = memoryPhone.create({ id: 'drafts', address: '_www/application/index.html#/draftList' })
   const { acceptance, actions } = await open()
   const { points, record } = acceptance.form.data!
-  expect(points).toMatchObject([{ ImgList: [{ source: '_doc/joint.jpg' }], Directions: 'sealed' }])
-  expect(record.ProcessAcceptanceModel.AcceptanceAccountStr).toBe('boss')
-  expect(actions.value.map(({ text }) => text)).toEqual(['保存草稿', '删除草稿', '申请验收'])
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  await actions.value.find(({ text }) => text === '申请验收')!.run()
-  expect(post.mock.lastCall).toMatchObject(['PAUpdate', { PostContent: { ID: 'bath' } }])
-  expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
-  // It has a new key once the server has been asked, and then it is gone.
-  expect(drafts.calls.length).toBe(network === EventUtil.NETWORK.WIFI ? 2 : 1)
+  expect([points[0]!.ImgList, record.ProcessAcceptanceModel.AcceptanceAccountStr]).toEqual([[], 'other'])
+  expect(actions.value.map(({ text }) => text)).toEqual(['申请验收'])
+  expect(await DBUtils.sql.select(DRAFTS)).toEqual(before)
 })

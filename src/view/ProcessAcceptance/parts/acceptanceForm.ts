@@ -8,7 +8,6 @@ import { NativeUtil } from '@/native'
 import { movePhotosToAlbum } from '@/native/photos/album'
 import { useQuery } from '@/router/query'
 import {
-  ACCEPTANCE_STATUS,
   type AcceptanceDraft,
   acceptanceDrafts,
   type AcceptanceLogEntry,
@@ -16,7 +15,6 @@ import {
   assemble,
   followStep,
   type FormPoint,
-  GetProcessAcceptanceList,
   GetSingleProcessAcceptance,
   happenedToAcceptance,
   isApplication,
@@ -29,9 +27,16 @@ import {
 } from '@/services/processAcceptance'
 import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
 import type { Check } from '@/utils/mistakes'
-import { load, open, type Opened, peopleIn } from './acceptanceOpening'
+import { load, open, type Opened } from './acceptanceOpening'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
+
+const peopleIn = ({
+  AcceptanceAccountStr,
+  AcceptanceAccountNameStr,
+  CcAccountStr,
+  CcAccountNameStr,
+}: AcceptanceModel) => ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
 
 /** The record on the acceptance form: a new application, a draft, or an acceptance that the server has. */
 export function useAcceptanceForm() {
@@ -100,33 +105,12 @@ export function useAcceptanceForm() {
     }
   }
 
-  /** An application that seemed lost may have arrived, and been rejected since: then what stands here goes on with it. */
-  async function followRejected() {
-    const {
-      ProID,
-      ProcessAcceptanceItemID,
-      ProcessAcceptanceItemName: item,
-      PositionStr,
-    } = form.data!.record.ProcessAcceptanceModel
-    const rejected = await GetProcessAcceptanceList({
-      IsDeleted: false,
-      OrderBy: 'CreateTime desc',
-      ProID,
-      ProcessAcceptanceItemID,
-      CreaterID: signedInUser()?.ID,
-      Status: ACCEPTANCE_STATUS.REJECTED,
-    })
-    const own = rejected.find((each) => each.ProcessAcceptanceItemName === item && each.PositionStr === PositionStr)
-    if (own) await beginRound(await load(own.ProcessAcceptanceID))
-  }
-
-  async function beginRound({ ID, record, points, mode: next }: Opened) {
+  async function beginRound({ record, points }: Opened) {
     const opened = form.data!
     await keepUnshown()
     if (isApplication(mode.value))
       Object.assign(record.ProcessAcceptanceModel, peopleIn(opened.record.ProcessAcceptanceModel))
-    Object.assign(opened, { ID, record, points: withOwnResults(points, opened.points) })
-    mode.value = next
+    Object.assign(opened, { record, points: withOwnResults(points, opened.points) })
     const saveLocalTime = draftKey.value
     key.value = Date.now()
     if (saveLocalTime === null) return
@@ -175,8 +159,6 @@ export function useAcceptanceForm() {
     assembled,
     saveDraft,
     catchUp,
-    followRejected,
-    renew,
     async deleteDraft() {
       // Nothing may save it again before the form has closed.
       hasNews.value = false

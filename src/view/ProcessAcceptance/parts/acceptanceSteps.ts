@@ -12,7 +12,6 @@ import {
   followStep,
   forgetCopy,
   type FormAction,
-  LOG_TYPES,
   MODE,
   newEntries,
   PACreate,
@@ -48,20 +47,7 @@ async function uploaded(record: AcceptanceRecord) {
 
 /** What each button of the acceptance form does. */
 export function acceptanceSteps(
-  {
-    form,
-    mode,
-    key,
-    draftKey,
-    hasNews,
-    mistake,
-    assembled,
-    saveDraft,
-    deleteDraft,
-    catchUp,
-    followRejected,
-    renew,
-  }: AcceptanceForm,
+  { form, mode, key, draftKey, hasNews, mistake, assembled, saveDraft, deleteDraft, catchUp }: AcceptanceForm,
   { close, keep, drop, run }: AcceptanceClosing,
   ID: string,
 ): Record<FormAction, () => unknown> {
@@ -98,28 +84,12 @@ export function acceptanceSteps(
       await catchUp()
       await submit(async ({ record, ...parts }) => {
         if (mode.value === MODE.NEW) {
-          return PACreate({ ...record, ...parts }).then(
-            () => null,
-            async (error: unknown) => {
-              if (refusalOf(error) && !isTooLate(error)) await followRejected().catch(logFailure)
-              throw error
-            },
-          )
+          await PACreate({ ...record, ...parts })
+          return null
         }
         return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null
       })
     })
-  }
-
-  /** The verdict that went to the server last. Without an answer it may stand there. */
-  let sent: boolean | undefined
-
-  /** Whoever has thought better of a verdict that seemed lost has to know that it holds. */
-  async function refuseOther(IsPass: boolean) {
-    if (sent !== !IsPass) return
-    await renew()
-    const { Status } = form.data!.record.ProcessAcceptanceModel
-    if (mode.value !== MODE.ACCEPT) throw new UserError(`验收状态已更新：${LOG_TYPES[Status]?.text ?? '已处理'}`)
   }
 
   async function decide(IsPass: boolean) {
@@ -127,9 +97,7 @@ export function acceptanceSteps(
     if (tellOffline()) return
     await run(async () => {
       await catchUp()
-      await refuseOther(IsPass)
       await submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) => {
-        sent = IsPass
         return PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key.value })
       })
     })
@@ -139,11 +107,10 @@ export function acceptanceSteps(
     if (tellOffline()) return
     if (!(await isConfirmed('操作确认', '是否确定作废这条验收记录？'))) return
     await run(async () => {
-      const news = await Abolished(ID, { saveLocalTime: key.value }).catch(async (error: unknown) => {
-        if (!isTooLate(error)) throw error
-        await renew().catch(logFailure)
+      const news = await Abolished(ID, { saveLocalTime: key.value }).catch((error: unknown) => {
         // The request layer leaves this one to the page.
-        throw new UserError(refusalOf(error)!.Msg)
+        if (isTooLate(error)) throw new UserError(refusalOf(error)!.Msg)
+        throw error
       })
       await followStep(news)
       shell.toast('操作成功!')
