@@ -67,19 +67,11 @@ function contentOf<Row extends object>(sent: Row, ...own: (keyof Row | 'IsOver')
   return Object.fromEntries(Object.entries(sent).filter(([field]) => !own.includes(field as keyof Row))) as Row
 }
 
-/** What a form doesn't mention stays: another phone has added it. Only what its own first attempt has left goes. */
-function linesOf<Line extends { IsDeleted?: number | null }>(
+const linesOf = <Line extends { IsDeleted?: number | null }>(
   key: keyof Line,
-  stored: readonly Line[] | undefined,
   sent: readonly Line[] | undefined,
-  again: boolean,
-): Line[] {
-  const mentioned = new Set(sent?.map((line) => line[key]))
-  return [
-    ...(sent ?? []).filter((line) => !line.IsDeleted).map((line) => ({ ...line, [key]: line[key] ?? randomUUID() })),
-    ...(again ? [] : (stored ?? [])).filter((line) => !mentioned.has(line[key])),
-  ]
-}
+): Line[] =>
+  (sent ?? []).filter((line) => !line.IsDeleted).map((line) => ({ ...line, [key]: line[key] ?? randomUUID() }))
 
 export function saveNotice(call: SignedCall<NoticeBody>): string {
   const { EngineeringContactID, Status } = call.content.EngineeringContactModel
@@ -108,7 +100,7 @@ function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, a
     CreaterID: known?.CreaterID ?? asker.account.ID,
     ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === SITE_VISA ? 'XCQZ' : 'SJBG'),
     CreateTime: known?.CreateTime ?? slashTime(),
-    taxLines: linesOf('TaxDetailID', known?.taxLines, TaxDetailList, again),
+    taxLines: linesOf('TaxDetailID', TaxDetailList),
   })
   saveFlow(call, sent.ChangeType === SITE_VISA ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
   return id
@@ -294,10 +286,7 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   checkOrder(store, id, sent)
   // Whoever sends the record again without a form has no new content for the approval.
   const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
-  const { items, isSame } = withFindings(
-    linesOf('EngineeringCompleteItemID', known?.items, CompleteItemList, again),
-    known?.items,
-  )
+  const { items, isSame } = withFindings(linesOf('EngineeringCompleteItemID', CompleteItemList), known?.items)
   store.table(completions).put({
     ...known,
     ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'),

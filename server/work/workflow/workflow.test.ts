@@ -333,31 +333,6 @@ it('bills an order once, at the quantities that the owner found', async () => {
   expect(changed.ItemList!.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([null, 0, -1.25])
 })
 
-it('keeps what one phone adds to a bill while the other one changes it', async () => {
-  const drafts = await builder.ask<PagedResult<{ EngineeringCompleteID: string }>>(
-    'EngineeringComplete/GetPageAuthority',
-    { ProID, ChangeType: 1, Status: '1' },
-  )
-  const id = drafts.PostContent.Items[0]!.EngineeringCompleteID
-  const read = async () =>
-    (await builder.ask<CompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
-  const { CompleteModel, ItemList, CommonInfos } = await read()
-  const keep = (CompleteItemList: object[]) =>
-    builder.ask('EngineeringComplete/Update', {
-      CompleteModel,
-      CompleteItemList,
-      WorkFlowModel: { WorkFlowNodeList: CommonInfos!.WorkFlowNodeList },
-    })
-  const [first, second, ...others] = ItemList!
-  await keep([...ItemList!, { Content: '土方外运', EntryNumber: 3 }])
-  await keep([{ ...first!, EntryNumber: 7 }, ...others, { ...second!, IsDeleted: 1 }])
-  expect((await read()).ItemList!.map(({ EntryNumber }) => EntryNumber)).toEqual([
-    7,
-    ...others.map(({ EntryNumber }) => EntryNumber),
-    3,
-  ])
-})
-
 it.each([
   ['2026/12/18 10:00:00', 3, 1, '2026/12/21 10:00:00', 0],
   ['2026/12/18 10:00:00', 3, 1, '2026/12/21 10:00:01', 1],

@@ -557,23 +557,3 @@ it('what an owner finds while the completion is loaded anew stays', async () => 
   post.mockReset().mockImplementation((key) => Promise.resolve({ PostContent: answers[key]!() }))
   expect((await loadCompletion(1, 'C', before)).record.bill).toMatchObject([{ ReceiptNumber: '2' }])
 })
-
-it('a completion that starts anew keeps what its author has corrected on another phone', async () => {
-  const record = { EngineeringCompleteID: 'C', CompleteDescribe: 'old', bill: [line()] }
-  const now = {
-    CompleteModel: { EngineeringCompleteID: 'C', CompleteDescribe: 'new', AccountName: 'former clerk' },
-    ItemList: [line({ UnitPrice: 2 })],
-  }
-  const clerk = { AccountName: '王敏', Phone: '13800000000' }
-  post.mockReset().mockResolvedValue({ PostContent: now })
-  await keepBill(
-    1,
-    { record: { ...record, clerk }, copied: '', approval: { workFlowNodeShow: true } } as never,
-    () => {},
-  )
-  const { PostContent } = post.mock.lastCall![1] as { PostContent: object }
-  expect(PostContent).toMatchObject({
-    CompleteModel: { ...now.CompleteModel, ...clerk },
-    CompleteItemList: now.ItemList,
-  })
-})

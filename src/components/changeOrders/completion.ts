@@ -12,7 +12,7 @@ import {
   UpdateEngineeringComplete,
 } from '@/services/changeOrders'
 import { declaredText } from '@/services/changeOrders/declared'
-import { approvalState, type CopiedAccount } from '@/services/workflow'
+import { approvalState } from '@/services/workflow'
 import { billTotal, withReceipts } from './bill'
 import { KINDS } from './kinds'
 import { isOwnersTurn } from './lastOnSite'
@@ -46,10 +46,6 @@ export function takeOverFindings(bill: readonly BillLine[], before: readonly Bil
   })
 }
 
-/** In a change of the design, what nobody has verified counts as declared. */
-const billOf = (type: ChangeType, lines: readonly BillLine[] | null) =>
-  KINDS[type].completion.hasConfirmedBill ? [...(lines ?? [])] : withReceipts(lines ?? [])
-
 export async function loadCompletion(type: ChangeType, ID: string, before?: ShownCompletion) {
   const {
     CompleteModel,
@@ -63,7 +59,8 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
   const clerk = KINDS[type].hasClerk ? await clerkOf(ID) : null
   const isCheckAuth = isOwnersTurn(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
   const hasFindings = isCheckAuth && Boolean(before?.hasFindings)
-  const stored = billOf(type, ItemList)
+  // In a change of the design, what nobody has verified counts as declared.
+  const stored = KINDS[type].completion.hasConfirmedBill ? (ItemList ?? []) : withReceipts(ItemList ?? [])
   const bill = hasFindings ? takeOverFindings(stored, before!.bill) : stored
   const record: ShownCompletion = {
     ...CompleteModel,
@@ -99,30 +96,23 @@ const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], Fi
 /** Before a decision the server gets the completion with the quantities that the owner found; false where that fails. */
 export async function keepBill(
   type: ChangeType,
-  { record, copied, approval }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied' | 'approval'>,
+  { record, copied: workFlowAccountNameStr }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied'>,
   reload: () => void,
 ): Promise<boolean> {
   const { bill, clerk, isCheckAuth, isBillConfirmed } = record
-  /** The record repeats them, as they were when it was stored last. */
-  const names = (copiedNow?: readonly CopiedAccount[] | null) => ({
-    workFlowAccountNameStr: copiedNow ? copiedNow.map(({ AccountName }) => AccountName).join() : copied,
-    ...(KINDS[type].hasClerk && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
-  })
   if (KINDS[type].completion.hasConfirmedBill && isCheckAuth && !isBillConfirmed) {
     shell.toast('请确认工程量清单')
     return false
   }
   async function send() {
-    // Its author has entered nothing here, and may have corrected it on another phone since.
-    const now = approval.workFlowNodeShow ? await GetEngineeringCompleteModel(record.EngineeringCompleteID) : null
     await UpdateEngineeringComplete({
       CompleteModel: {
         ...record,
         ...ONLY_SHOWN,
-        ...now?.CompleteModel,
-        ...names(now?.CommonInfos?.WorkFlowAccountList),
+        workFlowAccountNameStr,
+        ...(KINDS[type].hasClerk && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
       },
-      CompleteItemList: now ? billOf(type, now.ItemList) : bill,
+      CompleteItemList: bill,
       ...NOTHING,
     })
     // Whoever has put the waiting layer away may have found something else since: he decides once more.

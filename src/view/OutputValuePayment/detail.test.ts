@@ -22,28 +22,17 @@ function open() {
 }
 afterEach(() => app.unmount())
 
-const deduction = (DeductionRegisterID: string, Remark: string) => ({
-  DeductionRegisterID,
-  Remark,
-  DeductionAmount: 1,
-  OutputPaymentID: 'P',
-})
-
-it.each([
-  { what: 'whose removal got no answer', isCut: true, others: [], toast: '删除失败' },
-  { what: 'that was added on another phone', others: [deduction('E', '现场清洁罚款')], toast: '删除成功' },
-])('a deduction $what shows as the server has it', async ({ isCut, others, toast }) => {
+it('a deduction whose removal got no answer shows as the server has it', async () => {
   memoryPhone.reset()
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 3 } }))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  let deductions = [deduction('D', '施工用水水费')]
+  let deductions = [{ DeductionRegisterID: 'D', Remark: '施工用水水费', DeductionAmount: 1, OutputPaymentID: 'P' }]
   const answers: Record<string, () => object | null> = {
     GetOutputPaymentModel: () => ({ OutputPaymentModel: { Status: 2 }, DeductionRegisterList: deductions }),
     WorkFlowGetCommonInfos: () => ({ WorkFlow: { FlowID: 'F', CurrentAccountID: 'me' }, WorkFlowNodeList: [] }),
     DeductionRegisterBindOrUnbind() {
-      deductions = others
-      if (isCut) throw new Error('cut')
-      return null
+      deductions = []
+      throw new Error('cut')
     },
   }
   post.mockImplementation(async (key) => Promise.resolve({ PostContent: answers[key]?.() ?? [] }))
@@ -51,8 +40,7 @@ it.each([
   await vi.waitFor(() => expect(root.textContent).toContain('施工用水水费'))
   root.querySelector<HTMLElement>('.remove')!.click()
   await vi.waitFor(() => expect(root.textContent).not.toContain('施工用水水费'))
-  for (const { Remark } of others) expect(root.textContent).toContain(Remark)
-  await vi.waitFor(() => expect(memoryPhone.toasts).toEqual([toast]))
+  await vi.waitFor(() => expect(memoryPhone.toasts).toEqual(['删除失败']))
 })
 
 it('the list hears of another status on leaving, and of nothing else', async () => {

@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { type App, createApp, h, nextTick, reactive, ref } from 'vue'
+import { type App, createApp, h, nextTick, reactive } from 'vue'
 import { Cell, DatePicker, Field, Popup } from 'vant'
 import '../../../../tests/support/memoryPhone'
 import { COLUMN, type FillColumn } from '@/services/informationCollection'
@@ -27,16 +27,6 @@ it('a percentage that nobody has entered is none, and one that was taken out is 
   }
   expect([field.value, column.ColumnValue]).toEqual(['', ''])
   expect([await type('35'), await type('')]).toEqual([35, 0])
-})
-
-it('a number that another phone has sent takes the place of the one that was typed', async () => {
-  const columnOf = (ColumnValue: number) =>
-    ({ ColumnName: '用工人数', ColumnProperties: COLUMN.INTEGER, ColumnValue }) as FillColumn
-  const column = ref(columnOf(35))
-  const root = mount(() => column.value)
-  column.value = columnOf(40)
-  await nextTick()
-  expect([root.querySelector('input')!.value, column.value.ColumnValue]).toEqual(['40', 40])
 })
 
 it('the day of an answer may lie long ago', async () => {
