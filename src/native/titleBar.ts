@@ -1,15 +1,13 @@
 import { type NativeDrawing, type NativeText, type NativeView, shell } from '@shell'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
-import { BLUE, TITLE, WHITE } from '@/style/colors'
+import { TITLE, WHITE } from '@/style/colors'
 import { hash } from '@/utils'
 
 const BAR_HEIGHT = 50
 const BUTTON = { top: 5, height: 40 }
 const USUAL_WIDTH = 60
 const ICONS = 'iconfont'
-/** Too light for letters, which are written in the darker shade. */
-const ACTION = '#0070C0'
 const TEXT_SIZE = '14px'
 /** So that a button's text stays on its line on a narrow phone with large letters. */
 const NARROW = `min(${TEXT_SIZE}, 4vw)`
@@ -112,7 +110,6 @@ interface Placement {
 
 function addButton({ content, config, label, badge }: ButtonItem, { kind, index, width, box, size }: Placement) {
   const event = kind === 'menubutton' ? EventUtil.ENUMS.MENU_BUTTON : EventUtil.ENUMS.OTHER_BUTTON
-  const shade = config?.color === BLUE && { color: ACTION }
   const fitting = config?.size === TEXT_SIZE && { size: NARROW }
   shell.views
     .current()
@@ -121,7 +118,7 @@ function addButton({ content, config, label, badge }: ButtonItem, { kind, index,
       box: { ...BUTTON, ...box, width },
       label,
       drawings: [
-        { kind: 'text', text: content, color: TITLE, family: ICONS, size, ...config, ...shade, ...fitting },
+        { kind: 'text', text: content, color: TITLE, family: ICONS, size, ...config, ...fitting },
         ...(badge ? badgeOf(badge) : []),
       ],
     })

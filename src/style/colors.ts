@@ -33,8 +33,6 @@ export const SERIES = {
   SALMON: '#F68E67',
   YELLOW: '#FFC050',
   SKY: '#46B2FC',
-  /** `YELLOW` and `ORANGE` as text, to be read in the sun. */
-  OCHRE: '#a65b00',
 } as const
 
 /** Of the slices of a ring, in their order; the last one is that of all others together. */

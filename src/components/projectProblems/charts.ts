@@ -1,6 +1,6 @@
 import { type Chart, type Crossed, slicesFrom } from '@/components/dashboard'
 import type { ContractorRow, ItemRow, MonthSeries } from '@/services/projectProblems'
-import { BLUE, SERIES } from '@/style/colors'
+import { BLUE, ORANGE, SERIES } from '@/style/colors'
 import { total } from '@/utils/numbers'
 import { beginningOf } from '@/utils/texts'
 
@@ -70,7 +70,7 @@ export function contractorChart(rows: readonly ContractorRow[] | null): Crossed 
         decimals: 2,
         unit: '%',
         color: SERIES.YELLOW,
-        textColor: SERIES.OCHRE,
+        textColor: ORANGE,
         isLine: true,
       },
     ],
@@ -83,6 +83,6 @@ export const trendChart = ({ newList, reactList, mouthList }: MonthSeries): Cros
   categories: mouthList.map(String),
   series: [
     { name: '新增问题', values: newList, color: BLUE, isLine: true },
-    { name: '整改问题', values: reactList, color: SERIES.YELLOW, textColor: SERIES.OCHRE, isLine: true },
+    { name: '整改问题', values: reactList, color: SERIES.YELLOW, textColor: ORANGE, isLine: true },
   ],
 })

@@ -7,15 +7,25 @@ export const REVIEW_STATES: StatusTable = {
   3: { text: '审核不通过', color: RED },
 }
 
+const LEAF = '#52C41A'
+const UNKNOWN = { text: '未知', color: PALE_GREY }
+
 /** Rows are read at a glance: their colours are stronger than those of the record. */
 const rowStates: StatusTable = {
   1: REVIEW_STATES[1],
-  2: { text: '审核通过', color: '#52C41A' },
+  2: { text: '审核通过', color: LEAF },
   3: { text: '审核不通过', color: PURE_RED },
 }
-export const rowState = ({ Status }: { Status: number }) => rowStates[Status] ?? { text: '未知', color: PALE_GREY }
+export const rowState = ({ Status }: { Status: number }) => rowStates[Status] ?? UNKNOWN
 
 export const OBSERVATION_STATES: StatusTable = {
   1: { text: '预警', color: RED },
   2: { text: '正常', color: GREEN },
 }
+
+/** The same, in a list of warnings. */
+const warningStates: StatusTable = {
+  1: { text: '预警', color: PURE_RED },
+  2: { text: '正常', color: LEAF },
+}
+export const warningState = (state: number) => warningStates[state] ?? UNKNOWN

@@ -1,8 +1,5 @@
-/**
- * A count or a warning of the first level, a rate or one of the second, people who are there; each dark enough to be read
- * in sunlight.
- */
-const COLORS = { red: 'var(--color-warning-text)', orange: 'var(--color-mark)', green: 'var(--color-done)' }
+/** A count or a warning of the first level, a rate or one of the second, people who are there. */
+const COLORS = { red: 'var(--color-warning)', orange: 'var(--color-orange)', green: 'var(--color-teal)' }
 export type Tone = keyof typeof COLORS
 
 export const toneStyle = (tone: Tone | undefined) => (tone ? { '--tone': COLORS[tone] } : undefined)

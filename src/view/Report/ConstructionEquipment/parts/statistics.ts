@@ -12,7 +12,7 @@ export const figuresOf = (report?: Report): Figure[] => [
 ]
 
 const alarm = (count: unknown) =>
-  Number(count) > 0 ? h('span', { style: { color: 'var(--color-warning-text)' } }, String(count)) : String(count ?? '')
+  Number(count) > 0 ? h('span', { style: { color: 'red' } }, String(count)) : String(count ?? '')
 const warnings = { custom: true, orderBy: '', handle: alarm } as const
 
 /** The columns after the name: one for each kind of machine comes last. */
