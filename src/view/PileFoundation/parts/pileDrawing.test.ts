@@ -7,16 +7,15 @@ import type { PileDrawing } from '@/services/pileFoundation'
 import { usePileDrawing } from './pileDrawing'
 
 const drawingOf = (id: string) => ({ ProjectPicID: id, PicName: id }) as PileDrawing
-const site = vi.hoisted(() => ({ asked: [] as string[], picked: '', isCut: false, open: vi.fn() }))
+const site = vi.hoisted(() => ({ asked: [] as string[], picked: '' }))
 vi.mock('@/components/choose', () => ({
   choose: () => Promise.resolve(drawingOf(site.picked)),
-  useNews: () => site.open,
+  useNews: vi.fn(),
 }))
 vi.mock('@/services/pileFoundation', async (load) => ({
   ...(await load()),
   findPileDrawing: () => Promise.resolve(drawingOf('a')),
-  pileMarks: (id: string) =>
-    site.isCut ? Promise.reject(new Error('cut')) : Promise.resolve(site.asked.push(id) && []),
+  pileMarks: (id: string) => Promise.resolve(site.asked.push(id) && []),
 }))
 
 it('a chosen drawing brings its newest piles, also when it was in sight already, and no point of the one before', async () => {
@@ -33,32 +32,13 @@ it('a chosen drawing brings its newest piles, also when it was in sight already,
   expect(site.asked).toEqual(['a', 'a', 'b'])
 })
 
-it('a point is taken for a free one only by the newest piles, as long as they can be had', async () => {
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  const scope = effectScope()
-  const page = scope.run(usePileDrawing)!
-  await vi.waitFor(() => expect(page.marks.data).toEqual([]))
-  page.place({ left: 1, top: 1 })
-  site.isCut = true
-  page.marks.reload()
-  await vi.waitFor(() => expect(page.marks.failure).not.toBe(''))
-  await page.begin()
-  expect(site.open).toHaveBeenCalledTimes(1)
-  site.isCut = false
-  await page.begin()
-  expect([site.open.mock.calls.length, page.pending.value]).toEqual([1, null])
-  scope.stop()
-})
-
 it('the back key drops the point that was tapped, and only the next press leaves the drawing', async () => {
   const leave = vi.fn()
   EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, leave)
   const scope = effectScope()
   const page = scope.run(usePileDrawing)!
   page.place({ left: 1, top: 1 })
-  const begun = page.begin()
   pressBack()
-  await begun
   expect([page.pending.value, page.isAsking.value, leave.mock.calls.length]).toEqual([null, false, 0])
   pressBack()
   expect(leave).toHaveBeenCalledTimes(1)

@@ -1,12 +1,11 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { isOffline } from '@/app/online'
 import { choose, useNews } from '@/components/choose'
 import { unlessRefused } from '@/components/failure'
-import { awaited, useLoader } from '@/components/list'
+import { useLoader } from '@/components/list'
 import { usePanel } from '@/components/panel'
 import type { PlanPlace } from '@/components/planMarks'
 import { NativeUtil } from '@/native'
-import { forOneTap, whileWaiting } from '@/native/waiting'
+import { whileWaiting } from '@/native/waiting'
 import { findPileDrawing, type PileDrawing, type PileHandOver, pileMarks } from '@/services/pileFoundation'
 import { pileDrafts } from '@/services/pileFoundation/drafts'
 import { currentProject } from '@/services/projects'
@@ -59,19 +58,6 @@ export function usePileDrawing() {
       }),
   )
 
-  /**
-   * The last pile may stand there already, and only its dot be missing: whoever takes its point for a free one would accept it
-   * twice. Without a network the next one can be begun all the same.
-   */
-  async function hasNewMarks() {
-    const { data, failure } = marks
-    if (!failure || isOffline()) return false
-    marks.retry()
-    await awaited(marks)
-    return marks.data !== data
-  }
-  const once = forOneTap()
-
   const countDrafts = async () => {
     drafts.value = (await pileDrafts.find({ ProjectID: ProID }).catch(() => [])).length
   }
@@ -107,12 +93,9 @@ export function usePileDrawing() {
     openDrafts: () => open('draftList', { only: 'getPileFoundationDraft' }),
     openPile: (id: string) => open('pileFoundationDetail', { id }),
 
-    async begin() {
-      if ((await once(() => whileWaiting(hasNewMarks))) !== false) return
-      // Dropped meanwhile.
-      if (!pending.value) return
+    begin() {
       const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName } = drawing.value!
-      const { left, top } = pending.value
+      const { left, top } = pending.value!
       NativeUtil.session(SESSION_READ_KEY, {
         ProjectPicID,
         PicUrl,

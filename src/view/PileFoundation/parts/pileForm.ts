@@ -1,10 +1,13 @@
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { answerTo } from '@/components/chooser'
 import { type Check, type Form, keptRecord, needsIn, orPhotosLost, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
 import { SUBMITTING } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
+import { holdPhotos, movePhotosToAlbum } from '@/native/photos/album'
+import type { PhotoGroup } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import type { PileHandOver } from '@/services/pileFoundation'
 import {
@@ -84,9 +87,9 @@ export function usePileForm() {
     if (isDraft) return readDraft(sessionData)
     const last = NativeUtil.storage<LastPile>(PILE_ADD_CACHE)
     if (!last?.form.PilingTypeID) return { sessionData }
-    const groups = await Promise.race([photoGroups(last.form.PilingTypeID), late()])
-    if (!groups || groups === 'late') choices.noteMissingGroups()
-    if (groups === 'late') setTimeout(() => void choices.completeGroups())
+    const loading = photoGroups(last.form.PilingTypeID)
+    const groups = await Promise.race([loading, late()])
+    if (groups === 'late') void loading.then(showLate(last.form.PilingTypeID))
     return {
       sessionData,
       form: { ...nothing, ...last.form },
@@ -95,7 +98,17 @@ export function usePileForm() {
     }
   }
 
-  const choices = usePileChoices(() => form.values)
+  /** Photos that were taken meanwhile stay where their author has put them. */
+  const showLate = (type: string) => (groups: PhotoGroup[] | null) => {
+    const { values } = form
+    if (groups && values.form.PilingTypeID === type && !photosOf(values).length) values.imgTree = groups
+  }
+
+  // Whoever leaves a draft without his changes gets it back with its photos.
+  const choices = usePileChoices(
+    () => form.values,
+    (photos) => (isDraft ? holdPhotos(photos) : movePhotosToAlbum(photos).catch(logFailure)),
+  )
 
   const form: Form<PileValues> = useForm<PileValues>({
     values: { form: nothing, imgTree: [], imgList: [], pileTypeObj: {}, project: currentProject(), sessionData: null },

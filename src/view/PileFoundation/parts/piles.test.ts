@@ -129,28 +129,10 @@ it.each<[Partial<PileValues>, string | undefined]>([
   expect(findMistake(valuesOf(values), pileChecks)).toBe(mistake)
 })
 
-it('a photo that is taken before the photo types have come stays in sight', async () => {
-  const values = reactive(valuesOf({}))
-  const scope = effectScope()
-  const choices = scope.run(() => usePileChoices(() => values))!
-  choices.noteMissingGroups()
-  const completed = choices.completeGroups()
-  values.imgList.push({ source: '1' })
-  await completed
-  expect(values.imgTree).toEqual([])
-  values.imgList.pop()
-  await choices.completeGroups()
-  expect(values.imgTree).toMatchObject([{ ParameterExtID: 'a', imgs: [] }])
-  // The camera was open meanwhile.
-  values.imgList.push({ source: '2' })
-  expect(values.imgTree).toEqual([])
-  scope.stop()
-})
-
 it('taps that come before the pile types get one list of them', async () => {
   const values = reactive(valuesOf({ form: empty }))
   const scope = effectScope()
-  const choices = scope.run(() => usePileChoices(() => values))!
+  const choices = scope.run(() => usePileChoices(() => values, vi.fn()))!
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
   await Promise.all([choices.chooseType(), choices.chooseType()])
   expect([values.form.PilingTypeID, list.mock.calls.length]).toEqual(['1', 1])
@@ -161,7 +143,7 @@ it('taps that come before the pile types get one list of them', async () => {
 it('a tap on the diameter, while the photo types of the chosen pile type still come, is for that type', async () => {
   const values = reactive(valuesOf({ form: { ...form, PilingTypeID: '2' } }))
   const scope = effectScope()
-  const choices = scope.run(() => usePileChoices(() => values))!
+  const choices = scope.run(() => usePileChoices(() => values, vi.fn()))!
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((entries) => Promise.resolve(entries[0]!))
   server.comesLate = true
   const chosen = choices.chooseType()
@@ -174,44 +156,25 @@ it('a tap on the diameter, while the photo types of the chosen pile type still c
   scope.stop()
 })
 
-it("photos that were taken for another pile type stay, and are of no type, when those of the new one can't be read", async () => {
+it.each([
+  ['leave the form', false, [['a', []]], ['1', '2']],
+  ["stay in their places when those of the new one can't be read", true, [['old', ['1', '2']]], []],
+])('photos that were taken for another pile type %s', async (_, lacksTypes, shown, left) => {
+  const sourcesOf = (photos: { source?: string }[]) => photos.map(({ source }) => source)
   const values = reactive(
     valuesOf({ form: { ...form, PilingTypeID: '2' }, imgTree: [group('old', ['1', '2'])], imgList: [{ source: '0' }] }),
   )
+  const putAway = vi.fn<(photos: { source?: string }[]) => void>()
   const scope = effectScope()
-  const choices = scope.run(() => usePileChoices(() => values))!
+  const choices = scope.run(() => usePileChoices(() => values, putAway))!
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
-  server.lacksTypes = true
+  server.lacksTypes = lacksTypes
   await choices.chooseType()
   server.lacksTypes = false
-  await choices.completeGroups()
-  expect(values).toMatchObject({
-    form: { PilingTypeID: '1' },
-    imgTree: [],
-    imgList: [{ source: '0' }, { source: '1' }, { source: '2' }],
-  })
-  expect(memoryPhone.toasts).toEqual(['获取照片类型失败'])
-  list.mockRestore()
-  scope.stop()
-})
-
-it('photos that were taken for another pile type are neither sent nor lost, and back once that one is chosen again', async () => {
-  const values = reactive(valuesOf({ imgTree: [group('a', ['1'])], imgList: [{ source: '0' }] }))
-  const scope = effectScope()
-  const choices = scope.run(() => usePileChoices(() => values))!
-  const list = vi.spyOn(NativeUI, 'showList')
-  const take = async (place: number) => {
-    list.mockImplementation((types) => Promise.resolve(types[place]!))
-    await choices.chooseType()
-    const sourcesOf = (photos: { source?: string }[]) => photos.map(({ source }) => source)
-    return [
-      values.imgTree.map(({ ParameterExtID, imgs }) => [ParameterExtID, sourcesOf(imgs)]),
-      sourcesOf(values.imgList),
-    ]
-  }
-  expect(await take(1)).toEqual([[['b', []]], ['0', '1']])
-  values.imgTree[0]!.imgs.push({ source: '2' })
-  expect(await take(0)).toEqual([[['a', ['1']]], ['0', '2']])
+  expect(values.imgTree.map(({ ParameterExtID, imgs }) => [ParameterExtID, sourcesOf(imgs)])).toEqual(shown)
+  expect([values.form.PilingTypeID, sourcesOf(values.imgList)]).toEqual(['1', ['0']])
+  expect(putAway.mock.calls.flatMap(([photos]) => sourcesOf(photos))).toEqual(left)
+  expect(memoryPhone.toasts).toEqual(lacksTypes ? ['获取照片类型失败'] : [])
   list.mockRestore()
   scope.stop()
 })
