@@ -95,11 +95,11 @@ export function decisionsOf<Record>({
 
   return shown.approval.workFlowNodeShow
     ? [
-        { text: '编辑', run: () => edit(shown.record).on('close', reloadOnce) },
         { text: '重新发起', run: () => decideOnce(FLOW_ACTION.RELAUNCH) },
+        { text: '编辑', run: () => edit(shown.record).on('close', reloadOnce), isPlain: true },
       ]
     : [
-        { text: '审批不通过', run: () => decideOnce(FLOW_ACTION.REJECT), isRefusal: true },
         { text: '审批通过', run: () => decideOnce(FLOW_ACTION.APPROVE) },
+        { text: '审批不通过', run: () => decideOnce(FLOW_ACTION.REJECT), isRefusal: true },
       ]
 }
