@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import type { DialogExtras } from '@/native/ui/extras'
 import { button, element, writeText } from './shared/elements'
-import { startQuestion } from './shared/question'
+import { startQuestion, takeShellEvents } from './shared/question'
 
 const { dialogTitle, dialogContent, dialogButtons } = shell.views.current().extras as DialogExtras
 
@@ -9,6 +9,7 @@ writeText(element('#title'), dialogTitle)
 writeText(element('#content'), dialogContent)
 
 const answer = startQuestion(element('.box'))
+takeShellEvents(answer)
 element('.mask').addEventListener('click', () => answer(-1))
 element('footer').append(
   ...(dialogButtons.length ? dialogButtons : ['确定']).map((entry, index) => {

@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { LONGEST_TEXT } from '@/config/limits'
 import type { InputExtras } from '@/native/ui/extras'
 import { element } from './shared/elements'
-import { startQuestion } from './shared/question'
+import { startQuestion, takeShellEvents } from './shared/question'
 
 const CANCELLED = 'none'
 
@@ -15,6 +15,7 @@ element('#title').textContent = inputTitle
 
 const cancel = () => answer(CANCELLED)
 const answer = startQuestion(input, cancel)
+takeShellEvents(answer)
 element('.quiet').addEventListener('click', cancel)
 element('form').addEventListener('submit', (event) => {
   event.preventDefault()

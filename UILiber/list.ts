@@ -3,7 +3,7 @@ import type { ListExtras } from '@/native/ui/extras'
 import { element, writeRows, writeText } from './shared/elements'
 import { startQuestion } from './shared/question'
 
-const answer = startQuestion(element('.box'))
+export const answer = startQuestion(element('.box'))
 const { dialogContent, empty } = shell.views.current().extras as ListExtras
 if (dialogContent.length) writeRows(dialogContent, answer)
 else writeText(element('.rows'), empty)

@@ -1,6 +1,9 @@
 import { shell } from '@shell'
 import { element } from './shared/elements'
-import './list'
+import { answer } from './list'
+import { takeShellEvents } from './shared/question'
+
+takeShellEvents(answer)
 
 const footer = element('footer')
 footer.addEventListener('click', () => element('.mask').click())

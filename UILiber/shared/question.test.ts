@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone, type MemoryView } from '../../tests/support/memoryPhone'
-import { startQuestion } from './question'
+import { startQuestion, takeShellEvents } from './question'
 
 let opener: MemoryView
 
@@ -36,4 +36,13 @@ it('gives up ten minutes after the last touch', () => {
   minutes(1)
   expect(answers()).toEqual([-1])
   expect(memoryPhone.current.closed).toBe(true)
+})
+
+it('answers for its user when the shell clears it away', () => {
+  takeShellEvents(startQuestion(document.body))
+  const { __shellEventHandler } = window as unknown as { __shellEventHandler(type: string): void }
+  __shellEventHandler('PARENT_VIEW_CLOSED')
+  expect(answers()).toEqual([])
+  __shellEventHandler('DICTIONARY_REMOVE')
+  expect(answers()).toEqual([-1])
 })

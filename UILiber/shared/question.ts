@@ -33,6 +33,23 @@ export function onBackKey(leave: () => void) {
   })
 }
 
+function leave() {
+  document.body.classList.add('leaving')
+  setTimeout(() => shell.views.current().close('none'), LEAVING)
+}
+
+/** What the shell calls in some of the questions, as it would any function on `window`. */
+export function takeShellEvents(answer: (value: Json) => void) {
+  const handlers = {
+    __shellEventHandler(type: string) {
+      if (type === 'DICTIONARY_REMOVE') answer(DISMISSED)
+    },
+    __close_view_handler__: leave,
+  }
+  Object.assign(window, handlers)
+  for (const [name, handler] of Object.entries(handlers)) shell.expose(name, handler)
+}
+
 /**
  * Shows the filled page, with the focus on the named element. The function that comes back gives the opener its
  * answer, once, and leaves.
@@ -47,10 +64,6 @@ export function startQuestion(focused: HTMLElement, cancel?: () => void) {
     stopWaiting()
     view.opener?.call('EventUtil.trigger', String(view.extras.callbackHandlerKey), value)
   }
-  function leave() {
-    document.body.classList.add('leaving')
-    setTimeout(() => view.close('none'), LEAVING)
-  }
   function answer(value: Json) {
     tell(value)
     leave()
@@ -63,10 +76,6 @@ export function startQuestion(focused: HTMLElement, cancel?: () => void) {
     view.close('none')
   })
   onBackKey(cancel ?? (() => answer(DISMISSED)))
-  shell.expose('__shellEventHandler', (type: string) => {
-    if (type === 'DICTIONARY_REMOVE') tell(DISMISSED)
-  })
-  shell.expose('__close_view_handler__', leave)
   whenShown(() => {
     document.body.classList.add('open')
     focused.focus({ preventScroll: true })
