@@ -1,4 +1,3 @@
-import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -28,7 +27,7 @@ export function confirmProject(projects: readonly SyncProject[]): SyncProject | 
   if (current) {
     const consequence = next ? `当前项目改为“${next.ProName}”。` : '请联系管理员加入其他项目。'
     void NativeUI.showDialog('当前项目已变更', `您已不在项目“${current.ProName}”中，${consequence}`, ['知道了'])
-  } else if (!next) shell.toast('您还没有加入任何项目，请联系管理员')
+  }
   tellWorkbench(next)
   return next
 }

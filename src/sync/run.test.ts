@@ -246,13 +246,6 @@ describe('a quick synchronisation', () => {
     expect(index.calls[0]).toEqual(['EventUtil.trigger', 'select_project', { item: project('a') }])
   })
 
-  it('sends whoever is in no project yet to the administrator', async () => {
-    memoryPhone.storage.remove('NowProject')
-    ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([])
-    await desktopSyncHandler(noReport)
-    expect(memoryPhone.toasts).toEqual(['您还没有加入任何项目，请联系管理员'])
-  })
-
   it('tells how far it is, and that it is complete only when all of it came, pictures among it', async () => {
     const named = { quick: true, namesPictures: true } as const
     const sync = async (...downloads: [SyncStep['run'], Partial<SyncStep>][]) => {
