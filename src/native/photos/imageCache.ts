@@ -122,13 +122,6 @@ export async function findCopies(keys: readonly string[]): Promise<Map<string, I
   )
 }
 
-/** The copy of a picture that the network doesn't bring, by any of its addresses; a browser may have cleared its file. */
-export async function standIn(addresses: readonly string[]): Promise<ImageRow | undefined> {
-  const copies = await findCopies(addresses.filter((address) => address.startsWith('http')))
-  for (const copy of copies.values()) if (await shell.files.exists(copy.path)) return copy
-  return undefined
-}
-
 async function fetchPicture(named: string, key?: string | null, transaction?: Transaction): Promise<string | null> {
   const address = ApplicationEx.fillSourceHost(named)
   if ((await isRefused(address, transaction)) || (isOfOthers(address) && (await roomForOthers()) <= 0)) return null
