@@ -69,20 +69,6 @@ it('a photo that can not be sent counts as failed, and the others go on', async 
   expect(status).not.toHaveBeenCalled()
 })
 
-it('a photo that fell into a gap of the network is sent again when the gap is over', async () => {
-  const { send } = open()
-  await later(0)
-  status.mockRejectedValue(new Error('timeout'))
-  vi.mocked(NativeUtil.uploadImgs).mockRejectedValueOnce(new Error('cut'))
-  void send(photos.slice(0, 1))
-  await later(45_000)
-  expect([record.mock.calls, closed]).toEqual([[], 0])
-  status.mockResolvedValue({ Status: 3 })
-  await later(6000)
-  expect(record.mock.lastCall![0]!.PostContent).toMatchObject({ ObjIndex: 0, Status: 1, FileUrl: 'sent/1.jpg' })
-  expect(memoryPhone.toasts).toEqual(['上传完成'])
-})
-
 it('lost heartbeats end nothing, until nobody has answered for a minute', async () => {
   status.mockRejectedValueOnce(new Error('timeout'))
   open()

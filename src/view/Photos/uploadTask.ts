@@ -5,7 +5,6 @@ import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
-import type { UploadedFile } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import {
   type AlbumPhoto,
@@ -40,7 +39,6 @@ function useTaskLife(AUFTID: string, whatArrived: () => string) {
   let status: UploadTaskStatus = CHOOSING
   let isOver = false
   let lost = 0
-  let losses = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const report = (Status: UploadTaskStatus, FileCount?: number) =>
@@ -68,7 +66,6 @@ function useTaskLife(AUFTID: string, whatArrived: () => string) {
 
   function lose() {
     lost++
-    losses++
     if (lost > LOST_MOST) breakOff('任务异常')
   }
 
@@ -99,14 +96,6 @@ function useTaskLife(AUFTID: string, whatArrived: () => string) {
       status = SENDING
       return beat(count)
     },
-    losses: () => losses,
-    /** Whether the network has failed since there were so many losses; answers when it is back. */
-    async wasCutOff(before: number): Promise<boolean> {
-      if (losses === before) await beat()
-      const isCutOff = losses > before
-      while (lost && !isOver) await pause(BEAT)
-      return isCutOff && !isOver
-    },
   }
 }
 
@@ -129,17 +118,6 @@ function guardPage({ isOver, giveUp }: TaskLife) {
   shell.views.current().on('close', () => void giveUp())
 }
 
-/** The file that the task gets; undefined when the photo, and not the network, is at fault. */
-async function sendPhoto(photo: AlbumPhoto, life: TaskLife): Promise<UploadedFile | undefined> {
-  const before = life.losses()
-  try {
-    return (await NativeUtil.uploadImgs([photo]))[0]
-  } catch (error) {
-    logFailure(error)
-    return (await life.wasCutOff(before)) ? sendPhoto(photo, life) : undefined
-  }
-}
-
 const nameOf = (photo: AlbumPhoto, index: number) =>
   `第${index + 1}张（${formatDate(new Date(photo.CreateTime), 'MM-dd hh:mm')}拍摄）`
 
@@ -155,7 +133,7 @@ export function useUploadTask(AUFTID: string) {
     const failed: string[] = []
     for (const [ObjIndex, photo] of photos.entries()) {
       progress.value = `正在上传${ObjIndex}/${photos.length}`
-      const file = await sendPhoto(photo, life)
+      const [file] = (await NativeUtil.uploadImgs([photo]).catch(logFailure)) ?? []
       if (life.isOver()) break
       const { Address: FileUrl = '', FileType = '' } = file ?? {}
       await insistently(() =>
