@@ -1,6 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { EventUtil } from '@/app/events'
 import { clearCache } from './cacheClearing'
 
 const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), unsentWork: vi.fn<() => Promise<number>>() }))
@@ -40,14 +39,6 @@ it('says what it waits for, and clears nothing once its user has left', async ()
   await clearingEnds
   expect(signal?.aborted).toBe(true)
   expect(memoryPhone.toasts).toEqual([])
-})
-
-it('warns without a network that nothing can be downloaded again', async () => {
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
-  ui.showDialog.mockResolvedValue(0)
-  await clearCache()
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  expect(ui.showDialog.mock.calls[0]![1]).toContain('无法重新下载')
 })
 
 it.each([

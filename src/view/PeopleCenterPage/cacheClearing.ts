@@ -21,12 +21,6 @@ async function findLoss(): Promise<string> {
   }
 }
 
-/** Without a network the phone would stay empty. */
-function firstQuestion() {
-  const { NOW, OFFLINE } = EventUtil.NETWORK
-  return `确定清除所有缓存数据吗？${NOW === OFFLINE ? '\n当前无可用网络，清除后无法重新下载。' : ''}`
-}
-
 /** Clears once no synchronisation runs; until then the user may think better of it. */
 async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
   const leaving = new AbortController()
@@ -48,7 +42,7 @@ async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
 
 /** Removes the business data, once the user knows what is lost with them. */
 export async function clearCache(): Promise<void> {
-  if (!(await isConfirmed(TITLE, firstQuestion()))) return
+  if (!(await isConfirmed(TITLE, '确定清除所有缓存数据吗？'))) return
   const loss = await findLoss()
   if (loss && !(await isLossConfirmed(TITLE, `存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`))) return
   await clearInTurn(({ status }) => {
