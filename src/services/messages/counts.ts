@@ -6,12 +6,8 @@ import { session } from '@/native/stores'
 import { TASK_STATUS, UserTaskGetMyCount } from '@/services/userTasks'
 import { unreadMessages } from './stored'
 
-/** The pages that count or list messages hear that they have changed, but for the list that changed them itself. */
-export function announceChange() {
-  NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.MESSAGE_CHANGE)
-  const list = NativeUtil.findWebviewByRoutePath('console/messageList')
-  if (list !== shell.views.current()) list?.call('EventUtil.trigger', EventUtil.ENUMS.MESSAGE_CHANGE)
-}
+/** The page that counts messages hears that they have changed. */
+export const announceChange = () => NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.MESSAGE_CHANGE)
 
 /** How many messages are unread; the application's icon shows it, too. */
 export async function countUnreadMessages(): Promise<number> {

@@ -6,16 +6,8 @@ import { NativeUtil } from '@/native'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { loadAreas } from '@/services/areas'
-import { GetMyNoStatusList } from '@/services/workbench'
-import {
-  closeMessagesAbout,
-  connectMessages,
-  countUnreadMessages,
-  deleteReadMessages,
-  markRead,
-  readMessage,
-  storedMessages,
-} from '.'
+import { GetMyNoStatusList, type Message } from '@/services/workbench'
+import { connectMessages, countUnreadMessages, deleteReadMessages, markRead, readMessage, storedMessages } from '.'
 import { getMessagesHandle } from './pushes'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
@@ -124,15 +116,22 @@ it('a tap opens the page, whatever else arrives, and counts down here and on the
 it('a hasty finger in the list opens the page once', async () => {
   push(message('a'))
   await settled({ a: false })
-  const tapped = { ProjectName: '', ISRead: false, ...message('a') } as unknown as Parameters<typeof readMessage>[0]
+  const tapped = { ProjectName: '', ISRead: false, ...message('a') } as unknown as Message
   expect(await Promise.all([readMessage(tapped, 'list'), readMessage(tapped, 'list')])).toEqual([true, true])
   expect(openedPages()).toEqual(['checkProblemDetail?id=record%20a'])
+})
+
+it('the page that counts messages hears of one that was read before, too', async () => {
+  const { calls } = memoryPhone.views.find(({ id }) => id === 'needHandle')!
+  calls.length = 0
+  await readMessage({ ProjectName: '', ISRead: true, ...message('a') } as unknown as Message, 'list')
+  expect(calls).toEqual([['EventUtil.trigger', EventUtil.ENUMS.MESSAGE_CHANGE, undefined]])
 })
 
 it('a message whose page its user has not waited for stays unread', async () => {
   vi.useFakeTimers()
   post.mockImplementationOnce(() => new Promise(() => undefined))
-  const tapped = { ...message('a', { Code: 51 }), ProjectName: '', ISRead: false } as Parameters<typeof readMessage>[0]
+  const tapped = { ...message('a', { Code: 51 }), ProjectName: '', ISRead: false } as Message
   const isRead = readMessage(tapped, 'list')
   await vi.advanceTimersByTimeAsync(5000)
   memoryPhone.views.find((view) => view.layer)!.close()
@@ -202,17 +201,6 @@ it("an empty entry of the server's log is no message, and holds up none", async 
   expect(await GetMyNoStatusList()).toEqual([{ ISRead: false }, { ...message('a'), ISRead: false }])
   comeBack('1')
   await settled({ a: false })
-})
-
-it('work that is done closes its messages, here and on the server', async () => {
-  for (const id of ['a', 'b']) {
-    unread.set(id, message(id))
-    push(message(id))
-  }
-  await settled({ a: false, b: false })
-  await closeMessagesAbout('record a')
-  await settled({ a: true, b: false })
-  await vi.waitFor(() => expect([...unread.keys()]).toEqual(['b']))
 })
 
 it('an answer that was asked for before the messages were cleared away brings none of them back', async () => {

@@ -8,7 +8,7 @@ import type { Message } from '@/services/workbench'
 import { Utils } from '@/utils'
 import { announceChange } from './counts'
 import { keepMarks, reportMarks } from './readMarks'
-import { storeAsRead, storeNewMessages, unreadMessages } from './stored'
+import { storeAsRead, storeNewMessages } from './stored'
 
 /** On the phone at once, on the server as soon as there is a network. */
 export async function markRead(ids: readonly string[]) {
@@ -17,13 +17,6 @@ export async function markRead(ids: readonly string[]) {
   await storeAsRead(ids).catch(logFailure)
   announceChange()
   void reportMarks()
-}
-
-/** Whoever has done the work needs no reminder of it. */
-export async function closeMessagesAbout(record: string) {
-  const messages = await unreadMessages().catch(() => [])
-  const ids = messages.filter(({ ID }) => ID === record).map(({ PullID }) => PullID)
-  if (ids.length) await markRead(ids)
 }
 
 function fail(error: unknown) {
@@ -51,6 +44,7 @@ async function read(message: Message, source: MessageSource): Promise<boolean> {
   if (page === 'unwanted') return message.ISRead
   const ISRead = message.ISRead || !staysUnread(page, source)
   if (ISRead && !message.ISRead) await markRead([message.PullID])
+  else announceChange()
   // Nobody waits for the page: the next message may be opened meanwhile.
   if (page) void openBusinessPage(page).catch(fail)
   else if (source === 'push') NativeUtil.openPage('console/messageList')
