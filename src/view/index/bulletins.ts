@@ -1,12 +1,7 @@
 import { computed, type Ref, ref, watch } from 'vue'
-import { shell } from '@shell'
-import { presentTime } from '@/app/presentTime'
 import { NativeUtil } from '@/native'
 import type { Project } from '@/services/projects'
 import { type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSetRead } from '@/services/workbench'
-
-/** In ms. Until then the strip doesn't move what is below it under somebody's finger. */
-const FRESH = 10 * 60_000
 
 /** The unread announcements of the current project. */
 export function useBulletins(project: Readonly<Ref<Project | null>>, online: Readonly<Ref<boolean>>) {
@@ -15,17 +10,12 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
   const read = ref(new Set<string>())
   const bulletins = computed(() => loaded.value.filter(({ AnnouncementID }) => !read.value.has(AnnouncementID)))
 
-  /** By the date, which goes on while the phone sleeps. */
-  let askedAt = 0
-
-  async function ask(otherwise: () => Announcement[]) {
+  async function getNoticeList() {
     const ProjectID = project.value?.ProID
     if (!ProjectID || !online.value) return
-    askedAt = Date.now()
-    const answer = await AnnouncementGetMyUnReadAnnouncement({ PostContent: { ProjectID } }).catch(otherwise)
+    const answer = await AnnouncementGetMyUnReadAnnouncement({ PostContent: { ProjectID } }).catch(() => [])
     if (project.value?.ProID === ProjectID) loaded.value = answer ?? []
   }
-  const getNoticeList = () => ask(() => [])
 
   function dismiss({ AnnouncementID }: Announcement) {
     read.value.add(AnnouncementID)
@@ -43,15 +33,8 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
     () => project.value?.ProID,
     () => {
       loaded.value = []
-      void getNoticeList()
     },
   )
-  watch(online, () => void getNoticeList())
-  const view = shell.views.current()
-  // The workbench may have been in front all night: no "show" brings what has been announced since.
-  watch(presentTime, () => {
-    if (view.visible && Math.abs(Date.now() - askedAt) > FRESH) void ask(() => loaded.value)
-  })
 
   return { bulletins, getNoticeList, dismiss, open }
 }
