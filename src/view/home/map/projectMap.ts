@@ -8,14 +8,10 @@ import { risesOf } from './spreading'
 /** Above this the map shows the areas themselves; up to it, one label for each project. */
 const LABELS_UP_TO = 13
 const CLOSE = 16
-const WHOLE_COUNTRY: leaflet.LatLngBoundsExpression = [
-  [18, 74],
-  [53, 134],
-]
+const FIRST_SIGHT = 2
+const CENTRE: leaflet.LatLngExpression = [35.5, 104]
 const LABEL_HEIGHT = 44
 const CITY_DISTANCE = 72
-/** Room for the buttons over the map, and for labels that rise. */
-const MARGIN = { paddingTopLeft: [48, 96], paddingBottomRight: [48, 24] } satisfies leaflet.FitBoundsOptions
 
 type Place = readonly [longitude: number, latitude: number]
 
@@ -51,7 +47,7 @@ function openMap(element: HTMLElement) {
   const map = leaflet.map(element, {
     zoomControl: false,
     attributionControl: Boolean(mapTiles),
-    minZoom: 3,
+    minZoom: FIRST_SIGHT,
     maxZoom: 19,
     zoomSnap: 0.5,
   })
@@ -62,7 +58,7 @@ function openMap(element: HTMLElement) {
     // The phone takes these as they come.
     leaflet.tileLayer(address, { attribution, maxZoom: 19, referrerPolicy: 'strict-origin' }).addTo(map)
   } else nameCities(map)
-  return map.fitBounds(WHOLE_COUNTRY)
+  return map.setView(CENTRE, FIRST_SIGHT)
 }
 
 /** Draws the projects in the element; a tap on one of their areas is reported. */
@@ -122,15 +118,6 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
     moveTo,
     /** As near as the labels allow. */
     showCity: (place: Place) => moveTo(place, LABELS_UP_TO),
-    showProjects(some: readonly ProjectLabel[]) {
-      if (!some.length) return void map.fitBounds(WHOLE_COUNTRY)
-      map.fitBounds(leaflet.latLngBounds(some.map(({ position }) => toLatLng(position))), {
-        // While the map moves by itself it takes no tap.
-        ...MARGIN,
-        maxZoom: LABELS_UP_TO,
-        animate: false,
-      })
-    },
     remove: () => void map.remove(),
   }
 }
