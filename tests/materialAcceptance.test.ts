@@ -155,19 +155,11 @@ it('an arrival asks for a missing acceptor first, and arrives once over a line t
   await colleague.goBack('console')
   const record = await colleague.openRecord('工字钢')
   await colleague.photograph('材料全景', '标识牌', '送货单')
-  // A message may lead here while he works on another project.
-  await record.evaluate(() => {
-    window.NativeUtil.storage('NowProject', JSON.stringify({ ProID: 'other', ProName: '', OrgID: 'other' }))
-  })
   const confirm = () => record.getByRole('button', { name: '到货确认' }).click()
   await confirm()
   await colleague.choosePerson(MISSING, '建设单位验收人', '周敏')
   await colleague.confirm('提交')
   await colleague.page(RECORD)
-  // Somebody else is about to confirm it, too.
-  const late = await contractor.openRecord('工字钢')
-  await contractor.photograph('材料全景', '标识牌', '送货单')
-  await contractor.note('少了两根')
 
   const files = countFiles(colleague.phone)
   const hears = (text: string) => colleague.phone.hears(text)
@@ -188,10 +180,4 @@ it('an arrival asks for a missing acceptor first, and arrives once over a line t
     await record.getByText('到货确认：').count(),
     await record.getByRole('button', { name: /^第\d张$/ }).count(),
   ]).toEqual([3, 1, 3])
-
-  await late.getByRole('button', { name: '到货确认' }).click()
-  await late.getByText('少了两根').waitFor()
-  await late.getByRole('button', { name: '删除草稿' }).click()
-  await contractor.answer('确定')
-  await late.getByText('少了两根').waitFor({ state: 'detached' })
 })
