@@ -288,6 +288,22 @@ export type { AmountListener, DownloadLimits, FormField, SendTask, Transfers } f
 /** `push`: a message has reached the running application. `pushtap`: the user has tapped a message's notification. */
 export type PhoneEvent = 'backbutton' | 'netchange' | 'push' | 'pushtap'
 
+export interface LongAnswerOptions {
+  /** Holds a list, or a record that names several. */
+  field: string
+  /** The text column in whose order the rows come. */
+  sortedBy?: string
+}
+
+/** A parsed answer whose lists are long. */
+export interface LongAnswer {
+  /** Its lists are empty. */
+  answer: unknown
+  /** How many slices each list has. */
+  slices: Record<string, number>
+  rows(list: string, slice: number): Promise<object[]>
+}
+
 export interface Shell {
   views: Views
   /** Survives restarts. */
@@ -321,10 +337,8 @@ export interface Shell {
   handOver(path: string, name: string): Promise<boolean>
   /** Keeps the screen lit, or lets it sleep again; a view that closes lets it sleep, too. */
   keepScreenOn(isLit: boolean): void
-  /** JSON that is too long to be read in a page. The bytes are given away. */
-  parse(json: Uint8Array): Promise<unknown>
-  /** The bytes of an answer that is too long to be fetched in a page. */
-  bytesOf(content: Blob): Promise<Uint8Array>
+  /** Reads JSON that would hold up the pages. */
+  readLong(content: Blob, options: LongAnswerOptions): Promise<LongAnswer>
   /** Keeps a long answer under a name for other web views, in place of the one before. */
   keepAnswer(name: string, content: Blob): void
   keptAnswer(name: string): Blob | null

@@ -182,7 +182,7 @@ export class Phone {
       },
       handOver: (path, name) => handOver(files, path, name),
       keepScreenOn: (isLit) => this.keepScreenOn(view, isLit),
-      ...this.readerFor(page),
+      readLong: this.readerFor(page),
       keepAnswer: (name, content) => {
         // The page's own record would keep the whole page in memory after it has closed.
         this.answer = { name, content: structuredClone(content) }

@@ -18,11 +18,6 @@ export interface Received {
 export interface SliceOptions {
   /** The answer is a record of lists that may be long: they come as `RowSlices`. */
   inSlices?: boolean
-  /**
-   * The key of rows that may be a hundred thousand and whose readers put them in order themselves: in the order of its
-   * index they are stored with a tenth of the writing.
-   */
-  sortedBy?: string
 }
 
 export interface ListAnswer<Row> {
@@ -49,22 +44,20 @@ export async function askForList<Row>(
   action: EndpointKey,
   fields: RequestFields,
   progress: (received: Received) => void,
+  sortedBy?: string,
 ): Promise<ListAnswer<Row>> {
   const sentAt = Date.now()
   // Phones set their date just when they find a network again: by it the answer might come years later, or first.
   const begun = performance.now()
   const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, getRequestObject(fields), {
-    ...sliced(),
+    ...sliced({ sortedBy }),
     onDownloadProgress: ({ loaded, total = 0 }) => progress({ loaded, total }),
   })
   const content = data.PostContent
   return {
     askedAt: changesSince({ sentAt, taken: performance.now() - begun }, headers.date),
-    async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, { inSlices, sortedBy }: SliceOptions = {}) {
-      if (content instanceof RowSlices) {
-        const slices = content as RowSlices<Row>
-        return (sortedBy ? await slices.sortedBy(sortedBy) : slices).each(use)
-      }
+    async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, { inSlices }: SliceOptions = {}) {
+      if (content instanceof RowSlices) return (content as RowSlices<Row>).each(use)
       const isEmpty = !content || !Object.keys(content).length
       return isEmpty ? [] : use([(inSlices ? content : await withRows(content)) as Row])
     },
@@ -101,7 +94,7 @@ export async function askAhead<Lists extends object>(action: EndpointKey, PostCo
     content = answer
   }
   const coming = http
-    .post<ResponseObject<Lists | null>>(REQUEST_URL.get(action)!, fields, sliced(hasTime, hear))
+    .post<ResponseObject<Lists | null>>(REQUEST_URL.get(action)!, fields, sliced({ hear }))
     .then(({ data }) => {
       shell.keepAnswer(name, content)
       return data
@@ -109,5 +102,5 @@ export async function askAhead<Lists extends object>(action: EndpointKey, PostCo
   const kept = shell.keptAnswer(name)
   if (!kept) return listsIn(await coming)
   const newest = await Promise.race([coming.catch(() => null), pause(WEAK)])
-  return listsIn(newest ?? ((await sliceContent(kept, hasTime)) as ResponseObject<Lists | null>))
+  return listsIn(newest ?? ((await sliceContent(kept)) as ResponseObject<Lists | null>))
 }

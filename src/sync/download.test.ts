@@ -9,7 +9,7 @@ import { SynchronizeAccountList } from '@/services/baseData'
 import { noteChanged } from './changedHere'
 import { batchesOf, type ChangesDownload, commonPost, downloadChanges } from './download'
 import { reasonOf, SILENCE } from './reason'
-import { type RowSlices, sliceAnswer } from './slices'
+import { type RowSlices, sliceContent } from './slices'
 import { replaceTable, storeChanges } from './store'
 
 const NOW = new Date('2026-03-02T12:00:00')
@@ -206,42 +206,22 @@ it('fifty projects with fifty times come to a handful of requests, each from the
 })
 
 describe('a long answer', () => {
-  it('comes in slices that hold every row, whatever its texts look like', async () => {
-    const texts = ['],[', '\\"', '"PostContent":[', '墙\\', '{', '']
-    const more = 'x'.repeat(60)
-    const rows = Array.from({ length: 20_000 }, (_, id) => ({
-      id,
-      text: texts[id % texts.length],
-      list: [[id], {}],
-      more,
-    }))
-    const answerOf = async (PostContent: unknown) =>
-      sliceAnswer(
-        new TextEncoder().encode(JSON.stringify({ Callback: { PostContent: [1] }, PostContent, Msg: ']}', State: 1 })),
-      )
+  const answerOf = (fields: object) => sliceContent(new Blob([JSON.stringify({ State: 1, ...fields })]))
+
+  it('comes in slices that hold every row, as one list or as several', async () => {
+    const rows = Array.from({ length: 2000 }, (_, id) => ({ id, list: [[id], {}] }))
     const all = (slices: unknown) => (slices as RowSlices).each((slice) => Promise.resolve(slice))
-    const { PostContent: slices, ...rest } = await answerOf(rows)
-    expect((slices as RowSlices).count).toBeGreaterThan(3)
+    const { PostContent: slices, ...rest } = await answerOf({ Callback: { PostContent: [1] }, PostContent: rows })
     expect(await all(slices)).toEqual(rows)
-    expect(rest).toEqual({ Callback: { PostContent: [1] }, Msg: ']}', State: 1 })
-    const several = (await answerOf({ first: rows, none: [], '1': [7], more: { list: [2] }, last: [[1], [2]] }))
-      .PostContent as Record<string, unknown>
+    expect(rest).toEqual({ Callback: { PostContent: [1] }, State: 1 })
+    const { PostContent } = await answerOf({ PostContent: { first: rows, none: [], more: { list: [2] }, last: [[1]] } })
+    const several = PostContent as Record<string, unknown>
     expect(several.more).toEqual({ list: [2] })
-    expect(await Promise.all(['first', 'none', '1', 'last'].map((name) => all(several[name])))).toEqual([
-      rows,
-      [],
-      [7],
-      [[1], [2]],
-    ])
+    expect(await Promise.all(['first', 'none', 'last'].map((name) => all(several[name])))).toEqual([rows, [], [[1]]])
   })
 
   it('comes in the order of its key when that is asked for', async () => {
-    const letters = '0123456789abcdef'
-    const rows = Array.from({ length: 3000 }, (_, id) => ({
-      name: '"ID":"',
-      ID: `${letters[(id * 7) % 16]}${letters[id % 11]}-${id}`,
-    }))
-    delete (rows[5] as { ID?: string }).ID
+    const rows = Array.from({ length: 3000 }, (_, id) => ({ ID: `${(id * 7) % 3000}`.padStart(4, '0') }))
     answer = () => rows
     const slices: object[][] = []
     await downloadChanges<(typeof rows)[0], never>({
@@ -253,17 +233,11 @@ describe('a long answer', () => {
       },
     })
     expect(slices.map(({ length }) => length)).toEqual([999, 999, 999, 3])
-    const first = ({ ID = '' }: { ID?: string }) => ID.slice(0, 2)
-    const byKey = [...rows].sort((one, other) => (first(one) < first(other) ? -1 : Number(first(one) > first(other))))
-    expect(slices.flat().map((row) => first(row))).toEqual(byKey.map(first))
-    expect(new Set(slices.flat().map((row) => JSON.stringify(row)))).toEqual(
-      new Set(rows.map((row) => JSON.stringify(row))),
-    )
+    expect(slices.flat()).toEqual([...rows].sort((one, other) => Number(one.ID) - Number(other.ID)))
   })
 
   it.each([[null], [{ list: { list: [1] } }], ['text']])('%j is no list', async (PostContent) => {
-    const text = JSON.stringify({ State: 1, PostContent })
-    expect((await sliceAnswer(new TextEncoder().encode(text))).PostContent).toEqual(PostContent)
+    expect((await answerOf({ PostContent })).PostContent).toEqual(PostContent)
   })
 })
 

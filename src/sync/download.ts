@@ -39,6 +39,11 @@ export interface ChangesDownload<Row, Result> extends SliceOptions {
    * the phone asked isn't taken back: the next download brings these rows, and all others, from the same time on.
    */
   idOf?(row: Row): string
+  /**
+   * The key of rows that may be a hundred thousand and whose readers put them in order themselves: in the order of its
+   * index they are stored with a tenth of the writing.
+   */
+  sortedBy?: string
 }
 
 interface Batch {
@@ -74,15 +79,20 @@ function requestsFor(content: DownloadContent, group: string, listKey: string, t
 }
 
 /** Sends the requests together; answers when all of them have been answered. */
-async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], report?: Report) {
+async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], report?: Report, sortedBy?: string) {
   const received: Received[] = []
   const outcomes = await Promise.allSettled(
     contents.map((PostContent, index) =>
-      askForList<Row>(action, { PostContent }, (state) => {
-        received[index] = state
-        // What comes packed has no total, and adds to the sum of those that have one.
-        if (Object.keys(received).length === contents.length) report?.(Math.min(100, percentOf(received)))
-      }),
+      askForList<Row>(
+        action,
+        { PostContent },
+        (state) => {
+          received[index] = state
+          // What comes packed has no total, and adds to the sum of those that have one.
+          if (Object.keys(received).length === contents.length) report?.(Math.min(100, percentOf(received)))
+        },
+        sortedBy,
+      ),
     ),
   )
   const failure = outcomes.find((outcome) => outcome.status === 'rejected')
@@ -104,12 +114,13 @@ export async function downloadChanges<Row, Result>(
     timeKey = SINCE,
     store,
     idOf,
+    sortedBy,
     ...options
   }: ChangesDownload<Row, Result>,
   report?: Report,
 ): Promise<Result[]> {
   const changes = changesSoFar()
-  const answers = await askForAll<Row>(action, requestsFor(content, group, listKey, timeKey), report)
+  const answers = await askForAll<Row>(action, requestsFor(content, group, listKey, timeKey), report, sortedBy)
   const results: Result[][] = []
   let isWhole = true
   for (const answer of answers) {

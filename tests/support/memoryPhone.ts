@@ -1,4 +1,5 @@
 import { addressOf, pathOf } from '../../shell/services/media/addresses'
+import { takeApart } from '../../shell/services/parsing/longAnswer'
 import { sessionStore } from '../../shell/services/sessionStore'
 import type {
   CreateOptions,
@@ -226,8 +227,10 @@ class MemoryPhone {
       keepScreenOn: (isLit) => {
         this.isLit = isLit
       },
-      parse: async (json) => JSON.parse(new TextDecoder().decode(json)) as unknown,
-      bytesOf: async (content) => new Uint8Array(await content.arrayBuffer()),
+      async readLong(content, options) {
+        const { rows, ...head } = takeApart(await content.text(), options)
+        return { ...head, rows: (...place) => Promise.resolve(rows(...place)) }
+      },
       keepAnswer: (name, content) => {
         this.answer = { name, content }
       },

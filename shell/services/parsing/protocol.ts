@@ -1,5 +1,12 @@
-/** JSON to be parsed, or a long answer whose bytes the page wants. */
-export type Given = Uint8Array | Blob
+import type { LongAnswer, LongAnswerOptions } from '../../types'
 
-/** What became of it; they are answered in their order. Whoever reads again what failed hears why. */
-export type Answer = { value: unknown } | { failed: Given }
+/** It comes with a port of its own, through which the page then asks for the rows. */
+export interface Order {
+  content: Blob
+  options: LongAnswerOptions
+}
+
+export type Place = Parameters<LongAnswer['rows']>
+
+/** Null where the content is no JSON. */
+export type Head = Omit<LongAnswer, 'rows'> | null

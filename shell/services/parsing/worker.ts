@@ -1,27 +1,19 @@
-import type { Answer, Given } from './protocol'
+import { takeApart } from './longAnswer'
+import type { Head, Order, Place } from './protocol'
 
 declare const self: {
-  onmessage: (event: MessageEvent<null>) => void
-}
-/** Only workers have it. */
-declare const FileReaderSync: new () => { readAsArrayBuffer(content: Blob): ArrayBuffer }
-
-const decoder = new TextDecoder()
-
-function answer(port: MessagePort, given: Given) {
-  const send = (value: unknown, moved: ArrayBuffer[] = []) => port.postMessage({ value } satisfies Answer, moved)
-  if (!(given instanceof Blob)) return send(JSON.parse(decoder.decode(given)))
-  const bytes = new FileReaderSync().readAsArrayBuffer(given)
-  send(new Uint8Array(bytes), [bytes])
+  onmessage: (event: MessageEvent<Order>) => Promise<void>
+  postMessage(message: null): void
 }
 
-/** Each web view has a port of its own. */
-self.onmessage = ({ ports: [port] }) => {
-  port!.onmessage = ({ data }: MessageEvent<Given>) => {
-    try {
-      answer(port!, data)
-    } catch {
-      port!.postMessage({ failed: data } satisfies Answer)
-    }
+self.onmessage = async ({ data: { content, options }, ports: [port] }) => {
+  const send = (head: Head) => port!.postMessage(head)
+  try {
+    const { rows, ...head } = takeApart(await content.text(), options)
+    port!.onmessage = ({ data }: MessageEvent<Place>) => port!.postMessage(rows(...data))
+    send(head)
+  } catch {
+    send(null)
   }
 }
+self.postMessage(null)

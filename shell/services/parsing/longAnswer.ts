@@ -1,0 +1,36 @@
+import type { LongAnswer, LongAnswerOptions } from '../../types'
+
+/** As many rows as the database takes in one transaction: each one more costs more than its rows. */
+const ROWS = 999
+/** What a page takes over in a few milliseconds. */
+const LETTERS = 1 << 19
+
+interface TakenApart extends Omit<LongAnswer, 'rows'> {
+  rows(list: string, slice: number): object[]
+}
+
+/** Reads an answer, and takes its lists out of it. */
+export function takeApart(json: string, { field, sortedBy }: LongAnswerOptions, { parse } = JSON): TakenApart {
+  const answer = parse(json) as Record<string, unknown> | null
+  const content = answer?.[field]
+  const holder = Object(Array.isArray(content) ? answer : content) as Record<string, unknown>
+  const lists = new Map<string, object[]>()
+  for (const name of holder === answer ? [field] : Object.keys(holder)) {
+    const rows = holder[name]
+    if (!Array.isArray(rows)) continue
+    lists.set(name, rows as object[])
+    holder[name] = []
+  }
+  const all = [...lists.values()]
+  if (sortedBy) for (const rows of all) rows.sort(by(sortedBy))
+  const count = all.reduce((sum, { length }) => sum + length, 0)
+  const size = Math.min(ROWS, Math.ceil((LETTERS * count) / json.length))
+  return {
+    answer,
+    slices: Object.fromEntries(Array.from(lists, ([name, rows]) => [name, Math.ceil(rows.length / (size || 1))])),
+    rows: (list, slice) => lists.get(list)!.slice(slice * size, (slice + 1) * size),
+  }
+}
+
+const by = (column: string) => (one: object, other: object) =>
+  String(Reflect.get(one, column)) < String(Reflect.get(other, column)) ? -1 : 1
