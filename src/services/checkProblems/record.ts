@@ -156,6 +156,12 @@ export const ProblemRecordService = {
     return { problem: shownProblem(problem), steps: await withOwnPictures(shownSteps(steps)) }
   },
 
+  /** A record that was read before, with what its user has done on this phone since then. */
+  continued: async ({ problem, steps }: ProblemRecord): Promise<ProblemRecord> => ({
+    problem: shownProblem(await withOwnSteps(problem)),
+    steps,
+  }),
+
   /** Somebody else has handled it, and the user doesn't want to see it any more. */
   removeStored: (CheckProblemID: string) => removeProblems([{ CheckProblemID }]),
 

@@ -71,6 +71,23 @@ it.each([
   else expect(detail).toMatchObject({ data: undefined, failure: '该问题已被删除' })
 })
 
+it('a step that is taken without a network shows in a record that the phone has no copy of', async () => {
+  vi.spyOn(ProblemRecordService, 'GetSingleCheckProblem').mockResolvedValue(server as never)
+  vi.spyOn(ProblemRecordService, 'storedRecord').mockResolvedValue(null)
+  const { detail, actions } = open()
+  await vi.waitUntil(() => detail.data)
+  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE, (EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE))
+  await ProblemTrackingService.saveLocalTracking({
+    saveLocalTime: '7',
+    CheckProblemID: 'leak',
+    ProblemTrackingType: STEP.REPLY,
+    pics: [],
+  } as never)
+  detail.reload()
+  await vi.waitUntil(() => detail.data!.problem.Status === PROBLEM_STATUS.RECTIFIED)
+  expect([detail.failure, actions.value.length > 0]).toEqual(['', true])
+})
+
 it('what the server has refused stays in the record until its author gives it up', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
   const remove = vi.spyOn(ProblemTrackingService, 'deleteRefusedStep').mockResolvedValue(undefined)

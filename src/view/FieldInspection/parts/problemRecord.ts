@@ -13,6 +13,7 @@ import {
   happeningOf,
   type LocalStep,
   PROBLEM_STATUS,
+  type ProblemRecord,
   ProblemRecordService,
   ProblemTrackingService,
   type ShownProblem,
@@ -37,32 +38,36 @@ function noteUnknown(error: unknown): undefined {
   logFailure(error)
 }
 
-/** The server's, or the phone's copy without a network and where no answer comes. */
-async function findRecord(CheckProblemID: string) {
+/** The server's, or the phone's copy without a network and where no answer comes; without one it goes on with what it has shown. */
+async function findRecord(CheckProblemID: string, shown?: ProblemRecord) {
   const answered = isOffline()
     ? null
     : await ProblemRecordService.GetSingleCheckProblem(CheckProblemID).catch((error: unknown) => {
         if (refusalOf(error)) throw error
         return null
       })
-  const record = answered ?? (await ProblemRecordService.storedRecord(CheckProblemID))
+  const record =
+    answered ??
+    (await ProblemRecordService.storedRecord(CheckProblemID)) ??
+    (shown && (await ProblemRecordService.continued(shown)))
   if (!record) throw new Error('no answer, and no copy on the phone')
   return { ...record, isAnswered: answered !== null }
 }
 
-async function load(CheckProblemID: string) {
-  const { problem, steps, isAnswered } = await findRecord(CheckProblemID)
+async function load(CheckProblemID: string, shown?: ProblemRecord) {
+  const { problem, steps, isAnswered } = await findRecord(CheckProblemID, shown)
   const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const liableId = isAnswered ? await liableFor(problem).catch(noteUnknown) : null
   const seen = seenOf(steps.map((step) => happeningOf(step)))
-  return { problem, history: historyOf(steps, unsent, names), seen, liableId, isAnswered }
+  return { problem, steps, history: historyOf(steps, unsent, names), seen, liableId, isAnswered }
 }
 
 /** A problem's record, and what its user may do to it now. */
 export function useProblemRecord(CheckProblemID: string) {
   const online = useOnline()
+  let shown: Awaited<ReturnType<typeof load>> | undefined
   const detail = useDetail({
-    load: () => load(CheckProblemID),
+    load: async () => (shown = await load(CheckProblemID, shown)),
     reloadOn: [REFRESH_DATE_KEY, REFRESH_LIST],
     waiting: '',
     answer: ({ problem }) => problem,
