@@ -150,7 +150,7 @@ export function useRegistration() {
   let isDone = false
 
   useLeaving({
-    hasWork: () => form.ready && !isDone,
+    hasWork: () => form.ready && !form.busy && !isDone,
     isSure: () => isConfirmed('提示', '是否退出当前页面', '继续退出'),
   })
   const form: Form<RegistrationValues> = useForm<RegistrationValues>({

@@ -71,4 +71,13 @@ it('another day shows its own figures, in place of what was typed before', async
     [9, 3],
     [9, 4],
   ])
+  service.stockToBegin.mockResolvedValueOnce(counted(false, 3, 4))
+  form.values.lines[1]!.NeedQuantity = 6
+  form.values.day = '2026-03-04'
+  await vi.waitFor(() =>
+    expect(figures()).toEqual([
+      [null, 3],
+      [6, 4],
+    ]),
+  )
 })

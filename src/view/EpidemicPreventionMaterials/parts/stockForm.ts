@@ -32,10 +32,11 @@ type Stock = Awaited<ReturnType<typeof stockToBegin>>
 const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine) =>
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
 
-/** With the day's own figures. A day without a count has the last stock alone. */
-function counted(found: Stock, line: MaterialLine): MaterialLine {
+/** With the day's own figures. A day without a count has the last stock alone, and the needs that were typed since `before`. */
+function counted(found: Stock, line: MaterialLine, before?: MaterialLine): MaterialLine {
   const count = countOf(found, line)
-  const NeedQuantity = found.isOfDay && !line.Value ? (count?.NeedQuantity ?? null) : line.NeedQuantity
+  const typed = line.NeedQuantity === before?.NeedQuantity ? null : line.NeedQuantity
+  const NeedQuantity = line.Value ? line.NeedQuantity : found.isOfDay ? (count?.NeedQuantity ?? null) : typed
   return { ...line, NeedQuantity, StockQuantity: count?.StockQuantity ?? null }
 }
 
@@ -49,7 +50,7 @@ export function useStockForm() {
   /** What the day began with on this page. */
   let begun: MaterialLine[] = []
 
-  useLeaving({ hasWork: () => hasTyped.value })
+  useLeaving({ hasWork: () => hasTyped.value && !form.busy })
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
     start: async () => ({
@@ -95,7 +96,7 @@ export function useStockForm() {
     (found) => {
       if (!found) return
       isCounted.value = isOfDay(found)
-      begun = values.lines.map((line) => counted(found, line))
+      begun = values.lines.map((line, place) => counted(found, line, begun[place]))
       values.lines = begun.map((line) => ({ ...line }))
     },
   )
@@ -104,7 +105,7 @@ export function useStockForm() {
   async function catchUp() {
     const found = await whileWaiting(() => stockToBegin(ProjectID, values.day))
     isCounted.value = isOfDay(found)
-    const now = values.lines.map((line) => counted(found, line))
+    const now = values.lines.map((line, place) => counted(found, line, begun[place]))
     values.lines = layOver(begun, values.lines, now, { idOf: (line) => line.AntiepidemicMaterialID }).value
   }
 

@@ -120,7 +120,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   }
 
   function guard(event: EventRecord) {
-    if (!isBackPressed() || tasks.ended.value) return
+    if (!isBackPressed() || tasks.busy.value || tasks.ended.value) return
     event.preventDefault()
     void ask()
   }
