@@ -205,5 +205,13 @@ export function useDraft<Values extends object>(
     }),
   )
 
-  return { keep, save, remove, catchUp: async () => ahead?.catchUp() }
+  return {
+    keep,
+    save,
+    remove,
+    catchUp: async () => {
+      if (ahead) await ahead.catchUp()
+      else if (draft.onLeave === 'save' && isWorthKeeping()) await store()
+    },
+  }
 }

@@ -99,7 +99,7 @@ export async function removeStoredBatch(InspectionBatchID: string): Promise<void
 }
 
 /** In their order. */
-export async function templateClasses(InspectionTemplateID: string): Promise<TemplateClass[]> {
+async function templateClasses(InspectionTemplateID: string): Promise<TemplateClass[]> {
   const classes = await DBUtils.sql.select<TemplateClass>('t_inspection_class', { InspectionTemplateID })
   return classes.sort((one, other) => one.Number - other.Number)
 }

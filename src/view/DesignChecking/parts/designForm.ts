@@ -88,6 +88,7 @@ export function useDesignForm() {
     send: sending(ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem),
     onSubmit: remember,
     free: Boolean(ID),
+    tellsLost: !ID,
     ...(ID && {
       newest: {
         read: record,
