@@ -5,6 +5,8 @@ const ROWS = 999
 /** What a page takes over in a few milliseconds. */
 const LETTERS = 1 << 19
 
+type Texts = Record<string, string>
+
 interface TakenApart extends Omit<LongAnswer, 'rows'> {
   rows(list: string, slice: number): object[]
 }
@@ -22,7 +24,8 @@ export function takeApart(json: string, { field, sortedBy }: LongAnswerOptions, 
     holder[name] = []
   }
   const all = [...lists.values()]
-  if (sortedBy) for (const rows of all) rows.sort(by(sortedBy))
+  if (sortedBy)
+    for (const rows of all) (rows as Texts[]).sort((one, other) => (one[sortedBy]! < other[sortedBy]! ? -1 : 1))
   const count = all.reduce((sum, { length }) => sum + length, 0)
   const size = Math.min(ROWS, Math.ceil((LETTERS * count) / json.length))
   return {
@@ -31,6 +34,3 @@ export function takeApart(json: string, { field, sortedBy }: LongAnswerOptions, 
     rows: (list, slice) => lists.get(list)!.slice(slice * size, (slice + 1) * size),
   }
 }
-
-const by = (column: string) => (one: object, other: object) =>
-  String(Reflect.get(one, column)) < String(Reflect.get(other, column)) ? -1 : 1
