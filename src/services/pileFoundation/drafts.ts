@@ -38,6 +38,6 @@ export interface PileDraft extends PileValues {
 
 export const pileDrafts = localRecords<PileDraft>('t_local_pile_foundation', {
   photos: ({ imgList, imgTree }) => [...imgList, ...imgTree.flatMap(({ imgs }) => imgs)],
-  // From before the types were known, or for those of another pile type.
+  // From before the types were known.
   unshown: ({ imgTree, imgList }) => (imgTree.length ? imgList : []),
 })
