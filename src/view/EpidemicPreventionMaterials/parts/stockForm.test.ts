@@ -71,13 +71,20 @@ it('another day shows its own figures, in place of what was typed before', async
     [9, 3],
     [9, 4],
   ])
-  service.stockToBegin.mockResolvedValueOnce(counted(false, 3, 4))
   form.values.lines[1]!.NeedQuantity = 6
-  form.values.day = '2026-03-04'
-  await vi.waitFor(() =>
+  for (const day of ['2026-03-04', '2026-03-05']) {
+    const uncounted = counted(false, 3, 4)
+    service.stockToBegin.mockResolvedValue(uncounted)
+    form.values.day = day
+    await vi.waitFor(() => expect(stock.data).toBe(uncounted))
     expect(figures()).toEqual([
       [null, 3],
       [6, 4],
-    ]),
-  )
+    ])
+  }
+  await form.submit()
+  expect(service.MaterialInventoryBatchSave.mock.lastCall![0]).toMatchObject({
+    CheckDate: '2026/03/05',
+    DetailList: [{ NeedQuantity: 6, StockQuantity: 4 }],
+  })
 })

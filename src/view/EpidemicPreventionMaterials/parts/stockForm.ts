@@ -96,8 +96,10 @@ export function useStockForm() {
     (found) => {
       if (!found) return
       isCounted.value = isOfDay(found)
-      begun = values.lines.map((line, place) => counted(found, line, begun[place]))
-      values.lines = begun.map((line) => ({ ...line }))
+      const lines = values.lines.map((line, place) => counted(found, line, begun[place]))
+      // What was typed is no figure of the day.
+      begun = lines.map((line) => counted(found, line, line))
+      values.lines = lines
     },
   )
 
