@@ -178,7 +178,7 @@ async function decideOnPiles() {
   await expectSeen(
     '5 26 绿',
     '项目现场确认中 [撤回]',
-    '项目现场确认中 待办 待审批 [审批不通过] [审批通过]',
+    '项目现场确认中 待办 待审批 [审批通过] [审批不通过]',
     '项目现场确认中',
   )
 
@@ -186,7 +186,7 @@ async function decideOnPiles() {
   await (await supervisor.page('pilingApplyPileDetail')).getByText('6.65', { exact: true }).waitFor()
   await supervisor.goBack(DECLARATION)
   await supervisor.decide(DECLARATION, '审批不通过', '高建军')
-  await expectSeen('5 26 绿', '审批不通过 待办 单据被驳回 [编辑] [重新发起]', '审批不通过 待审批', '审批不通过')
+  await expectSeen('5 26 绿', '审批不通过 待办 单据被驳回 [重新发起] [编辑]', '审批不通过 待审批', '审批不通过')
 
   await own.getByRole('button', { name: '编辑' }).click()
   await (await contractor.page('pilingApplyEdit')).getByRole('button', { name: '删除Z085' }).click()
@@ -197,7 +197,7 @@ async function decideOnPiles() {
   await expectSeen(
     '6 25 绿',
     '项目现场确认中 单据被驳回',
-    '项目现场确认中 待办 待审批 [审批不通过] [审批通过]',
+    '项目现场确认中 待办 待审批 [审批通过] [审批不通过]',
     '项目现场确认中',
   )
   await supervisor.decide(DECLARATION, '审批通过')
@@ -205,7 +205,7 @@ async function decideOnPiles() {
     '6 25 绿',
     '项目现场确认中 单据被驳回',
     '项目现场确认中 待审批',
-    '项目现场确认中 待办 有单据待您审批 [审批不通过] [审批通过]',
+    '项目现场确认中 待办 有单据待您审批 [审批通过] [审批不通过]',
   )
 
   const last = await owner.page(DECLARATION)

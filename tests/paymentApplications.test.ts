@@ -147,7 +147,7 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
     supervisor.openWaiting(THEME, DETAIL),
     ...[owner, office].map((person) => person.phone.open(`${DETAIL}?OutputPaymentID=${id}`)),
   ])
-  const [decisions, waiting] = [['审批不通过', '审批通过'], '有单据待您审批']
+  const [decisions, waiting] = [['审批通过', '审批不通过'], '有单据待您审批']
   const supervisorsTurn = { of: supervisor, buttons: decisions, news: `${THEME}待审批` }
   const ownersTurn = { of: owner, buttons: decisions, news: waiting }
   await expectSeen(id, '项目现场确认中', DEDUCTIONS, [contractor], supervisorsTurn)
@@ -166,7 +166,7 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
   const all = [...DEDUCTIONS, WATER]
   await expectSeen(id, '审批不通过', all, [supervisor, owner], {
     of: contractor,
-    buttons: ['编辑', '重新发起'],
+    buttons: ['重新发起', '编辑'],
     news: '单据被驳回',
   })
 

@@ -1,6 +1,14 @@
 import type { Frame } from 'playwright-core'
 import { Person } from './person'
 
+interface Message {
+  ID: string
+  Title: string
+  MsgContent: string
+  Time: string
+  Code: number
+}
+
 /** What people tap while a document goes from one to the other until it is approved. */
 export class Documents extends Person {
   /** Fills in a field by its label. */
@@ -31,6 +39,18 @@ export class Documents extends Person {
     const picker = await this.page('onlinePeopleSelect')
     await picker.getByText(name, { exact: true }).first().click()
     await this.page(route)
+  }
+
+  /** What the phone's newest message says of a document, by its id or the number in its text. */
+  async news(document: string) {
+    const console = await this.phone.view('console')
+    return console.evaluate(async (wanted) => {
+      const messages = await window.DBUtils.sql.select<Message>('t_messages')
+      return messages
+        .filter(({ ID, Title, MsgContent }) => [ID, Title, MsgContent].some((text) => text?.includes(wanted)))
+        .sort((one, other) => one.Time.localeCompare(other.Time) || one.Code - other.Code)
+        .at(-1)?.Title
+    }, document)
   }
 
   /** The document among those that wait for this person. */

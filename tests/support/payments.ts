@@ -7,13 +7,6 @@ import type { TestPhone } from './site'
 
 export const DETAIL = 'outputValuePaymentDetail'
 
-interface Message {
-  ID: string
-  Title: string
-  Time: string
-  Code: number
-}
-
 /** Somebody who applies for payments, or decides about them. */
 export class Payer extends Documents {
   constructor(
@@ -45,16 +38,7 @@ export class Payer extends Documents {
     const places = ['待审批', '已审批', '待办'].filter((_, place) =>
       lists[place]!.PostContent.Items.some(({ BusinessTableID }) => BusinessTableID === id),
     )
-    const news = await (
-      await this.phone.view('console')
-    ).evaluate(async (wanted) => {
-      const messages = await window.DBUtils.sql.select<Message>('t_messages')
-      return messages
-        .filter(({ ID }) => ID === wanted)
-        .sort((one, other) => one.Time.localeCompare(other.Time) || one.Code - other.Code)
-        .at(-1)?.Title
-    }, id)
-    return { places, news }
+    return { places, news: await this.news(id) }
   }
 
   /** Loads the open application anew, as after a decision. */

@@ -22,7 +22,7 @@ export interface Glance {
 export class PileSite extends Documents {
   /** They stay open beneath all others. */
   async openAll() {
-    for (const route of ['console/messageList', DRAWING]) await this.open(route)
+    await this.open(DRAWING)
   }
 
   /** Taps the drawing in front. */
@@ -85,9 +85,10 @@ export class PileSite extends Documents {
   }
 
   /** Reads the open pages, also those beneath others. */
-  glance(declaration: string, place: Place): Promise<Glance> {
+  async glance(declaration: string, place: Place): Promise<Glance> {
+    const news = await this.news(declaration)
     return this.phone.page.evaluate(
-      ([wanted, [left, top]]) => {
+      ([wanted, [left, top], told]) => {
         const { stack } = (window as PhoneWindow).phone
         const pageOf = (route: string) =>
           stack.views.findLast(({ address }) => (address.split('#/')[1] ?? '').split('?')[0] === route)?.frame
@@ -125,14 +126,14 @@ export class PileSite extends Documents {
           declaration: [
             rowIn('pilingApply')?.[1],
             rowIn('needHandle') && '待办',
-            rowIn('console/messageList')?.[2]?.replace(/^.*）/, ''),
+            told?.replace(/^.*）/, ''),
             ...buttons.map(({ innerText }) => `[${innerText.trim()}]`),
           ]
             .filter(Boolean)
             .join(' '),
         }
       },
-      [declaration, place] as const,
+      [declaration, place, news] as const,
     )
   }
 }
