@@ -65,12 +65,19 @@ export async function neededMaterials(ProjectID: string): Promise<MaterialLine[]
   return rows.map((row) => lineOf(row, workers ?? 0))
 }
 
+const countsAt = async (ProjectID: string, CheckDate: string | null) =>
+  (await inventoryOf({ ProjectID, CheckDate }))?.MaterialInventoryList ?? []
+
+/** What was counted on a day. */
+export async function stockOfDay(ProjectID: string, day: string) {
+  const counts = await countsAt(ProjectID, slashDay(day))
+  return { isOfDay: counts.length > 0, counts }
+}
+
 /** The stock to begin with on a day: what was counted then, else what was counted last. */
 export async function stockToBegin(ProjectID: string, day: string) {
-  const ask = async (CheckDate: string | null) =>
-    (await inventoryOf({ ProjectID, CheckDate }))?.MaterialInventoryList ?? []
-  const counts = await ask(slashDay(day))
-  return { isOfDay: counts.length > 0, counts: counts.length ? counts : await ask(null) }
+  const found = await stockOfDay(ProjectID, day)
+  return found.isOfDay ? found : { ...found, counts: await countsAt(ProjectID, null) }
 }
 
 /** The lines that are complete, counted anew. */

@@ -7,6 +7,7 @@ import { useStockForm } from './stockForm'
 
 const service = vi.hoisted(() => ({
   neededMaterials: vi.fn(),
+  stockOfDay: vi.fn(),
   stockToBegin: vi.fn(),
   MaterialInventoryBatchSave: vi.fn(),
 }))
@@ -42,7 +43,8 @@ const open = (Value = '9') => {
 }
 
 it('whoever counts a day that a colleague has counted meanwhile is asked, and takes over her figures where he has typed none', async () => {
-  service.stockToBegin.mockResolvedValueOnce(counted(false, 1, 2)).mockResolvedValue(counted(true, 3, 4))
+  service.stockToBegin.mockResolvedValue(counted(false, 1, 2))
+  service.stockOfDay.mockResolvedValue(counted(true, 3, 4))
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const { form, stock } = open()
   await vi.waitFor(() => expect(stock.data).toBeTruthy())
@@ -82,6 +84,7 @@ it('another day shows its own figures, in place of what was typed before', async
       [6, 4],
     ])
   }
+  service.stockOfDay.mockResolvedValue(counted(false))
   await form.submit()
   expect(service.MaterialInventoryBatchSave.mock.lastCall![0]).toMatchObject({
     CheckDate: '2026/03/05',

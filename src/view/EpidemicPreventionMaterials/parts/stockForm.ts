@@ -14,6 +14,7 @@ import {
   neededMaterials,
   sentLines,
   slashDay,
+  stockOfDay,
   stockToBegin,
 } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
@@ -105,8 +106,9 @@ export function useStockForm() {
 
   /** Somebody may have counted the day meanwhile: where nothing was typed here, his figures stand. */
   async function catchUp() {
-    const found = await whileWaiting(() => stockToBegin(ProjectID, values.day))
+    const found = await whileWaiting(() => stockOfDay(ProjectID, values.day))
     isCounted.value = isOfDay(found)
+    if (!isCounted.value) return
     const now = values.lines.map((line, place) => counted(found, line, begun[place]))
     values.lines = layOver(begun, values.lines, now, { idOf: (line) => line.AntiepidemicMaterialID }).value
   }
