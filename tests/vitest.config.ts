@@ -7,8 +7,8 @@ export default defineConfig({
   test: {
     projects: [
       { extends: true, test: { name: 'browser', include: ['tests/**/*.test.ts'] } },
-      // Some main roads once more, with a server that writes its answers in another way. They are long: by their
-      // project's name they come first, so that none of them is left over at the end.
+      // Runs three tests again, with a server that writes its responses in another way. They take long, and "another
+      // server" sorts before "browser": they start first, so that the run doesn't end by waiting for them.
       {
         extends: true,
         test: {
@@ -20,15 +20,15 @@ export default defineConfig({
     ],
     globalSetup: ['tests/support/signedInPhones.ts'],
     runner: 'tests/support/runner.ts',
-    // Tidying up would take a quarter of a process's work.
+    // Without these flags garbage collection takes a quarter of the processor time.
     execArgv: ['--single-threaded-gc', '--max-semi-space-size=32'],
-    // A busy machine takes its time, and changes no result.
+    // High limits, so that no test fails only because the machine is busy.
     testTimeout: 900_000,
     hookTimeout: 900_000,
     expect: { poll: { timeout: PATIENCE } },
-    // Each test starts several phones. More tests at a time take a tenth more of the processors, and end no sooner.
+    // Each test starts several phones. More tests at a time need a tenth more processor time and finish no sooner.
     maxWorkers: '75%',
-    // Files follow each other in one process: loading the sample server anew takes each of them three seconds.
+    // Runs many files in one process. Otherwise each of them would load the sample server anew, for three seconds.
     isolate: false,
   },
 })

@@ -2,24 +2,24 @@ import { Person } from './person'
 
 const FORM = 'acceptance'
 
-/** What people tap while they apply for the acceptance of finished work, and decide on it. */
+/** A user who applies for the acceptance of finished work, or decides on such an application. */
 export class Acceptances extends Person {
-  /** Opens the places of a process item. */
+  /** Chooses a process item by its path in the tree, and opens the floors or rooms for it. */
   async choosePlaces(...item: string[]) {
     const tree = await this.open('selectTree')
     for (const text of item) await tree.getByText(text, { exact: true }).click()
     return this.page('selectParts')
   }
 
-  /** With a photo for the check point at this place on the form. */
+  /** Takes a photo for the form's check point with this index. Returns the check point's section. */
   async takePhoto(point: number) {
     const box = (await this.page(FORM)).locator('section').nth(point)
-    // Below them stand those of earlier rounds.
+    // The section's first photo grid belongs to this round, the others to earlier rounds.
     await this.addPhoto(box.locator('.pic-add').first(), FORM)
     return box
   }
 
-  /** With one that was taken before there was a form for it. */
+  /** Takes a photo in the album, and then chooses it for the form's check point with this index. */
   async pickPhoto(point: number) {
     const album = await this.open('photos')
     const camera = this.phone.page.waitForEvent('filechooser')

@@ -1,22 +1,22 @@
 import type { SampleServer } from '../../server/start'
 import type { TestPhone } from './site'
 
-/** What a phone sends while a record goes up. "ObjectStorage/POST" is a file, "CheckProblem/BatchCreate" a record. */
+/** The request that fails. "ObjectStorage/POST" uploads a file, "CheckProblem/BatchCreate" sends problems. */
 export interface BreakingPoint {
   action: string
-  /** Which of these requests is the first that fails; from there on all do. */
+  /** Which request of this action fails first, counted from 1. All later ones fail, too. */
   at?: number
-  /** The server has acted, and only its answer gets lost. */
+  /** The server carries out the request, and only its response is lost. */
   after?: boolean
 }
 
-/** Breaks the line at a chosen request. Answers what mends it. */
+/** Cuts the connection at each request of an action, from the chosen one on. Returns a function that ends this. */
 export function breakLine(server: SampleServer, { action, at = 1, after }: BreakingPoint): () => void {
   server.faults.add({ action, skip: at - 1, cut: true, after })
   return () => server.faults.clear()
 }
 
-/** Counts the files that reach the object storage from now on. */
+/** Returns a function that says how many files the phone has uploaded since this call. */
 export function countFiles(phone: TestPhone): () => number {
   let count = 0
   phone.context.on('requestfinished', (request) => {

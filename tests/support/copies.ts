@@ -2,14 +2,17 @@ import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** Copies a phone, by its user's number, or the company's "data" from the shelf; false where there is none. */
+/**
+ * Copies a prepared folder to `target`: a signed-in phone, named by its user's number, or the server's "data". Returns
+ * false if the folder wasn't prepared.
+ */
 export function copyOf(name: string, target: string): boolean {
   const shelf = process.env.SIGNED_IN_PHONES
   if (!shelf || !existsSync(join(shelf, name))) return false
-  // Thousands of small files: Node's own copying takes several times as long.
+  // Node's own function takes several times as long for these thousands of small files.
   execFileSync('cp', ['-R', `${join(shelf, name)}/.`, target])
   return true
 }
 
-/** What one sample server has drawn, the others need not draw again. */
+/** The folder in which sample servers share the pictures that one of them has drawn. */
 export const samplesOf = (shelf = process.env.SIGNED_IN_PHONES) => shelf && join(shelf, 'samples')

@@ -11,7 +11,7 @@ const fill = async (form: Frame, values: Record<string, string>) => {
   for (const [label, text] of Object.entries(values)) await form.getByLabel(label, { exact: true }).fill(text)
 }
 
-/** What people tap while material comes to the site, is checked, tested and sent away. */
+/** A user who announces deliveries of building material, or checks, tests and rejects them. */
 export class Deliveries extends Person {
   private async chooseClass(route: string) {
     await (await this.page(route)).getByRole('button', { name: '材料类型' }).click()
@@ -21,7 +21,7 @@ export class Deliveries extends Person {
     return this.page(route)
   }
 
-  /** Into the register of the project, from the workbench. */
+  /** Adds a material sample to the project's register. Begins and ends on the workbench. */
   async registerSample(MaterialName: string) {
     const list = await this.open('materialAcceptanceSampleList')
     await list.getByRole('button', { name: '新增材料封样' }).click()
@@ -42,7 +42,7 @@ export class Deliveries extends Person {
     await this.goBack('console')
   }
 
-  /** Applies with a typed line and one from the sample; from the list, which comes back to the front. */
+  /** Announces a delivery of two materials, one of them from a registered sample. Begins and ends on the list. */
   async announce(where: string, { sample }: { sample: string }) {
     await (await this.page('materialAcceptanceList')).getByRole('button', { name: '新增材料进场申请' }).click()
     const form = await this.chooseClass(APPLICATION)
@@ -71,7 +71,6 @@ export class Deliveries extends Person {
     await this.page('materialAcceptanceList')
   }
 
-  /** Through the list. */
   async openRecord(text: string, list?: Frame) {
     await this.rows(list ?? (await this.open('materialAcceptanceList')), text)
       .first()
@@ -86,7 +85,7 @@ export class Deliveries extends Person {
     return this.page(RECORD)
   }
 
-  /** With a photo of each of these types, on the record's page. */
+  /** Adds a photo of each type to the delivery in front. */
   async photograph(...types: string[]) {
     const record = await this.page(RECORD)
     for (const type of types) {
@@ -96,7 +95,7 @@ export class Deliveries extends Person {
 
   note = async (text: string) => (await this.page(RECORD)).getByPlaceholder('补充说明').first().fill(text)
 
-  /** Opens the form of a step. */
+  /** Opens the form for an action of the delivery. */
   async begin(action: string) {
     await this.act(RECORD, action)
     return this.page(FORM)
@@ -114,7 +113,7 @@ export class Deliveries extends Person {
     return this.page(to)
   }
 
-  /** A result of the laboratory, with its report. */
+  /** Enters the laboratory's result, with a photo of its report. */
   async enterTest(result: string) {
     const record = await this.page(RECORD)
     await record.getByRole('tab', { name: '材料送检' }).click()

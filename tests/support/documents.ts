@@ -9,9 +9,8 @@ interface Message {
   Code: number
 }
 
-/** What people tap while a document goes from one to the other until it is approved. */
+/** A user who submits documents for approval, or decides on them. */
 export class Documents extends Person {
-  /** Fills in a field by its label. */
   async type(form: Frame, label: string, text: string) {
     await form
       .locator('.van-field, .long-text')
@@ -26,7 +25,7 @@ export class Documents extends Person {
     await this.fromList(text)
   }
 
-  /** An entry of the list that has opened over the page. */
+  /** Taps an entry of the list that has opened over the page. */
   readonly fromList = async (text: string) => (await this.phone.view('list')).getByText(text, { exact: true }).click()
 
   async takeToday(form: Frame, cell: string) {
@@ -41,7 +40,7 @@ export class Documents extends Person {
     await this.page(route)
   }
 
-  /** What the phone's newest message says of a document, by its id or the number in its text. */
+  /** Title of the phone's newest message about a document, which is found by its id, or by a number in the message. */
   async news(document: string) {
     const console = await this.phone.view('console')
     return console.evaluate(async (wanted) => {
@@ -53,7 +52,7 @@ export class Documents extends Person {
     }, document)
   }
 
-  /** The document among those that wait for this person. */
+  /** Opens a document from the list of approvals that wait for this user. */
   async openWaiting(name: string, route: string) {
     await this.phone.open('businessApproval')
     const list = await this.page('businessApproval')
@@ -61,7 +60,7 @@ export class Documents extends Person {
     return this.page(route)
   }
 
-  /** Approves the document in front, or sends it back to somebody. */
+  /** Decides on the document in front with the button `action`. A rejection can send it back to the person `backTo`. */
   async decide(route: string, action: string, backTo?: string) {
     await (await this.page(route)).getByRole('button', { name: action, exact: true }).click()
     const opinion = await this.page('communicate')

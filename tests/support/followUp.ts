@@ -3,7 +3,7 @@ import { Person } from './person'
 
 const RECORD = 'checkProblemDetail'
 
-/** What a user taps while he follows a problem that others know, too. */
+/** A user who works on a registered problem: comments on it, rectifies it, or closes it. */
 export class FollowUp extends Person {
   async openFrom(page: Frame, text: string) {
     await this.rows(page, text).first().click()
@@ -13,10 +13,10 @@ export class FollowUp extends Person {
   openTodo = async (text: string) => this.openFrom(await this.todos(), text)
   openInList = async (text: string) => this.openFrom(await this.open('fieldInspection'), text)
 
-  /** An action that stands in the menu of the record. */
+  /** Taps an action of the problem in front. */
   choose = (action: string) => this.act(RECORD, action)
 
-  /** Fills in the form that a step has opened. */
+  /** Fills in the form that an action has opened. */
   async write(route: 'problemChildCommit' | 'problemCommunicate', text: string, withPhoto = false) {
     const form = await this.page(route)
     await form.getByRole('textbox').fill(text)
@@ -24,7 +24,7 @@ export class FollowUp extends Person {
     return form
   }
 
-  /** Sends it, sees it in the record, and goes back to where the record was opened. */
+  /** Fills in and sends the open form, waits for its text in the problem's history, and leaves the problem. */
   async say(text: string, withPhoto = false) {
     const form = await this.write('problemChildCommit', text, withPhoto)
     await form.getByRole('button', { name: '提交' }).click()

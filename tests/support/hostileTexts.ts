@@ -1,10 +1,10 @@
 import type { SampleServer } from '../../server/start'
 import type { TestPhone } from './site'
 
-/** Would run if any page took it for markup. */
+/** Runs its script on any page that inserts it as markup. */
 export const HOSTILE = '<img src="/none" onerror="top.ranHere = true">'
 
-/** What else somebody could write to get more than a text. */
+/** Attacks that a user could type into a record: through markup, attributes, templates or formulas. */
 export const HOSTILE_TEXTS = [
   HOSTILE,
   '</script><script>top.ranHere = true</script>',
@@ -15,7 +15,7 @@ export const HOSTILE_TEXTS = [
   '${top.ranHere = true}',
 ] as const
 
-/** Whether all of them stand in the element as they were written, and none has become a part of it. */
+/** Whether the element shows all hostile texts as they were typed, and none has become an element or attribute. */
 export function showsAsText(element: Element): boolean {
   const isMade = element.querySelector(
     'script, [onerror], [onload], [src="/none"], [href^="javascript:"], [style*="top.ranHere"]',
@@ -25,7 +25,7 @@ export function showsAsText(element: Element): boolean {
 
 const isForPeople = /[\u4e00-\u9fff]/
 
-/** Adds it to each text that somebody could have written; what holds records as JSON stays readable. */
+/** Appends hostile markup to each Chinese text within the value. Texts that hold JSON stay unchanged, and so readable. */
 function madeHostile(value: unknown): unknown {
   if (typeof value === 'string') return isForPeople.test(value) && !/^\s*[[{]/.test(value) ? value + HOSTILE : value
   if (Array.isArray(value)) return value.map(madeHostile)
@@ -33,7 +33,7 @@ function madeHostile(value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, madeHostile(field)]))
 }
 
-/** From now on every answer that this phone gets is full of such texts. */
+/** Adds hostile markup to the texts of every response that the phone gets from now on. */
 export const answerWithHostileTexts = (phone: TestPhone, server: SampleServer) =>
   phone.context.route('**/MORV.Api.*/**', async (route) => {
     const { pathname, search } = new URL(route.request().url())

@@ -8,9 +8,9 @@ const FORM = 'inspectionProblemAdd'
 const RECORD = 'ProjectProblemsDetail'
 const STEP = 'projectProblemsCommunicate'
 
-/** What people tap around a special inspection and its problems. */
+/** A user who carries out a special inspection, or works on the problems that it found. */
 export class Inspections extends Person {
-  /** Together with a colleague, by the ordinary template; the batch opens. */
+  /** Creates a batch of inspections with a colleague as second inspector, and opens it. */
   async createBatch({ manager, colleague }: { manager: string; colleague: string }) {
     await (await this.open('inspectionBatchList')).getByRole('button', { name: '新增巡检批次' }).click()
     await this.choosePerson('inspectionBatchAdd', '项目经理', manager)
@@ -26,7 +26,7 @@ export class Inspections extends Person {
     return this.page(BATCH)
   }
 
-  /** From wherever he is. */
+  /** Synchronises from any page, and waits until the synchronisation page has closed. */
   async synchroniseAll() {
     await this.phone.open('console/synchronization')
     await this.answer('立即同步')
@@ -36,14 +36,14 @@ export class Inspections extends Person {
     )
   }
 
-  /** Those of the newest batch that concerns the user. */
+  /** Opens the problems of the newest batch that concerns the user. */
   async openProblems() {
     const batches = await this.open('specialCheckBatchList')
     await batches.getByRole('listitem').first().click()
     return this.page('specialCheckProblemList')
   }
 
-  /** The ticked ones. */
+  /** Assigns the ticked problems to a company, with a person who rectifies them and one who checks them again. */
   async assign(unit: string, rectifier: string, retester: string) {
     const list = await this.page('specialCheckProblemList')
     await list.getByRole('button', { name: '问题指派' }).click()
@@ -56,14 +56,14 @@ export class Inspections extends Person {
     await this.page('specialCheckProblemList')
   }
 
-  /** The newest one of the project. */
+  /** Opens the project's newest batch: with "开始巡检" its check items, with "问题列表" its problems. */
   async openBatch(action: '开始巡检' | '问题列表' = '开始巡检') {
     const list = await this.open('inspectionBatchList')
     await list.getByRole('button', { name: action }).first().click()
     return this.page(action === '开始巡检' ? BATCH : 'inspectionProblemList')
   }
 
-  /** Fills in the form of a problem, which is in front. */
+  /** Fills in and sends the form for a new problem, which is in front. */
   async describe(text: string) {
     const form = await this.page(FORM)
     await form.getByRole('button', { name: '添加', exact: true }).click()
@@ -76,29 +76,29 @@ export class Inspections extends Person {
     await this.confirm('提交')
   }
 
-  /** How many problems the batch's page counts on the item. */
+  /** Expects the batch's page to show this number of problems beside the check item. */
   expectCount = (page: Frame, item: string, count: number) =>
     expect
       .poll(() => page.getByRole('listitem').filter({ hasText: item }).last().innerText())
       .toContain(`${count}个问题`)
 
-  /** With the count that stands under its name. */
+  /** The tab that shows this name and number of problems. */
   tab = (page: Frame, name: string, count: number) =>
     page.getByRole('tab', { name: new RegExp(`^${name}\\s*\\(${count}\\)$`) })
 
-  /** Opens the form of a step from the record in front. */
+  /** Opens the form for an action of the problem in front. */
   async begin(action: string) {
     await (await this.page(RECORD)).getByRole('button', { name: action, exact: true }).click()
     return this.page(STEP)
   }
 
-  /** Sends what the form holds; whatever comes of it, the record is in front again. */
+  /** Sends the open form and returns to the problem, even if the server wasn't reached. */
   async sendStep() {
-    // A tap that only ends the typing sends nothing.
+    // Ends the typing with a tap beside the field: a tap on the button would only do that, and send nothing.
     await (await this.page(STEP)).getByText('照片', { exact: true }).click()
     await this.phone.page.waitForTimeout(600)
     await this.confirm('提交')
-    // The first time, the phone asks about mobile data.
+    // The phone asks about mobile data before the first upload.
     await this.phone.inFront('dialog', `#/${RECORD}`)
     if (await this.phone.page.evaluate(() => (window as PhoneWindow).phone.stack.front()!.address.includes('dialog'))) {
       await this.answer('立即上传')
@@ -106,13 +106,13 @@ export class Inspections extends Person {
     return this.page(RECORD)
   }
 
-  /** Says something to the problem, and sees it in the record. */
+  /** Fills in and sends the form for an action, and waits for its text in the problem's history. */
   async say(action: string, text: string, photo = false) {
     const form = await this.begin(action)
     await form.getByRole('textbox').fill(text)
     if (photo) await this.addPhoto(form.locator('.pic-add'), STEP)
     await (await this.sendStep()).getByText(text).waitFor()
-    // A slow answer was waited for under a layer, which takes the back key.
+    // Waits until the loading layer has gone: it would take the next press of the back key.
     await this.page(RECORD)
   }
 }

@@ -4,14 +4,14 @@ interface TraceEvent {
   name: string
   pid: number
   tid: number
-  /** In µs of the processor. */
+  /** Processor time, in µs. */
   tdur?: number
   args: { name?: string }
 }
 
 /**
- * How long, in ms, the page's thread was held at most while the work ran: of the processor's time, which a busy machine
- * doesn't lengthen.
+ * Runs `work` and returns the longest task of the page's thread meanwhile, in ms of processor time. A busy machine
+ * doesn't lengthen that.
  */
 export async function longestTask(page: Page, work: () => Promise<unknown>): Promise<number> {
   const session = await page.context().newCDPSession(page)

@@ -1,13 +1,13 @@
 import { Person } from './person'
 
-/** What people tap while they measure finished work and look at the results. */
+/** A user who measures finished work, or looks at the results. */
 export class Measuring extends Person {
-  /** An entry of the list that lies over the page. */
+  /** Taps an entry of the list or dialog that lies over the page. */
   async pick(text: string, list = 'UILiber/list') {
     await (await this.phone.view(list)).getByText(text, { exact: true }).click()
   }
 
-  /** The floors or rooms of a building or unit, for an item. */
+  /** Opens the floors or rooms of a building that can be measured for the item. */
   async chooseIn(building: string, item: string) {
     await this.phone.open('selectQuantityParts')
     const parts = await this.page('selectQuantityParts')
@@ -17,7 +17,7 @@ export class Measuring extends Person {
     return parts
   }
 
-  /** The points and those out of tolerance, by sub-item. */
+  /** Types in how many points were measured, and how many of them are out of tolerance (`burst`), by sub-item. */
   async count(counts: Record<string, [total: number, burst: number]>) {
     const form = await this.page('realQuantity')
     for (const [item, [total, burst]] of Object.entries(counts)) {
@@ -32,7 +32,7 @@ export class Measuring extends Person {
     await this.addPhoto((await this.page('realQuantity')).locator('.pic-add'), 'realQuantity')
   }
 
-  /** Taps a point at this place, in percent of the plan, and types what was measured there. */
+  /** Sets a point on the plan, at `left` and `top` in percent of its size, and types the values measured there. */
   async measure(left: number, top: number, ...values: string[]) {
     const plan = await this.page('photoRealQuantity')
     const layer = plan.locator('.marks')

@@ -5,18 +5,18 @@ import { servePort, SessionQueue } from '../../shell/services/database/sessions'
 import type { Database } from '../../shell/types'
 
 export interface MemorySession extends Database {
-  /** As when a web view closes. */
+  /** Ends the session, as a web view does when it closes. */
   close(): void
 }
 
 export interface MemoryDatabase extends MemorySession {
-  /** Another web view's session on the same database. */
+  /** Opens a session of another web view on this database. */
   connect(): MemorySession
 }
 
 const sqlite = sqlite3InitModule()
 
-/** The phone's database without its file, for unit tests. */
+/** Opens the phone's database in memory, for unit tests. */
 export async function memoryDatabase(): Promise<MemoryDatabase> {
   const { oo1 } = await sqlite
   const queue = new SessionQueue(new Connection(await sqlite, new oo1.DB(':memory:')))

@@ -40,7 +40,7 @@ class MemoryNativeView implements NativeView {
   }
 }
 
-/** A web view without a page: it remembers what was asked of it. */
+/** A web view without a page, for unit tests. It records the calls that it gets. */
 export class MemoryView implements WebView {
   readonly id: string
   readonly layer: boolean
@@ -114,7 +114,7 @@ export class MemoryView implements WebView {
   }
 }
 
-/** A phone in memory, for unit tests: one web view, whose page is the test; others are made on demand. */
+/** The phone without a browser, for unit tests. The test runs as the page of `current`, its first web view. */
 class MemoryPhone {
   views: MemoryView[] = []
   current: MemoryView
@@ -126,7 +126,7 @@ class MemoryPhone {
   readonly session = sessionStore()
   notifications: PushNotification[] = []
   badge = 0
-  /** The screen may not sleep. */
+  /** Whether the screen is kept from sleeping. */
   isLit = false
   private readonly listeners: [PhoneEvent, (payload: string) => void][] = []
   private readonly turns = new Map<string, Promise<unknown>>()
@@ -147,7 +147,7 @@ class MemoryPhone {
     for (const [name, listener] of [...this.listeners]) if (name === event) listener(payload)
   }
 
-  /** Everything that a test left behind goes; what the code has imported stays connected. */
+  /** Removes all that a test has left behind, listeners too. Modules that were imported earlier keep this phone. */
   reset() {
     this.storage.clear()
     this.session.clear()

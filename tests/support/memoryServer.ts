@@ -6,10 +6,10 @@ import type { Store } from '../../server/store/store'
 import type { SendAnswer } from '../../shell/services/transfers'
 import { http } from '@/app/request'
 
-/** The sample server without its port, for unit tests. Every request of the application reaches it. */
+/** The sample server without a port, for unit tests. It takes every request of the application. */
 export class MemoryServer {
   private readonly files = new FileStore()
-  /** At this request the network goes for good; or, after the server has acted, only the answer gets lost. */
+  /** Fails all requests from this number on. With `after`, the server carries out this one, and only its response is lost. */
   cut: { request: number; after: boolean } | null = null
   requests = 0
 
@@ -23,7 +23,7 @@ export class MemoryServer {
     return cut !== null && (cut.after ? requests === cut.request : requests >= cut.request)
   }
 
-  /** Takes a file of the phone, which counts as a request and can be cut like one. */
+  /** Takes the place of `shell.transfers.send`: accepts any file. An upload counts as a request, and can fail like one. */
   readonly takeFile = (): Promise<SendAnswer> => {
     const Address = `file-${this.requests}.jpg`
     const text = JSON.stringify({ State: 1, PostContent: [{ Address, FileType: '.jpg', FileName: Address }] })

@@ -3,7 +3,7 @@ import type { PhoneWindow } from './phoneWindow'
 
 type WatchedWindow = PhoneWindow & { heldUp?: number[] }
 
-/** Does something, and answers how long the pages were held up at the longest, whichever of them it was; in ms. */
+/** Runs `act` and returns the longest time for which the phone's pages were blocked meanwhile, in ms. */
 export async function longestTask(page: Page, act: () => Promise<unknown>): Promise<number> {
   await page.evaluate(() => {
     const host = window as WatchedWindow
@@ -21,13 +21,13 @@ export async function longestTask(page: Page, act: () => Promise<unknown>): Prom
 export interface Opening {
   route: string
   query?: Record<string, string>
-  /** The end of the address that the rows come from; without it they stand on the phone. */
+  /** End of the address from which the page loads its rows; absent if the phone stores them. */
   action?: string
-  /** Selects the first of what the page is opened for; a row of a list when absent. */
+  /** CSS selector of the content that the user waits for; the rows of a list when absent. */
   sign?: string
 }
 
-/** From the answer, or else from the tap, until the first row can be seen; in ms. */
+/** Opens a page and returns the ms until its first row shows, counted from the server's response, or else from the tap. */
 export const firstRow = (page: Page, opening: Opening) =>
   page.evaluate(async ({ route, query, action, sign = '.row-button' }) => {
     const { stack } = (window as PhoneWindow).phone

@@ -24,15 +24,15 @@ const isEmpty = (content: unknown) =>
   (Array.isArray(content) ? content : (content as { Items?: unknown[] } | null)?.Items)?.length === 0
 
 /**
- * The same answer as other servers may write it: ids in capitals, 1 for true, states as texts, addresses with a slash in
- * front, null in place of an empty list, and a field of the server's own in each record.
+ * Rewrites a response as other servers may write it: ids in capitals, 1 for true, states as texts, addresses with a slash
+ * in front, null in place of an empty list, and an additional field `$id` in each record.
  */
 export function inOtherForms(answer: object): object {
   const { PostContent, Callback } = answer as { PostContent?: unknown; Callback?: unknown }
   return {
     ...answer,
     PostContent: isEmpty(PostContent) ? null : rewritten(PostContent),
-    // A text is a credential.
+    // A text here is the credential of a login, which must not change.
     Callback: typeof Callback === 'string' ? Callback : rewritten(Callback),
   }
 }

@@ -1,2 +1,2 @@
-/** ms after which what a test waits for will not come any more, however busy the machine is. */
+/** How long a browser test waits for anything before it fails, in ms: enough for a busy machine. */
 export const PATIENCE = Number(process.env.PATIENCE ?? 240_000)

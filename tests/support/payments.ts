@@ -7,7 +7,7 @@ import type { TestPhone } from './site'
 
 export const DETAIL = 'outputValuePaymentDetail'
 
-/** Somebody who applies for payments, or decides about them. */
+/** A user who applies for payments, or decides on such applications. */
 export class Payer extends Documents {
   constructor(
     phone: TestPhone,
@@ -16,7 +16,7 @@ export class Payer extends Documents {
     super(phone)
   }
 
-  /** The application as it stands in his list. */
+  /** The payment application as the server lists it for this user; undefined if he may not see it. */
   async find(theme: string) {
     const ProID = await (
       await this.phone.view('console')
@@ -28,7 +28,7 @@ export class Payer extends Documents {
     return PostContent.Items[0]
   }
 
-  /** Where the application turns up for him, and the newest that he was told about it. */
+  /** Which of the user's lists contain the application, and the title of his newest message about it. */
   async reminders(id: string) {
     const approvals = [1, 2].map((Type) =>
       this.ask<PagedResult<{ BusinessTableID: string }>>('WorkFlow/GetWorkFlowPage', { Type }),
@@ -41,7 +41,7 @@ export class Payer extends Documents {
     return { places, news: await this.news(id) }
   }
 
-  /** Loads the open application anew, as after a decision. */
+  /** Makes the open application reload, as other pages do after a decision. */
   async refresh() {
     await (
       await this.phone.view('console')
@@ -51,7 +51,7 @@ export class Payer extends Documents {
     }, DETAIL)
   }
 
-  /** What the open application says, and lets him do. */
+  /** What the open application shows to this user, and which buttons it offers him. */
   sight() {
     return this.phone.page.evaluate((route) => {
       const { stack } = (window as PhoneWindow).phone
@@ -62,7 +62,7 @@ export class Payer extends Documents {
         state: textsOf('.in-state')[0],
         buttons: textsOf('.foot-bar button'),
         attached: textsOf('.attached-row .name').sort(),
-        /** Deductions can be added and taken out. */
+        /** Whether the user can add and remove deductions. */
         binds: textsOf('h2 .add').length > 0,
       }
     }, DETAIL)

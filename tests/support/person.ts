@@ -1,7 +1,7 @@
 import type { Frame, Locator } from 'playwright-core'
 import type { TestPhone } from './site'
 
-/** Somebody with a phone, and what people do on many pages. */
+/** A user with a phone, and the actions that many pages have in common. */
 export class Person {
   constructor(
     readonly phone: TestPhone,
@@ -23,7 +23,7 @@ export class Person {
     await this.phone.inFront(to)
   }
 
-  /** Waits until the list of this page has loaded: what it doesn't show then isn't there. */
+  /** Waits until the page's list has loaded. Only then can a test conclude that a row is missing. */
   async loaded(page: Frame) {
     await page.locator('.list-frame[aria-busy=false]').waitFor()
     return page
@@ -31,14 +31,14 @@ export class Person {
 
   rows = (page: Frame, text: string) => page.getByRole('listitem').filter({ hasText: text })
 
-  /** The to-do tab as the user finds it when he goes there. */
+  /** Opens the to-do tab, and waits for its list. */
   async todos() {
     await (await this.phone.view('footerNav')).getByRole('button', { name: '待办' }).click()
     await this.phone.inFront('needHandle')
     return this.loaded(await this.phone.view('needHandle'))
   }
 
-  /** From the workbench. While it synchronises, which may begin at any moment, the project stays. */
+  /** Opens the project chooser from the workbench. Tries again if a synchronisation runs: the project can't change then. */
   async openProjects(current: string): Promise<Frame> {
     const workbench = await this.phone.view('console')
     for (let isRefused = true; isRefused;) {
@@ -52,7 +52,7 @@ export class Person {
     return this.page('console/selectProject')
   }
 
-  /** Takes a photo for this grid, on the page that is in front. */
+  /** Takes a photo for a photo grid of the page in front. */
   async addPhoto(grid: Locator, route: string, photo = this.photo) {
     const before = await grid.getByRole('button', { name: /^第\d+张$/ }).count()
     await grid.getByRole('button', { name: '添加', exact: true }).click()
@@ -63,26 +63,26 @@ export class Person {
     await this.phone.inFront(`#/${route}`)
   }
 
-  /** An action of the record on this page, wherever it stands. */
+  /** Taps an action of the record, which has a button of its own or is an entry of the menu "更多操作". */
   async act(route: string, action: string) {
     const page = await this.page(route)
     const button = page.getByRole('button', { name: action, exact: true })
     const menu = page.getByRole('button', { name: '更多操作' })
-    // They come together, once the record has loaded.
+    // Buttons and menu appear together, once the record has loaded.
     await button.or(menu).first().waitFor()
     if (await button.count()) return button.click()
     await menu.click()
     await (await this.phone.view('meunList')).getByText(action, { exact: true }).click()
   }
 
-  /** The button at the right end of the title bar. */
+  /** Taps the button at the right end of the title bar. */
   confirm = (name: string) => this.phone.page.getByRole('button', { name, exact: true }).last().click()
 
   async answer(button: string) {
     await (await this.phone.view('dialog')).getByRole('button', { name: button, exact: true }).click()
   }
 
-  /** Chooses somebody for the cell of a form. */
+  /** Chooses a person for a field of the form. */
   async choosePerson(route: string, cell: string, name: string) {
     await (await this.page(route)).getByRole('button', { name: cell }).first().click()
     await this.phone.inFront('eopleSelect')

@@ -1,12 +1,12 @@
 import { afterAll, vi } from 'vitest'
 
-// Files follow each other in one worker, which saves most of their time. None may meet what an earlier one left: its
-// modules, its page, or whatever still waits for a time or an event.
+// Test files run one after the other in one worker, which saves most of their time. This file removes what each of them
+// leaves behind: modules, page content, timers and listeners.
 vi.resetModules()
 
 const undone: (() => void)[] = []
 
-/** Has a function undone at the end of the file, each time that it is called. */
+/** Records the calls of `target[name]`, and runs `undo` for each of them at the end of the test file. */
 function watch<T extends object>(target: T, name: keyof T & string, undo: (answer: unknown, given: unknown[]) => void) {
   const original = target[name] as (...given: unknown[]) => unknown
   const watched = (...given: unknown[]) => {
@@ -14,7 +14,7 @@ function watch<T extends object>(target: T, name: keyof T & string, undo: (answe
     undone.push(() => undo(answer, given))
     return answer
   }
-  // Node's timers carry a version that answers a promise.
+  // Copies the function's own properties: Node's `promisify` finds a timer's promise version there.
   Object.assign(target, { [name]: Object.defineProperties(watched, Object.getOwnPropertyDescriptors(original)) })
   undone.push(() => Object.assign(target, { [name]: original }))
 }
@@ -25,10 +25,11 @@ const hasPage = 'document' in globalThis
 for (const target of hasPage ? [window, document] : [])
   watch(target, 'addEventListener', (_, given) => target.removeEventListener(...(given as [string, () => void])))
 
-// Of the millisecond in which it has drawn something, Vue passes over what is heard twice; a test can be that quick.
+// Vue ignores bubbling events in the millisecond in which it has added their listener. A test can be that quick, and
+// Infinity turns this off.
 if (hasPage) Object.assign(Event.prototype, { _vts: Infinity })
 
-/** A busy machine takes its time, and changes no result. */
+/** How long `vi.waitFor` and `vi.waitUntil` wait by default, in ms: enough for a busy machine. */
 const PATIENCE = 20_000
 const { waitFor, waitUntil } = vi
 vi.waitFor = (condition, options = PATIENCE) => waitFor(condition, options)
@@ -36,7 +37,7 @@ vi.waitUntil = (condition, options = PATIENCE) => waitUntil(condition, options)
 
 afterAll(async () => {
   vi.useRealTimers().unstubAllGlobals().unstubAllEnvs()
-  // A module that comes late would take the place of the next file's.
+  // A module that finishes loading later would replace the next test file's copy of it.
   await vi.dynamicImportSettled()
   Object.assign(vi, { waitFor, waitUntil })
   for (const undo of undone) undo()

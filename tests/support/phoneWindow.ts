@@ -1,12 +1,12 @@
 import type { Phone } from '../../shell/host/phone'
 
-/** The phone's own page, for functions that run in it: `(window as PhoneWindow).phone`. */
+/** The window of the phone's own page, which contains the web views. For functions that tests run there. */
 export type PhoneWindow = Window & typeof globalThis & { phone: Phone }
 
-/** The same while the phone starts: until it stands, its name means the element of that id. */
+/** The window of the phone's own page while it starts. Until then `phone` is the page's element with this id. */
 export type StartingWindow = Window &
   typeof globalThis & {
     phone?: Partial<Phone>
-    /** What has been said on this screen, until a test has heard it. */
+    /** Toasts that the phone has shown and no test has waited for yet, with the time in ms. */
     toasts: { said: string; at: number }[]
   }

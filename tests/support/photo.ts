@@ -1,10 +1,10 @@
 import { writeFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 
-/** The tag by which a camera says how it was held: a quarter turn to the right sets the picture upright. */
+/** EXIF orientation of a photo that stands upright after a quarter turn to the right. */
 export const TURNED_RIGHT = 6
 
-/** The segment of a JPEG file that holds the orientation and nothing else. */
+/** The EXIF segment of a JPEG file, with the orientation alone. */
 function orientationSegment(orientation: number): Buffer {
   const segment = Buffer.alloc(36)
   segment.writeUInt16BE(0xffe1, 0)
@@ -20,7 +20,7 @@ function orientationSegment(orientation: number): Buffer {
   return segment
 }
 
-/** Writes a photo as a phone's camera does: full of detail, with a green field in the stored upper left corner. */
+/** Writes a photo with as much detail as a camera's. The stored picture has a green field in its upper left corner. */
 export async function writePhoto(
   page: Page,
   path: string,

@@ -1,37 +1,37 @@
 import { Documents } from './documents'
 import type { PhoneWindow } from './phoneWindow'
 
-/** Without the question mark it would mean the pages whose routes begin alike, too. */
+/** The question mark keeps longer routes, such as "pileFoundationDetail", from matching. */
 export const DRAWING = 'pileFoundation?'
 export const LIST = 'pilingApply?'
 export const PILE = 'pileFoundationAcceptance'
 export const DECLARATION = 'pilingApplyDetail'
 
-/** On the drawing, in percent. */
+/** A point on the drawing, in percent of its size. */
 export type Place = readonly [left: number, top: number]
 
-/** What a phone shows at one moment. */
+/** What the open pages of a phone show about piles and their declaration, in short texts. */
 export interface Glance {
-  /** Of the drawing: how many piles are undeclared and declared, and the dot at the place. */
+  /** Numbers of undeclared and declared piles on the drawing, and the colour of one pile's dot: "7 24 红". */
   piles: string
-  /** Of the declaration: its state in the list, its to-do, the newest message about it, and what can be done with it. */
+  /** The declaration's state in the list, "待办" if it is a to-do, the newest message about it, and its buttons. */
   declaration: string
 }
 
-/** Somebody who accepts piles, declares them, or confirms what others declare. */
+/** A user who accepts piles, declares them, or decides on declarations. */
 export class PileSite extends Documents {
-  /** They stay open beneath all others. */
+  /** Opens the drawing, which stays open beneath all later pages. */
   async openAll() {
     await this.open(DRAWING)
   }
 
-  /** Taps the drawing in front. */
+  /** Taps a point of the drawing in front. */
   async tap([left, top]: Place) {
     const drawing = await this.phone.view(DRAWING)
     const layer = drawing.locator('.marks')
-    // Its dots come when it has found its size.
+    // The drawing shows its dots once it has its final size.
     await layer.getByRole('img').waitFor()
-    // The waiting layer stays a moment longer, and would take the tap.
+    // The loading layer stays a moment longer, and would take the tap.
     await this.phone.inFront(`#/${DRAWING}`)
     const { x, y, width, height } = (await layer.boundingBox())!
     await this.phone.page.touchscreen.tap(x + (width * left) / 100 + 2, y + (height * top) / 100 + 2)
@@ -47,12 +47,12 @@ export class PileSite extends Documents {
     return page
   }
 
-  /** Begins the acceptance of a pile. */
+  /** Opens the form for the acceptance of a pile at this point, and fills in its type, diameter and number. */
   async beginPile(place: Place, type: string, diameter: string, number: string) {
     await (await this.tap(place)).getByRole('button', { name: '开始验收' }).click()
     const form = await this.page(PILE)
     await this.pick(form, /桩基类型/, type)
-    // While its photo types come, a layer may cover the next tap.
+    // The choice makes the form load the pile's photo types: a loading layer may take the next tap until then.
     await form
       .getByRole('button', { name: /桩基类型/ })
       .filter({ hasText: type })
@@ -62,7 +62,7 @@ export class PileSite extends Documents {
     return form
   }
 
-  /** Opens the declaration from his to-dos, which lie beneath his other pages: no finger reaches them there. */
+  /** Opens the declaration from the to-do tab. Sends the click directly, since other pages cover the tab. */
   async openTask(number: string) {
     await this.rows(await this.phone.view('needHandle'), number)
       .getByRole('button')
@@ -71,7 +71,7 @@ export class PileSite extends Documents {
     return this.page(DECLARATION)
   }
 
-  /** Asks the open pages for their newest, as other pages do after a change. Messages follow the to-dos. */
+  /** Makes the open pages reload, as other pages do after a change. The to-do tab then fetches new messages, too. */
   async refresh() {
     await (
       await this.phone.view('needHandle')
@@ -84,7 +84,7 @@ export class PileSite extends Documents {
     )
   }
 
-  /** Reads the open pages, also those beneath others. */
+  /** Reads the open pages, even those that others cover. */
   async glance(declaration: string, place: Place): Promise<Glance> {
     const news = await this.news(declaration)
     return this.phone.page.evaluate(

@@ -3,8 +3,8 @@ import { expect } from 'vitest'
 import type { TestPhone } from './site'
 
 /**
- * Where it lies, by default the layer of marks, once the plan or map has found its size and stands still, and no waiting
- * layer would take a touch.
+ * Waits until a plan or map stands still and no loading layer covers it. Returns the box of `layer`, which is the layer of
+ * marks by default.
  */
 export async function restingPlace(page: Frame, layer = page.locator('.marks')) {
   let last: string | null = null
@@ -23,7 +23,7 @@ export async function restingPlace(page: Frame, layer = page.locator('.marks')) 
   return (await layer.boundingBox())!
 }
 
-/** Two fingers that come one after the other, move apart and leave. */
+/** Puts two fingers on the screen one after the other, moves them to other points, and lifts them. */
 export async function pinch(phone: TestPhone, from: { x: number; y: number }[], to: { x: number; y: number }[]) {
   const session = await phone.context.newCDPSession(phone.page)
   const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>

@@ -1,7 +1,7 @@
 import type { Frame } from 'playwright-core'
 import type { TestPhone } from './site'
 
-/** What a user taps while he registers a problem. Every function leaves the form in front. */
+/** The form in which a user registers a problem, and what he taps to fill it in. */
 export class Registration {
   private constructor(
     readonly phone: TestPhone,
@@ -15,7 +15,7 @@ export class Registration {
 
   readonly cell = (name: string) => this.form.getByRole('button', { name })
 
-  /** The button at the right end of the title bar. */
+  /** Taps the button at the right end of the title bar. */
   private readonly confirm = (name: string) => this.phone.page.getByRole('button', { name }).last().click()
 
   private async choose(page: string, ...texts: string[]) {
@@ -42,7 +42,7 @@ export class Registration {
     await this.mark()
   }
 
-  /** On the plan that has opened by itself. */
+  /** Marks the problem in the middle of the plan, which opens by itself once its place is chosen. */
   async mark() {
     await this.phone.inFront('#/markerPage')
     const plan = await this.phone.view('#/markerPage')

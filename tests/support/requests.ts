@@ -7,7 +7,7 @@ async function post<Content>(address: string, fields: object) {
   return (await response.json()) as Omit<ResponseObject, 'PostContent'> & { PostContent: Content }
 }
 
-/** Somebody who sends requests without a phone. */
+/** Signs a user in without a phone. Returns a function that sends requests in his name. */
 export async function signIn(url: string, UserName: string) {
   const PostContent = { UserName, Password: samplePassword }
   const { Msg: Token } = await post(`${url}/MORV.Api.Login/Account/VENAPPLogin`, { PostContent })
@@ -22,7 +22,7 @@ export interface Participant {
   ask<Content>(action: string, content?: unknown, fields?: object): ReturnType<typeof post<Content>>
 }
 
-/** Somebody who takes part in approvals: also as a step of their route. */
+/** Signs in a user who takes part in approvals. `node` names him as a step of an approval. */
 export async function signInParticipant(url: string, UserName: string): Promise<Participant> {
   const { Msg: Token, PostContent: user } = await post<{ ID: string; UserName: string }>(
     `${url}/MORV.Api.Login/Account/VENAPPLogin`,

@@ -5,10 +5,10 @@ import { pages } from '../../src/router/pages'
 import type { PhoneWindow } from './phoneWindow'
 
 const VIEWS = join(import.meta.dirname, '../../src/view')
-/** Those that belong to the start have no way back. */
+/** Pages of the start and of the tab frame, which no other page opens. */
 const ROOTS = ['/', 'login', 'footerNav', 'home', 'index', 'needHandle', 'report', 'personalCenter']
 
-/** Every page that opens from another. */
+/** The routes of all pages that other pages open. */
 export const routes = Object.entries(pages)
   .flatMap(([folder, rows]) =>
     rows
@@ -17,7 +17,7 @@ export const routes = Object.entries(pages)
   )
   .filter((route) => !ROOTS.includes(route))
 
-/** Closes all that has come over the workbench, and says whether it has shown the text. */
+/** Closes all pages over the workbench. Returns whether one of them contained the text. */
 export const closePages = (page: Page, text = '') =>
   page.evaluate((wanted) => {
     const { stack } = (window as PhoneWindow).phone

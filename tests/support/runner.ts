@@ -5,9 +5,9 @@ import { TestRunner } from 'vitest'
 
 const REPORTS = join(import.meta.dirname, '../../.cache/reports')
 
-/** What the screen of each phone shows, and its log, beside the report; before anything closes the phones. */
+/** Saves a screenshot and the log of each open phone. Must run before the test closes its phones. */
 async function keepTraces(task: RunnerTask) {
-  // This file is loaded before the modules of the tests.
+  // Imported only now, to get the module that the tests have loaded: this file is loaded before them.
   const { openPhones } = await import('./site')
   const name = [basename(task.file.name, '.test.ts'), ...(task === task.file ? [] : [task.name])].join(' ')
   const path = join(REPORTS, name.replace(/[^\p{L}\p{N}]+/gu, '-').slice(0, 80))
@@ -28,7 +28,7 @@ export default class extends TestRunner {
 
   override async onBeforeRunSuite(suite: RunnerTestSuite) {
     await super.onBeforeRunSuite(suite)
-    // The last one that is added runs first.
+    // The hook that is added last runs first: the phones are still open then.
     TestRunner.getSuiteHooks(suite).afterAll.push(async () => {
       if (suite.result?.state === 'fail') await keepTraces(suite)
     })

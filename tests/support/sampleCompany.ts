@@ -17,7 +17,7 @@ interface Answer<Content> {
   Callback: unknown
 }
 
-/** The sample company in memory, whose people call the server's actions without a network. */
+/** The sample company in memory, for unit tests. Its users call the server's actions without a network. */
 export class SampleCompany {
   readonly store = new Store()
 
@@ -33,10 +33,10 @@ export class SampleCompany {
 
   accountOf = (Mobile: string) => this.store.table(accounts).where({ Mobile })[0]!.ID
 
-  /** An action of one controller, as "Cancel"; the key is that of the record that is sent. */
+  /** Returns a function that calls this controller's actions, such as "Cancel", for the user with a mobile number. */
   sender = (controller: string) => this.senderAt(`MORV.Api.Admin/${controller}`)
 
-  /** The same for a controller of another address. */
+  /** Like `sender`, for a controller that is named with its whole address, such as "MORV.Api.Login/Account". */
   senderAt =
     (controller: string) =>
     async <Content = unknown>(Mobile: string, action: string, PostContent: unknown, saveLocalTime?: string) => {

@@ -18,7 +18,7 @@ import { SITE, TestPhone } from './site'
 const ROOT = join(import.meta.dirname, '../..')
 const SHELF = join(ROOT, '.cache/phones')
 
-/** The people who act in most tests. */
+/** Mobile numbers of the users who act in most tests. */
 const NUMBERS = ['13800000001', '13800000002', '13800000003', '13800000004', '13800000006']
 
 const sourcesOf = (folder: string) =>
@@ -26,7 +26,7 @@ const sourcesOf = (folder: string) =>
     .filter((name) => /\.tsx?$/.test(name))
     .map((name) => `${name} ${statSync(join(ROOT, folder, name)).mtimeMs}`)
 
-/** Another build, another sample company or another day wants other phones. */
+/** Identifies the prepared phones. A new build, a changed server or another day gives a new key, and so new phones. */
 function currentKey(): string {
   const facts = [new Date().toDateString(), readFileSync(join(SITE, 'sw.js'), 'utf8'), ...sourcesOf('server')]
   return createHash('sha256').update(facts.join('\n')).digest('hex').slice(0, 16)
@@ -34,7 +34,7 @@ function currentKey(): string {
 
 const textOf = (path: string) => (existsSync(path) ? readFileSync(path, 'utf8') : '')
 
-/** A run of single files, or a script that names its people, needn't wait for the others. */
+/** Mobile numbers that the test files or arguments of this run mention: no other phones need to be prepared for it. */
 function peopleOfThisRun(): string[] {
   const named = process.argv
     .slice(2)
@@ -58,21 +58,18 @@ async function prepare(folder: string, numbers: string[]) {
       const phone = await TestPhone.start(server.url, { folder: join(folder, number) })
       await phone.signIn(number, samplePassword)
       await phone.inFront('console')
-      // The first synchronisation runs by itself.
+      // Waits for the end of the first synchronisation, which starts by itself.
       await (await phone.view('console')).getByText('数据同步', { exact: true }).waitFor()
       await phone.packageKept()
       await phone.context.close()
     }),
   )
   await server.close()
-  // Started once more, a server tidies its journals, which each test would do otherwise.
+  // A server tidies its journals when it starts. Done here, this takes no time from the tests.
   await (await startServer(options)).close()
 }
 
-/**
- * Signs the usual people in once for all test files, which begin with copies of their phones and of the company's data:
- * see `startSite` and `TestPhone.signedIn`.
- */
+/** Signs the usual users in once. All browser tests start with copies of their phones and of the server's data. */
 export default async function setup() {
   const shelf = join(SHELF, currentKey())
   process.env.SIGNED_IN_PHONES = shelf

@@ -13,18 +13,18 @@ import type { PhoneWindow, StartingWindow } from './phoneWindow'
 export const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
 
 /**
- * What a phone stores belongs to the address of its site. Every test has a server of its own, on a port of its own; all
- * phones see it at this address, so that a phone can be copied from one test to the other.
+ * All phones see the server of their test at this address, whatever its real port is. Browsers store data by address:
+ * a copied phone finds its data only at the same one.
  */
 export const ADDRESS = 'http://localhost:4711'
 
 const CHROMIUM = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium'].find(existsSync)
 
-/** ms after which a tap on the same spot no longer counts as the second one of a hasty finger. */
-const LOOKED_AT = 300
+/** The phone ignores a second tap on the same spot for so many ms if the first one has opened or closed something. */
+const SECOND_TAP_IGNORED = 300
 
-/** ms after which a toast was about something else. */
-const REMEMBERED = 15_000
+/** In ms. Tests ignore older toasts, which belong to earlier actions. */
+const TOAST_AGE_LIMIT = 15_000
 
 function recordToasts() {
   if (window !== top) return
@@ -39,8 +39,8 @@ function recordToasts() {
 }
 
 /**
- * A busy machine taps long after it has looked, and a notification may have come between: the tap goes to what it was
- * meant for. A test that taps notifications takes this back.
+ * Lets taps pass through notifications: one may cover a button after the test has found it. Tests that tap notifications
+ * remove this style again.
  */
 function tapThroughNotifications() {
   const sheet = new CSSStyleSheet()
@@ -49,17 +49,16 @@ function tapThroughNotifications() {
 }
 
 export interface PhoneOptions {
-  /** Where the browser keeps what the phone stores; the same folder again is the same phone. */
+  /** The folder for all that the phone stores. A browser that starts with it again is the same phone. */
   folder?: string
   viewport?: { width: number; height: number }
-  /** It starts without a network. */
+  /** Starts the phone without a network. */
   offline?: boolean
 }
 
-/** Those that nobody has closed. */
 export const openPhones = new Set<TestPhone>()
 
-/** A browser on the size of a phone, with storage of its own. */
+/** A browser with the screen size of a phone and storage of its own. */
 export class TestPhone {
   private readonly heard: string[] = []
 
@@ -95,14 +94,14 @@ export class TestPhone {
         '--disable-component-update',
         '--disable-sync',
         '--no-first-run',
-        // In a test's short life fast machine code costs more than it saves.
+        // Turns off the browser's optimisations: in a short test they cost more time than they save.
         ...(process.env.VITEST
           ? ['--js-flags=--no-maglev --no-opt --no-sparkplug --liftoff-only --single-threaded-gc']
           : []),
       ],
     })
     context.setDefaultTimeout(PATIENCE)
-    // A script run by tsx hands the page functions that call this helper of the compiler's.
+    // The bench runs with tsx, whose compiler adds calls of `__name` to functions that run in the page.
     await context.addInitScript('globalThis.__name ??= (value) => value')
     await context.addInitScript(recordToasts)
     await context.addInitScript(tapThroughNotifications)
@@ -111,14 +110,14 @@ export class TestPhone {
     return new TestPhone(context, page, home)
   }
 
-  /** The phone of somebody who has signed in and synchronised before, with the workbench in front. */
+  /** Starts the phone of a user who has signed in and synchronised before. The workbench is in front. */
   static async signedIn(server: SampleServer, number = '13800000001', options: PhoneOptions = {}) {
     const folder = options.folder ?? mkdtempSync(join(tmpdir(), 'phone-'))
     const isKnown = copied.has(server) && copyOf(number, folder)
     const phone = await TestPhone.start(server.url, { ...options, folder })
     if (!isKnown) await phone.signIn(number, samplePassword)
     await phone.inFront('console')
-    // The browser's back button reaches only pages that somebody has touched.
+    // The browser's back button reaches the application only after a first touch.
     await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
     return phone
   }
@@ -142,22 +141,22 @@ export class TestPhone {
     await login.getByRole('button', { name: '登录' }).click()
   }
 
-  /** Opens a page from the one in front, as a tap does. Some pages begin with a question. */
+  /** Opens a page and waits until `comes` is in front: by default the page, or a dialog with which some pages begin. */
   async open(route: string, ...comes: string[]) {
     await this.page.waitForFunction((target) => {
       const { NativeUtil } = (window as PhoneWindow).phone.stack.front()!.frame.contentWindow as Partial<Window>
-      // A layer that covers the page until its answer is there takes no tap.
+      // A loading layer in front has no `NativeUtil`: tries again until the layer has gone.
       NativeUtil?.showPreload(NativeUtil.getPreload(), target, true)
       return Boolean(NativeUtil)
     }, route)
     await this.inFront(...(comes.length ? comes : [`#/${route}`, 'dialog']))
   }
 
-  /** Waits until the view, or one of several, named as for `view`, is in front and takes every tap. */
+  /** Waits until one of the views, given by id or part of the address, is in front and reacts to taps. */
   async inFront(...named: string[]) {
     await this.comesInFront(...named)
-    await this.page.waitForTimeout(LOOKED_AT)
-    // What still slides would be missed.
+    await this.page.waitForTimeout(SECOND_TAP_IGNORED)
+    // A tap would miss a button that still moves.
     await this.page.waitForFunction(() => document.getAnimations().length === 0)
   }
 
@@ -172,7 +171,7 @@ export class TestPhone {
     }, named)
   }
 
-  /** Waits for a toast, which may have gone when a busy test comes to look for it. */
+  /** Waits for a toast with this text, or finds one that has disappeared a few seconds ago. Finds each toast once. */
   async hears(text: string | RegExp) {
     await this.page.waitForFunction(
       ([wanted, isPattern, memory]) => {
@@ -181,11 +180,11 @@ export class TestPhone {
         const index = toasts.findIndex(({ said, at }) => Date.now() - at < memory && isMeant(said))
         return index >= 0 && toasts.splice(index, 1)
       },
-      [text instanceof RegExp ? text.source : text, text instanceof RegExp, REMEMBERED] as const,
+      [text instanceof RegExp ? text.source : text, text instanceof RegExp, TOAST_AGE_LIMIT] as const,
     )
   }
 
-  /** Taps until the button hears it: content that slides, as when a synchronisation begins, takes no tap. */
+  /** Taps until the button gets a click: moving content ignores taps, for example when a synchronisation begins. */
   async tap(button: Locator) {
     for (let isHeard = false; !isHeard;) {
       const tap = await button.evaluateHandle((element) => {
@@ -198,7 +197,7 @@ export class TestPhone {
     }
   }
 
-  /** Draws a finger over the screen. */
+  /** Moves a finger over the screen, by so many px to the right and down. */
   async swipe({ x, y }: { x: number; y: number }, sideways: number, down = 0) {
     const session = await this.context.newCDPSession(this.page)
     const at = (part: number) => [{ x: x + sideways * part, y: y + down * part }]
@@ -209,14 +208,14 @@ export class TestPhone {
     await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
 
-  /** Presses back until it means more than a waiting layer, which may come over a page at any moment. */
+  /** Presses back, and does so again if only a loading layer took the press: one may cover the page at any moment. */
   async goBack() {
     for (let isTaken = true; isTaken;) {
       const pressed = this.page.evaluate(
         () =>
           new Promise<{ front: string; after?: string; isTaken: boolean }>((resolve) => {
             const { phone } = window as PhoneWindow
-            // Of two listeners of a window the older one comes first: a new one would see what the press has left.
+            // Replaces the function for one press. A listener would run too late to see which view was in front.
             phone.pressBack = () => {
               const { address, extras } = phone.stack.front()!
               const isTaken = address.includes('waiting.html') && extras.backEvent === null
@@ -229,19 +228,19 @@ export class TestPhone {
       await this.page.goBack()
       const { front, after } = ({ isTaken } = await pressed)
       this.hear(`back: ${front} -> ${after}`)
-      // Until the phone has returned to its own entry, another press would leave the site.
+      // The phone returns to its own history entry after each press. Before that, another press would leave the site.
       await this.page.waitForFunction(() => (history.state as { phone?: string } | null)?.phone === 'open')
     }
   }
 
   swipeBack = () => this.swipe({ x: 5, y: 400 }, 215)
 
-  /** As `page.waitForFunction`, which takes the promise of an async function for an answer. */
+  /** Waits until an async condition is true. `page.waitForFunction` would be content with its promise. */
   async until(condition: () => Promise<boolean>) {
     while (!(await this.page.evaluate(condition))) await this.page.waitForTimeout(100)
   }
 
-  /** Waits until the whole package lies on the phone. */
+  /** Waits until the browser has cached the whole application, which then also starts without a network. */
   async packageKept() {
     await this.until(async () => {
       const names = (await caches.keys()).filter((name) => name.startsWith('package-'))
@@ -250,7 +249,7 @@ export class TestPhone {
     })
   }
 
-  /** Waits until the phone has stored what was entered last, by its own clock, which stands still when it is busy. */
+  /** Waits until the phone has stored the last input. Waits within the page, since a busy phone stores later. */
   async stored() {
     await (
       await this.view('console')
@@ -258,12 +257,12 @@ export class TestPhone {
       await new Promise((resolve) => {
         setTimeout(resolve, 1000)
       })
-      // The database does one thing after the other.
+      // The database works in order: the response to this query means that all earlier changes are stored.
       await window.DBUtils.sql.select('t_debug_log')
     })
   }
 
-  /** Taps twice on one spot, as a hasty finger does: 60 ms apart, however long a busy machine needs in between. */
+  /** Taps the same spot twice. The phone sees 60 ms between the taps, however busy the machine is. */
   async tapTwice(x: number, y: number) {
     const session = await this.context.newCDPSession(this.page)
     const begun = Date.now() / 1000
@@ -274,7 +273,7 @@ export class TestPhone {
     await session.detach()
   }
 
-  /** What the browser has said, the application's own log, and the web views with the one in front last. */
+  /** The browser's messages, the application's log, toasts and open web views. The view in front comes last. */
   async log(): Promise<string> {
     const state = this.page.evaluate(async () => {
       const { stack } = (window as PhoneWindow).phone
@@ -290,7 +289,7 @@ export class TestPhone {
     return [...this.heard, ...(await Promise.race([state, late]).catch((error: unknown) => [String(error)]))].join('\n')
   }
 
-  /** As when the system ends the browser: nothing gets to save itself. */
+  /** Ends the browser as a phone's system does when it needs memory: pages can't save anything before. */
   async kill() {
     const session = await this.context.newCDPSession(this.page)
     await session.send('Browser.crash' as 'Browser.close').catch(() => undefined)
@@ -314,7 +313,7 @@ function newFolder(name: string): string {
   return folder
 }
 
-/** The same site with settings of its own. */
+/** Makes a folder with the built application and changed settings. */
 function siteWith(settings: Partial<Settings>): string {
   const folder = newFolder('site-')
   const names = readdirSync(SITE).filter((name) => name !== 'settings.json')
@@ -324,7 +323,7 @@ function siteWith(settings: Partial<Settings>): string {
   return folder
 }
 
-/** Servers that began with the data in which the copied phones are signed in. */
+/** Servers that started with the prepared data. Only they know the logins of the prepared phones. */
 const copied = new WeakSet<SampleServer>()
 
 export async function startSite(settings?: Partial<Settings>): Promise<SampleServer> {

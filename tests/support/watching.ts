@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { Person } from './person'
 
-/** Writes a film of half a second, as a phone's recorder does. */
+/** Writes a WebM video of half a second. */
 export async function writeVideo(page: Page, path: string): Promise<string> {
   const data = await page.evaluate(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 160, height: 120 })
@@ -34,11 +34,11 @@ interface Finding {
   note?: string
 }
 
-/** A supervisor who stands by a construction step. */
+/** A supervisor who watches a construction step on site and records it. */
 export class Watcher extends Person {
   form = () => this.page('stationAdd')
 
-  /** From the list to the form of a new record. */
+  /** Opens the form for a new record: chooses the construction step, then the building and its floor. */
   async begin(types: string[], building: string, place: string) {
     const list = await this.open('stationManagementIndex')
     await list.getByRole('button', { name: '开始旁站' }).click()
@@ -69,7 +69,7 @@ export class Watcher extends Person {
     await this.phone.inFront('#/constructionDetail')
   }
 
-  /** By the name of each check item, what was found on it. */
+  /** Enters what was found. The keys are the names of the check items. */
   async judge(findings: Record<string, Finding>) {
     await (await this.form()).getByRole('button', { name: '施工情况' }).click()
     const page = await this.page('constructionDetail')
@@ -111,7 +111,7 @@ export class Watcher extends Person {
     await this.goBack('#/stationAdd')
   }
 
-  /** What the cell of the form says. */
+  /** The text that a cell of the form shows beside its label. */
   async says(cell: string) {
     return (await (await this.form()).getByRole('button', { name: cell }).innerText()).replace(cell, '').trim()
   }
