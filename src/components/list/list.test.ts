@@ -394,6 +394,26 @@ it('tells of what the page has changed in data that it keeps alive', async () =>
 })
 
 describe('a failure', () => {
+  it('of another request on the page is repeated with the list, unless its component has gone', async () => {
+    const fails = () => vi.fn().mockRejectedValueOnce(new Error()).mockResolvedValue(41)
+    const [figures, closed] = [fails(), fails()]
+    const total = scope.run(() => useLoader({ load: figures, silent: true }))!
+    const sheet = effectScope()
+    sheet.run(() => useLoader({ load: closed, silent: true }))
+    const { list, asked } = openList()
+    await asked[0]!.fail(new Error())
+    sheet.stop()
+    expect(figures).toHaveBeenCalledOnce()
+
+    list.retry()
+    await settle()
+    expect(total.data).toBe(41)
+    expect(closed).toHaveBeenCalledOnce()
+    await asked[1]!.fail(new Error())
+    list.retry()
+    expect(figures).toHaveBeenCalledTimes(2)
+  })
+
   const open = (load: () => Promise<string>, manners: Manners = {}) => scope.run(() => useLoader({ load, ...manners }))!
   const refusal = { data: { State: 2, Msg: '没有权限' } }
   const silence = new AxiosError('gone', AxiosError.ERR_NETWORK)

@@ -1,4 +1,4 @@
-import { computed, type Ref, ref, shallowRef, type ShallowRef, watch } from 'vue'
+import { computed, getCurrentScope, onScopeDispose, type Ref, ref, shallowRef, type ShallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { type EventName, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
@@ -68,7 +68,7 @@ export interface Loader<Data> {
   readonly failure: string
   /** Asks anew for the same choice; the data stay until the answer is there. */
   reload(): void
-  /** Repeats the request that failed. */
+  /** Repeats this loader's last request, and every failed request of the other loaders on the page. */
   retry(): void
 }
 
@@ -100,6 +100,9 @@ function coverWhile(loading: Ref<boolean>, waiting: (extending: boolean) => stri
   )
 }
 
+/** Repeats a loader's failed request, one function for each. A web view shows one page, so all belong to it. */
+const failedRequests = new Set<() => void>()
+
 /** Runs one request at a time; what an overtaken one brings is dropped. */
 function useRequests(
   { failure: words, offline = NO_NETWORK, silent, waiting, line, inTurn }: Manners,
@@ -109,7 +112,8 @@ function useRequests(
   const failure = ref('')
   let newest = 0
   let running: Promise<unknown> | null = null
-  let retry = () => {}
+  let repeat = () => {}
+  const scope = getCurrentScope()
   if (waiting !== undefined)
     coverWhile(loading, (isMore) => (typeof waiting === 'string' ? waiting : waiting(isMore)), extending)
 
@@ -125,7 +129,8 @@ function useRequests(
     const turn = ++newest
     loading.value = true
     failure.value = ''
-    retry = () => void request(load, take, lose)
+    failedRequests.delete(repeat)
+    repeat = () => void request(load, take, lose)
     try {
       if (running) await (inTurn ? running : Promise.race([running.catch(() => undefined), pause(PATIENCE)]))
       if (turn !== newest) return
@@ -140,6 +145,7 @@ function useRequests(
       if (turn === newest) take(value)
     } catch (error) {
       if (turn === newest) {
+        if (scope?.active) failedRequests.add(repeat)
         fail(error)
         lose()
       }
@@ -151,9 +157,15 @@ function useRequests(
     newest++
     loading.value = false
     failure.value = ''
+    failedRequests.delete(repeat)
   }
 
-  return { loading, failure, request, drop, retry: () => retry() }
+  function retry() {
+    for (const again of new Set([repeat, ...failedRequests])) again()
+  }
+  onScopeDispose(() => failedRequests.delete(repeat), true)
+
+  return { loading, failure, request, drop, retry }
 }
 
 /** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */
