@@ -1,4 +1,4 @@
-/** The application page inside the app's package; a page address adds "#/", the route and the query. */
+/** The application's page in the phone's package. The address of a route adds "#/", the route and its query. */
 export const NATIVE_PAGE_ROOT = '_www/application/index.html'
 
 export const pageAddress = (route: string) => `${NATIVE_PAGE_ROOT}#/${route}`
@@ -7,7 +7,7 @@ const IDLE = '#/preload'
 
 export const isIdleAddress = (address: string) => address.includes(IDLE)
 
-/** What stands between "#/" and the query; the whole address when it names no route. */
+/** The route of a page address, without its query; the whole address where it holds no route. */
 export function routePath(address: string): string {
   const [, route] = /#\/(.*)/s.exec(address) ?? []
   return route === undefined ? address : route.split('?')[0]!

@@ -20,7 +20,7 @@ test.each([
   ['2024-01-10', getThisWeek, '2024-01-08', '2024-01-14'],
   ['2024-01-10', getLastWeek, '2024-01-01', '2024-01-07'],
   ['2024-01-10', getWeekTime, '2024-01-03', '2024-01-10'],
-  // A Sunday ends its week.
+  // The 14th is a Sunday, the last day of its week.
   ['2024-01-14', getThisWeek, '2024-01-08', '2024-01-14'],
   ['2024-01-14', getLastWeek, '2024-01-01', '2024-01-07'],
   ['2024-01-15', getThisWeek, '2024-01-15', '2024-01-21'],
@@ -36,11 +36,14 @@ test.each([
   ['2024-01-15', () => getSomeMonTime(12), '2023-01-15', '2024-01-15'],
   ['2024-02-29', getThisYear, '2024-01-01', '2024-12-31'],
   ['2024-02-29', getLastYear, '2023-01-01', '2023-12-31'],
-] as [string, () => ranges.DateRange, string, string][])('on %s, %o goes from %s to %s', (day, get, start, end) => {
-  for (const time of ['00:00:00', '23:59:59']) {
-    vi.setSystemTime(new Date(`${day}T${time}`))
-    const { startDate, endDate } = get()
-    expect(formatDate(startDate, 'yyyy-MM-dd hh:mm:ss.ms')).toBe(`${start} 00:00:00.000`)
-    expect(formatDate(endDate, 'yyyy-MM-dd hh:mm:ss')).toBe(`${end} 23:59:59`)
-  }
-})
+] as [string, () => ranges.DateRange, string, string][])(
+  'on %s, the range of %o goes from %s to %s',
+  (day, get, start, end) => {
+    for (const time of ['00:00:00', '23:59:59']) {
+      vi.setSystemTime(new Date(`${day}T${time}`))
+      const { startDate, endDate } = get()
+      expect(formatDate(startDate, 'yyyy-MM-dd hh:mm:ss.ms')).toBe(`${start} 00:00:00.000`)
+      expect(formatDate(endDate, 'yyyy-MM-dd hh:mm:ss')).toBe(`${end} 23:59:59`)
+    }
+  },
+)

@@ -5,7 +5,7 @@ export interface DateRange {
 
 const WEEK = 604_800_000
 
-/** Days and months beyond their ends roll over into the neighbouring month or year. */
+/** Days and months may exceed their limits: day 0 is the last day of the month before. */
 function range(start: [year: number, month: number, day: number], end: [year: number, month: number, day: number]) {
   return { startDate: new Date(...start), endDate: new Date(...end, 23, 59, 59) }
 }
@@ -15,7 +15,7 @@ function today(): [year: number, month: number, day: number] {
   return [now.getFullYear(), now.getMonth(), now.getDate()]
 }
 
-/** A week runs from Monday to Sunday. */
+/** The week from Monday to Sunday: this one for `count` 0, the last one for -1. */
 function weekFromNow(count: number): DateRange {
   const [year, month, day] = today()
   const monday = day - ((new Date().getDay() + 6) % 7) + 7 * count
@@ -39,16 +39,16 @@ export const getLastMonth = () => months(-1, 1)
 export const getThisYear = () => yearFromNow(0)
 export const getLastYear = () => yearFromNow(-1)
 
-/** The whole months before this one. */
+/** The last `count` whole months, without the current one. */
 export const getMonTime = (count: number) => months(-count, count)
 
-/** The last weeks and today. */
+/** From the same weekday `count` weeks ago to the end of today. */
 export function getWeekTime(count = 1): DateRange {
   const start = new Date(Date.now() - count * WEEK)
   return range([start.getFullYear(), start.getMonth(), start.getDate()], today())
 }
 
-/** From the same day some months ago, or the last day of a shorter month, to the last moment of today. */
+/** From the same day `count` months ago, or the last day of a shorter month, to the end of today. */
 export function getSomeMonTime(count = 1): DateRange {
   const [year, month, day] = today()
   const lastDay = new Date(year, month - count + 1, 0).getDate()

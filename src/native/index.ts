@@ -7,7 +7,7 @@ import * as titleBar from './titleBar'
 import { transfers } from './transfers'
 import { checkApplicationVersion } from './version'
 
-/** What pages ask of the phone. */
+/** Everything that pages ask of the phone: storage, web views, title bar, photos, transfers. */
 export const NativeUtil = {
   ...dateRanges,
   ...stores,

@@ -19,7 +19,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('a page is handed to the idle view, and the next idle view follows', async () => {
+test('openPage shows a page in the idle view, and a new idle view is created', async () => {
   const idle = getPreload()
   const view = openPage('batchAdd', { name: '3# "楼"\\', date: null, path: 'batchList' })
   expect(view).toBe(idle)
@@ -31,7 +31,7 @@ test('a page is handed to the idle view, and the next idle view follows', async 
   expect(Object.values(dictionary())).toContain(pageAddress('preload'))
 })
 
-test('a second tap means the page that is still on its way, unless that never comes', () => {
+test('a second tap opens no second page, unless the first one has not appeared after 3 s', () => {
   const page = openPage('batchAdd', { id: 1 })
   expect(openPage('batchAdd', { id: 1 })).toBe(page)
   expect(openPage('batchAdd', { id: 2 })).not.toBe(page)
@@ -41,10 +41,13 @@ test('a second tap means the page that is still on its way, unless that never co
   expect(next).not.toBe(late)
   next.show()
   next.hide()
-  expect(openPage('batchAdd', { id: 1 }), 'once it has come, also where it goes on out of sight').not.toBe(next)
+  expect(
+    openPage('batchAdd', { id: 1 }),
+    'a page that has appeared is opened again, even if it was hidden since',
+  ).not.toBe(next)
 })
 
-test('a new idle view closes the other ones, unless a page has taken it already', () => {
+test('a new idle view closes the other idle views, unless it already shows a page', () => {
   const [idle, form] = [open('idle', 'preload'), open('form', 'checkProblemAdd')]
   memoryPhone.current = open('new', 'checkProblemAdd')
   closeOtherIdleViews()
@@ -55,14 +58,14 @@ test('a new idle view closes the other ones, unless a page has taken it already'
   expect(Object.keys(dictionary())).toEqual(['test', 'form', 'new', 'newest'])
 })
 
-test('a view of a whole address is known by it; the launcher never is', () => {
+test('a view of an outside page is found by its address; the launcher is not listed', () => {
   memoryPhone.create({ id: 'launcher', address: '_www/index.html' })
   const { view, id } = createPreload('https://server.test/help.html')
   expect(dictionary()).toEqual({ test: pageAddress('test'), [id]: 'https://server.test/help.html' })
   expect(findWebviewByRoutePath('https://server.test/help.html')).toBe(view)
 })
 
-test('a navigation closes the layers that were open, and only those', async () => {
+test('a navigation closes the layers that were open before it, but no later layer and no page', async () => {
   const dialog = memoryPhone.create({ id: 'dialog', address: '_www/UILiber/dialog.html', layer: true })
   openPage('batchAdd')
   const later = memoryPhone.create({ id: 'waiting', address: '_www/UILiber/waiting.html', layer: true })
@@ -83,7 +86,7 @@ test('a route that several views show is found in the nearest opener, else in th
   expect(findWebviewByRoutePath('fieldInspect')).toBeNull()
 })
 
-test('a whole family of pages closes by a part of its address; an empty text closes nothing', () => {
+test('removePageIncludeValueHandle closes all pages whose address holds the text; an empty text closes none', () => {
   const views = ['reportMeasuredGroup', 'reportMeasuredArea?id=1', 'index'].map((route) => open(route, route))
   removePageIncludeValueHandle('')
   removePageIncludeValueHandle('Measured')

@@ -8,19 +8,19 @@ import { session } from './stores'
 
 const AFTER_NAVIGATION = 300
 
-/** A page that hasn't come by then, in ms, is no longer waited for. */
+/** In ms. After this time a tap no longer waits for the page that it has opened. */
 export const PAGE_PATIENCE = 3000
 
-/** The views to which this page has handed a route since the list was last emptied. */
+/** Ids of the web views that this page has opened; `closeOpenedHandler` empties the list. */
 export const __OPEN_VIEW_LIST__: string[] = []
 
-/** Of the package's own pages only the application's counts: the launcher stands for a moment. */
+/** The web views that show pages: no dialogs or other layers, and not the launcher. */
 const pageViews = () =>
   shell.views
     .all()
     .filter(({ layer, address }) => !layer && (address.startsWith(NATIVE_PAGE_ROOT) || !address.startsWith('_www/')))
 
-/** The phone knows its web views; whoever reads the dictionary in the shared storage finds the same there. */
+/** Copies ids and addresses of the open pages to the session storage, for code that reads them there. */
 export function writeDictionary() {
   session(SESSION_KEY.WEBVIEW_DICTIONARY, Object.fromEntries(pageViews().map(({ id, address }) => [id, address])))
 }
@@ -49,14 +49,20 @@ export function ensurePreload() {
   if (!hasPreload()) createPreload()
 }
 
-/** The newest idle view stays alone. One that a hasty tap has taken while it loaded is a page, and closes none. */
+/**
+ * Called by a new idle view: closes the older ones. Closes none if a quick tap has already opened a page in the new
+ * view.
+ */
 export function closeOtherIdleViews() {
   const own = shell.views.current()
   if (isIdleAddress(own.address)) for (const view of idleViews()) if (view !== own) view.close('none')
   writeDictionary()
 }
 
-/** Hands the route to the view, which slides in; without `reuse` the route is a full address that the view loads. */
+/**
+ * Shows the route in the view, which slides in. With `reuse` the view is an idle one, whose router goes to the route;
+ * without, it loads `route` as a full address.
+ */
 export function showPreload(view: WebView, route?: string, reuse = false) {
   if (route) {
     if (reuse) {
@@ -79,13 +85,16 @@ export function showPreload(view: WebView, route?: string, reuse = false) {
 
 let latest: { target: string; view: WebView; time: number } | undefined
 
-/** Whoever taps again because nothing has come yet means the page that is on its way. */
+/** True while a page that was opened has not appeared yet: a second tap must not open it twice. */
 const isComing = (target: string) =>
   latest?.target === target &&
   shell.views.all().includes(latest.view) &&
   performance.now() - latest.time < PAGE_PATIENCE
 
-/** Opens a page in a web view of its own, which slides in. What has no value isn't passed: it would arrive as "null". */
+/**
+ * Opens a page in its own web view, which slides in. Leaves out query values that are null: they would arrive as the
+ * text "null".
+ */
 export function openPage(route: string, query: Record<string, QueryValue> = {}): WebView {
   const given = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== null))
   const target = route + encodeURLParam(given, true)
@@ -93,14 +102,14 @@ export function openPage(route: string, query: Record<string, QueryValue> = {}):
   const view = getPreload()
   showPreload(view, target, true)
   const coming = (latest = { target, view, time: performance.now() })
-  // From then on it may be hidden again, and another tap means a way back to it.
+  // Once the page has appeared, another tap may open it again, even if it is hidden by then.
   view.on('show', () => {
     if (latest === coming) latest = undefined
   })
   return view
 }
 
-/** Dialogs and waiting layers don't outlive a navigation. */
+/** Closes the dialogs and waiting layers that were open before a navigation. */
 async function closeLayers(layers: WebView[]) {
   const open = layers.filter((layer) => !layer.closed)
   if (!open.length) return
@@ -120,7 +129,7 @@ export async function closeOpenedHandler(): Promise<true> {
   return true
 }
 
-/** Where several views show the route: the nearest up the chain of openers, else the oldest. */
+/** The web view that shows the route. If several do: the nearest in the chain of openers, else the oldest. */
 export function findWebviewByRoutePath(path: string): WebView | null {
   const shown = pageViews().filter(({ address }) => routePath(address) === path)
   const openers = new Set<WebView>()
@@ -128,7 +137,7 @@ export function findWebviewByRoutePath(path: string): WebView | null {
   return [...openers].find((view) => shown.includes(view)) ?? shown[0] ?? null
 }
 
-/** Raises an event in the web view that shows the route; nothing happens when none does. */
+/** Raises an event in the web view that shows the route. Does nothing when no view shows it. */
 export function triggerIn(path: string, event: string | number, data?: Json) {
   findWebviewByRoutePath(path)?.call('EventUtil.trigger', event, data)
 }

@@ -10,12 +10,12 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('answers an id that the phone knows without waiting', async () => {
+it('returns an id that the phone knows at once', async () => {
   expect(await getClientInfoFun()).toBe('client-1')
   expect(memoryPhone.storage.get('CLIENTID')).toBe('"client-1"')
 })
 
-it('waits for an id that comes later', async () => {
+it('waits for an id that the phone gets later', async () => {
   memoryPhone.clientId = 'null'
   const asked = getClientInfoFun()
   setTimeout(() => {
@@ -28,7 +28,7 @@ it('waits for an id that comes later', async () => {
 it.each([
   [null, null],
   ['"earlier"', 'earlier'],
-])('falls back on %s after twelve seconds', async (kept, answer) => {
+])('without an id, returns the stored one after twelve seconds: %s', async (kept, answer) => {
   memoryPhone.clientId = null
   if (kept) memoryPhone.storage.set('CLIENTID', kept)
   const asked = getClientInfoFun()

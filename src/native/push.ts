@@ -5,7 +5,7 @@ import { storage } from './stores'
 const SECOND = 1000
 const PATIENCE = 12
 
-/** The push client id of this installation; one of an earlier run when the phone names none in time. */
+/** The push client id of this installation. If the phone names none within 12 s: the id of an earlier run, or null. */
 export async function getClientInfoFun(): Promise<string | null> {
   for (let second = 0; second < PATIENCE; second++) {
     const id = shell.push.clientId()
@@ -18,7 +18,7 @@ export async function getClientInfoFun(): Promise<string | null> {
   return storage<string>('CLIENTID')
 }
 
-/** Settles once the application stands in front. */
+/** Brings the application to the front. */
 export async function setTopAppHandle() {
   if (!document.hasFocus()) window.focus()
   await pause(SECOND)

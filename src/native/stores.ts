@@ -9,7 +9,7 @@ function access(store: KeyValueStore) {
     try {
       return text === null ? null : (JSON.parse(text) as unknown)
     } catch {
-      // A damaged value counts as absent, but stays for whoever looks into it.
+      // A damaged value counts as missing, but stays stored, so that the fault can be examined.
       return null
     }
   }
@@ -18,7 +18,7 @@ function access(store: KeyValueStore) {
 
 const remover = (store: KeyValueStore) => (key?: string) => (key === undefined ? store.clear() : store.remove(key))
 
-/** One argument reads, two write. */
+/** `storage(key)` reads a value, `storage(key, value)` writes it. */
 export const storage = access(shell.storage)
 export const session = access(shell.session)
 export const removeStorage = remover(shell.storage)

@@ -9,17 +9,17 @@ const BUTTON = { top: 5, height: 40 }
 const USUAL_WIDTH = 60
 const ICONS = 'iconfont'
 const TEXT_SIZE = '14px'
-/** So that a button's text stays on its line on a narrow phone with large letters. */
+/** Text size of buttons: shrinks with the screen, so that the text fits on one line of a narrow phone. */
 const NARROW = `min(${TEXT_SIZE}, 4vw)`
 
 export interface ButtonItem {
-  /** Text, or a glyph of the icon font. */
+  /** The button's text, or a character of the icon font. */
   content: string
   btnWidth?: number
   config?: Pick<NativeText, 'size' | 'color' | 'family'>
-  /** What a screen reader says in place of a glyph. */
+  /** Read out by screen readers in place of an icon. */
   label?: string
-  /** A short text on a red ground, at the glyph's corner. */
+  /** A short text on a red ground at the corner of the icon, such as a count. */
   badge?: string
 }
 
@@ -39,9 +39,9 @@ const nativeViews = (kind: string) =>
 
 const closeAll = (kind: string) => nativeViews(kind).forEach((view) => view.close())
 
-/** Of the button at the right end, in px. */
+/** Width of the button at the right end of the title bar, in px. */
 let buttonWidth = 0
-/** On either side of the title, which stays in the middle. */
+/** Width kept free on each side of the title; the same on both, so that the title stays centred. */
 const roomForButtons = () => (buttonWidth > USUAL_WIDTH ? `max(20%, ${buttonWidth}px)` : '20%')
 
 const title = (text: string): NativeText => ({
@@ -71,7 +71,7 @@ export function createNativeTitleView(text = ''): NativeView {
   })
 }
 
-/** For pages that draw a header of their own. */
+/** Removes the title bar and the back button, for pages that draw their own header. */
 export function removeNativeTitleView() {
   closeAll('titleText')
   closeAll('backbutton')
@@ -125,7 +125,7 @@ function addButton({ content, config, label, badge }: ButtonItem, { kind, index,
     .on('click', () => EventUtil.trigger(event, index))
 }
 
-/** One button at the right end of the bar; a further call replaces it. */
+/** Shows the first item as the button at the right end of the title bar, in place of the previous one. */
 export function setMenuButton(items: ButtonItem[]) {
   closeAll('menubutton')
   const [item] = items

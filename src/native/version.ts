@@ -4,7 +4,7 @@ import { Utils } from '@/utils'
 
 interface Release {
   lastVersionStr: string
-  /** Where the update is fetched, relative to the server unless it begins with "http". */
+  /** Address of the update; relative to the server unless it begins with "http". */
   pagePath: string
 }
 
@@ -18,7 +18,7 @@ const ANSWER_WITHIN = 120_000
 
 async function fetchVersionFile(): Promise<VersionFile> {
   const address = `${REQUEST_URL.appDownloadConfig}?date=${Date.now()}`
-  // Older phones have no such signal, and give up in their own time.
+  // Older phones lack `AbortSignal.timeout`: their browser decides when to give up.
   const answer = await fetch(address, { signal: AbortSignal.timeout?.(ANSWER_WITHIN) }).catch(() => null)
   if (answer?.status !== 200) throw new Error('无法获取最新版本信息')
   return (await answer.json().catch(() => {
@@ -26,7 +26,7 @@ async function fetchVersionFile(): Promise<VersionFile> {
   })) as VersionFile
 }
 
-/** `status` is -1 when the server offers a newer version than this one. */
+/** Fetches the newest release; `status` is -1 when it is newer than this application. */
 export async function checkApplicationVersion() {
   const data = await fetchVersionFile()
   const release = data?.[shell.device.os.name.toUpperCase() as 'ANDROID' | 'IOS']

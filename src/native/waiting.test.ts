@@ -11,9 +11,9 @@ afterEach(() => {
 })
 
 it.each([
-  ['leads on once it has come', false, 'rooms'],
-  ['leads nowhere once its user has put the waiting away', true, null],
-])('a slow answer %s', async (_, isPutAway, expected) => {
+  ['returns its result', false, 'rooms'],
+  ['returns null once the user closes the waiting layer', true, null],
+])('a slow task %s', async (_, isPutAway, expected) => {
   const settled = vi.fn()
   whileWanted(
     () =>
@@ -26,7 +26,7 @@ it.each([
   if (isPutAway) {
     layer.close()
     await vi.advanceTimersByTimeAsync(0)
-    // The next tap counts at once.
+    // The result comes at once, so that the next tap is not ignored.
     expect(settled).toHaveBeenCalledOnce()
     void askWhileWaiting(() => Promise.resolve())
     await vi.advanceTimersByTimeAsync(1000)

@@ -1,6 +1,6 @@
 import { NativeUI, type WaitingHandle } from './ui'
 
-/** In ms. What is quicker needs no layer, which would only flicker. */
+/** In ms. The waiting layer appears only after this time: during a shorter task it would flicker. */
 const PATIENCE = 400
 
 interface Wait {
@@ -9,7 +9,10 @@ interface Wait {
 }
 const waits = new Set<Wait>()
 
-/** Covers the page while the task runs; the task may tell how far it is. */
+/**
+ * Shows a waiting layer over the page while the task runs. The task can show its progress there with `tell`; `putAway`
+ * is called when the user closes the layer.
+ */
 export async function whileWaiting<T>(
   task: (tell: (progress: string) => void) => Promise<T>,
   text = '',
@@ -24,7 +27,7 @@ export async function whileWaiting<T>(
         if (!putAway) return
         opened.onClose(() => {
           if (layer !== opened) return
-          // No later question brings the layer back.
+          // Otherwise the layer would appear again after the next question.
           waits.delete(wait)
           putAway()
         })
@@ -51,15 +54,17 @@ export async function whileWaiting<T>(
 }
 
 /**
- * The same for what leads on to a page, a list or a question: null as soon as its user has put the layer away. On a slow line
- * that would come up over whatever he does next, and take a dialog down in which he types.
+ * Runs a task that leads to a page, a list or a question. Returns null as soon as the user closes the waiting layer: a
+ * late result would cover what he does by then.
  */
 export const whileWanted = <T>(task: () => Promise<T>, text = ''): Promise<T | null> =>
   new Promise((resolve, reject) => {
     whileWaiting(task, text, () => resolve(null)).then(resolve, reject)
   })
 
-/** A question in the middle of a task: whoever is to answer must see it, and no waiting layer over it. */
+/**
+ * Asks the user something in the middle of a task. Hides the waiting layers meanwhile: they would cover the question.
+ */
 export async function askWhileWaiting<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   const covering = [...waits]
   await Promise.all(covering.map((wait) => wait.uncover()))
@@ -70,7 +75,10 @@ export async function askWhileWaiting<Answer>(ask: () => Promise<Answer>): Promi
   }
 }
 
-/** Gloves tap twice before anything covers the page: until the first tap has its answer, another one gets null. */
+/**
+ * Returns a function that runs one action at a time. Until that has ended, further calls return null: gloves often tap
+ * twice.
+ */
 export function forOneTap() {
   let isAwaited = false
   return async <T>(act: () => Promise<T>): Promise<T | null> => {

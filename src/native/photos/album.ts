@@ -18,7 +18,10 @@ type AlbumPhoto = PhotoRecord & Required<Pick<PhotoRecord, 'CreateTime' | 'IsHol
 
 const { sql } = DBUtils
 
-/** The time identifies the photo, and a clock that was set back could bring an earlier one again. */
+/**
+ * Returns the time, or the next ms that no photo has: the time identifies a photo, and a clock that was set back
+ * repeats itself.
+ */
 async function freeTime(time: number): Promise<number> {
   const taken = await sql.select(ALBUM_TABLE, { CreateTime: time })
   return taken.length ? freeTime(time + 1) : time
@@ -32,9 +35,9 @@ async function enterPhoto(source: string, taken?: Taking): Promise<AlbumPhoto> {
 }
 
 /**
- * Makes the layers that a photo still lacks because the phone was stopped or full when it was taken. Whoever shows or
- * sends such a photo passes it through here first. Outside the album a photo is owed its stamp while its `foreground`
- * is an empty text; its `place` in its list goes into the names of the layers.
+ * Adds the stamp and the thumbnail that a photo lacks because the phone was stopped or full when it was taken. Call it
+ * before a photo is shown or sent. Outside the album, an empty `foreground` means that the stamp is missing; `place`,
+ * the index of the photo in its list, becomes part of the file names.
  */
 export async function completePhoto<Photo extends PhotoRecord>(photo: Photo, place?: number): Promise<Photo> {
   const { CreateTime, taken } = photo
@@ -51,9 +54,12 @@ export async function completePhoto<Photo extends PhotoRecord>(photo: Photo, pla
   })
 }
 
-/** Takes a photo into the app's album. Once it stands there, nothing that follows can lose it. */
+/**
+ * Takes a picture with the camera and saves it in the app's album. If its stamp can't be drawn then, the photo is saved
+ * all the same.
+ */
 export async function addPhoto(): Promise<PhotoRecord> {
-  // Older browsers don't tell that the camera was left again.
+  // The user can close this layer: older browsers don't report that he has left the camera without a picture.
   const waiting = NativeUI.showWaiting()
   try {
     const { target, taken } = await openCamera({}, ALBUM_FOLDER)
@@ -70,7 +76,7 @@ export async function addPhoto(): Promise<PhotoRecord> {
   }
 }
 
-/** Answers whether it is one more photo of the album. */
+/** Moves a photo into the album; false when a draft or the album has it already, or its file is gone. */
 async function rescuePhoto({ source, taken }: HeldPhoto, named: Set<string>): Promise<boolean> {
   if (named.has(source) || !(await shell.files.exists(source))) return false
   const path = `${ALBUM_FOLDER}${uniqueName()}.jpg`
@@ -80,24 +86,24 @@ async function rescuePhoto({ source, taken }: HeldPhoto, named: Set<string>): Pr
   return true
 }
 
-/** The album has its own already. */
+/** The photos that aren't in the album yet: those of the album have a `CreateTime`. */
 const outsideAlbum = (photos: readonly Partial<PhotoRecord>[]): HeldPhoto[] =>
   photos.flatMap(({ source, target, CreateTime, taken }) => {
     const path = source ?? target
     return CreateTime || !path ? [] : { source: path, taken }
   })
 
-/** Photos of a form that it doesn't send any more, and that nobody has elsewhere. */
+/** Moves photos into the app's album that their form no longer sends: no other copy of them exists. */
 export async function movePhotosToAlbum(photos: readonly Partial<PhotoRecord>[]): Promise<void> {
   for (const photo of outsideAlbum(photos)) {
     await rescuePhoto(photo, new Set()).catch((error: unknown) => {
-      // One that nobody can look at holds back neither the others nor the end of its record.
+      // Skips a damaged picture: it must not stop the other photos, nor the deletion of their record.
       if ((error as Error).name !== 'EncodingError') throw error
     })
   }
 }
 
-/** Photos that a draft may name again: where none does at the next start, the album takes them in. */
+/** Notes photos for the next start: the album takes in those that no draft names by then. */
 export function holdPhotos(photos: readonly Partial<PhotoRecord>[]): void {
   for (const photo of outsideAlbum(photos)) {
     forgetPhoto(photo.source)
@@ -106,8 +112,8 @@ export function holdPhotos(photos: readonly Partial<PhotoRecord>[]): void {
 }
 
 /**
- * Takes photos into the album that no draft held yet when the phone stopped under their page. Answers how many. One
- * that finds no room is tried again at the next start.
+ * Moves photos into the album that no draft had saved when the phone stopped, and returns their number. A photo that
+ * finds no room is tried again at the next start.
  */
 export async function rescuePhotos(): Promise<number> {
   const photos = heldPhotos()
@@ -115,7 +121,7 @@ export async function rescuePhotos(): Promise<number> {
   const named = await namedFiles()
   let count = 0
   for (const photo of photos) {
-    // A picture that is too large for the phone stops it once more, but not at every start.
+    // Removes the note first: a picture so large that it crashes the phone must not do so at every start.
     forgetPhoto(photo.source)
     try {
       if (await rescuePhoto(photo, named)) count++

@@ -16,7 +16,7 @@ import { cancellation, saveWithRetries, spokenReason } from './saving'
 
 const VIDEO_FOLDER = '_doc/videos/'
 
-/** Recorders stop a moment late. */
+/** In seconds: recorders stop a little late. */
 const VIDEO_TOLERANCE = 1
 
 function showAndThrow(error: Error): never {
@@ -25,10 +25,10 @@ function showAndThrow(error: Error): never {
 }
 
 /**
- * What somebody has taken or chosen comes onto his page before he does anything else there. A page that holds a picture
- * isn't closed as the duplicate of another.
+ * Runs the work under a waiting layer that the user can't close, so that the new picture reaches his page. Marks the
+ * page as filled in: it isn't closed as a duplicate then.
  */
-function bringing<T>(work: () => Promise<T>): Promise<T> {
+function bringToPage<T>(work: () => Promise<T>): Promise<T> {
   shell.views.current().hasInput = true
   return whileHeld(work)
 }
@@ -47,7 +47,7 @@ async function keepCapture(
     const [picture] = await saveWithRetries('照片', () =>
       save().catch(async (error: Error) => {
         if (!isFull(error)) throw error
-        // The original may take the very room that the picture needs.
+        // Deletes the original and tries again: the picture may fit into its room.
         await dropPhoto(original)
         return save()
       }),
@@ -60,14 +60,17 @@ async function keepCapture(
   }
 }
 
-/** Takes one picture; a folder ends with "/". The stored picture stands upright and is compressed. */
+/**
+ * Takes a picture and saves it upright and compressed. `fileName` may be a folder that ends with "/". Rejects when the
+ * user cancels.
+ */
 export async function openCamera(options: CompressOptions = {}, fileName = CAMERA_FOLDER): Promise<CapturedPicture> {
   const capture = await shell.media.takePicture().catch(showAndThrow)
   if (!capture) throw cancellation()
-  return bringing(() => keepCapture(capture, options, fileName))
+  return bringToPage(() => keepCapture(capture, options, fileName))
 }
 
-/** Pictures of other kinds become JPEG ones. */
+/** File types that are kept. Pictures of all other types become JPEG files. */
 const OWN_KIND = /^(?:jpe?g|png|webp)$/i
 
 async function importPicture(file: File, options: CompressOptions): Promise<AlbumPicture> {
@@ -100,12 +103,12 @@ async function importPictures(files: readonly File[], most: number, options: Com
   return pictures
 }
 
-/** Pictures of the phone's own gallery. One that can't be read costs only itself. */
+/** Lets the user choose pictures of the phone's gallery. Skips those that can't be read; rejects when he cancels. */
 export async function OpenAlbum(multiple = true, maximum = 9, options: CompressOptions = {}): Promise<AlbumPicture[]> {
   const most = multiple ? maximum : 1
   const files = await shell.media.choosePictures(most > 1).catch(showAndThrow)
   if (!files) throw cancellation()
-  return bringing(() => importPictures(files, most, options))
+  return bringToPage(() => importPictures(files, most, options))
 }
 
 export interface VideoOptions {
@@ -117,14 +120,14 @@ async function keepVideo(video: File, videoMaximumDuration: number): Promise<str
   const extension = /\.(\w+)$/.exec(video.name)?.[1] ?? 'mp4'
   const path = `${VIDEO_FOLDER}${uniqueName()}.${extension}`
   await saveWithRetries('视频', () => shell.files.write(path, video))
-  // What was filmed may be over: it is worth more than the limit.
+  // Keeps a video that is too long, and only tells the user: he may not be able to film it again.
   const duration = (await shell.media.videoDuration(video)) ?? 0
   if (duration > videoMaximumDuration + VIDEO_TOLERANCE) shell.toast(`视频超过${videoMaximumDuration}秒，已为您保留`)
   return path
 }
 
-/** The path of the recorded video; null when there is none. */
+/** Records a video and returns its path; null when the user cancels. */
 export async function recordVideo({ videoMaximumDuration = Infinity }: VideoOptions = {}): Promise<string | null> {
   const video = await shell.media.recordVideo().catch(showAndThrow)
-  return video && bringing(() => keepVideo(video, videoMaximumDuration))
+  return video && bringToPage(() => keepVideo(video, videoMaximumDuration))
 }

@@ -1,26 +1,29 @@
 import { shell } from '@shell'
 import type { PhotoRecord } from '@/native/photos/records'
 
-/** A picture of a grid: one of the phone, or one of the server, which has an address alone. */
+/**
+ * A picture in a photo grid. A picture on the phone has the fields of `PhotoRecord`, one on the server has only an
+ * address.
+ */
 export interface GridPhoto extends Partial<PhotoRecord> {
-  /** What the tile shows, before `thumb`. */
+  /** The picture that the tile shows; `thumb` is used where it is missing. */
   thumbnail?: string
-  /** The whole picture as one address: the first of `original`, `path` and `target`. */
+  /** Address of the full picture; `path` or `target` is used where it is missing. */
   original?: string
   path?: string
   width?: number
   height?: number
   size?: number
-  /** Taken in the grid. */
+  /** True for a photo that was taken with the camera from this grid. */
   camera?: boolean
   label?: string
-  /** A picture of the server that may be drawn on. */
+  /** True for a picture on the server that the user may draw on. */
   isOnlineEdit?: boolean
-  /** In grids that hold videos, too. */
+  /** Set only in grids that also hold videos. */
   category?: 'camera' | 'album' | 'video'
 }
 
-/** What the picture page shows: one address, or the photo with the layer that lies over it. */
+/** What the picture page shows: one address, or the photo and the layer that is drawn over it. */
 export function shownLayers({ original, path, target, source, foreground }: GridPhoto): string | string[] {
   return (
     original ||
@@ -30,7 +33,7 @@ export function shownLayers({ original, path, target, source, foreground }: Grid
   )
 }
 
-/** The addresses that a tile tries, since a thumbnail may have been cleared away. */
+/** The addresses that a tile tries in turn, since a thumbnail may have been deleted. */
 export function tileSources(photo: GridPhoto): string[] {
   const sources = [photo.thumbnail, photo.thumb, photo.source, shownLayers(photo)].flat()
   return [...new Set(sources.filter(Boolean) as string[])]
@@ -38,11 +41,11 @@ export function tileSources(photo: GridPhoto): string[] {
 
 export const isOnPhone = ({ source, target }: GridPhoto) => shell.media.pathOf(source || target || '').startsWith('_')
 
-/** A type of photos that the server asks for, with those that were taken for it. */
+/** A type of photo that the server asks for, with the photos taken for it. */
 export interface PhotoGroup {
   ParameterExtID: string
   ParameterExtName: string
-  /** What the photos have to show. */
+  /** Tells the user what the photos must show. */
   ParameterExtValue?: string | null
   IsMust?: boolean | null
   imgs: GridPhoto[]

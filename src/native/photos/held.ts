@@ -8,10 +8,10 @@ import type { Taking } from './records'
 const KEY = 'HELD_PHOTOS'
 const FOLDER = '_doc/held/'
 
-/** A photo whose page is still open: if the phone stops now, nothing else may know of it. */
+/** A photo that only an open page knows. If the phone stops now, the next start moves the photo into the album. */
 export interface HeldPhoto {
   source: string
-  /** Of one from the gallery nobody knows it. */
+  /** Missing for pictures from the gallery. */
   taken?: Taking
 }
 
@@ -25,11 +25,11 @@ export const forgetPhoto = (source?: string) =>
     heldPhotos().filter((photo) => photo.source !== source),
   )
 
-/** Keeps what the camera gave, as it is, while the picture for the page is made. */
+/** Saves the camera's file until the picture for the page is made, so that a crash doesn't lose the photo. */
 export async function holdOriginal(file: Blob, taken: Taking): Promise<string> {
   const source = `${FOLDER}${uniqueName()}.jpg`
   holdPhoto({ source, taken })
-  // Where it finds no room, the smaller picture still may.
+  // A full phone is no reason to stop: the smaller picture may still fit.
   await shell.files.write(source, file).catch(() => undefined)
   return source
 }
@@ -39,7 +39,10 @@ export async function dropPhoto(source: string) {
   await shell.files.remove(source).catch(logged('dropPhoto'))
 }
 
-/** A page that closes has sent, stored or given up its photos, unless the login has ended under it. */
+/**
+ * Keeps the photo noted until its page closes: the page has sent, saved or discarded it by then. When the end of the
+ * login closes the page, the note stays.
+ */
 export function holdWhileOpen(photo: HeldPhoto) {
   holdPhoto(photo)
   onLoginEnd(shell.views.current().on('close', () => forgetPhoto(photo.source)))

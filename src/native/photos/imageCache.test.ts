@@ -12,7 +12,7 @@ const BASE = 'https://server.test/MORV.Api.File/'
 let statusOf: (address: string) => number | Promise<number>
 let broken: boolean
 let asked: string[]
-/** In bytes, of each picture. */
+/** Size of each downloaded picture, in bytes. */
 let size: number
 
 beforeEach(async () => {
@@ -47,19 +47,22 @@ it('fetches each picture once and finds it by the address of its record', async 
   expect([asked.length, progress.mock.calls]).toEqual([2, []])
 })
 
-it.each(['plans/a.png', '/plans/a.png'])('finds %s by its whole address, too', async (address) => {
-  await NativeUtil.downloadImg([address])
-  expect([...(await findCopies([`${BASE}plans/a.png`])).keys()]).toEqual([`${BASE}plans/a.png`])
-})
+it.each(['plans/a.png', '/plans/a.png'])(
+  'finds a picture that was named %s by its full address, too',
+  async (address) => {
+    await NativeUtil.downloadImg([address])
+    expect([...(await findCopies([`${BASE}plans/a.png`])).keys()]).toEqual([`${BASE}plans/a.png`])
+  },
+)
 
-it('finds several pictures in the order in which they came', async () => {
+it('finds several pictures in the order in which they were saved', async () => {
   const names = ['b', 'a', 'd', 'c', 'e', 'f']
   for (const name of names) await NativeUtil.saveImageSource(`_doc/${name}.jpg`, name)
   const found = await NativeUtil.findImageSource([...names].sort())
   expect(found.map(({ path }) => path)).toEqual(names.map((name) => `_doc/${name}.jpg`))
 })
 
-it.each(['unreachable', 'broken'])('a picture that was %s is fetched another time', async (fault) => {
+it.each(['unreachable', 'broken'])('a picture that was %s is fetched again by the next download', async (fault) => {
   statusOf = () => (fault === 'unreachable' ? 0 : 200)
   broken = fault === 'broken'
   await NativeUtil.downloadImg(['a.jpg'])
@@ -72,18 +75,18 @@ it.each(['unreachable', 'broken'])('a picture that was %s is fetched another tim
   expect(await NativeUtil.findImageSource('a.jpg')).toHaveLength(1)
 })
 
-it('tells how many pictures the network kept back; those that the server lacks will never come', async () => {
+it('returns how many pictures are missing because of the network, without those that the server lacks', async () => {
   const answers: Record<string, number> = { 'b.jpg': 404, 'c.jpg': 0, 'd.jpg': 503 }
   statusOf = (address) => (address.startsWith(BASE) ? (answers[address.slice(BASE.length)] ?? 200) : 0)
   const foreign = 'http://elsewhere.test/head.jpg'
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`, 'b.jpg', 'c.jpg', 'd.jpg', foreign])).toBe(2)
 })
 
-describe('a picture from anywhere', () => {
+describe('a picture from a foreign server', () => {
   const theirs = (name: string) => `https://elsewhere.test/MORV.Api.File/${name}`
 
   it.each([theirs('a.jpg'), `${BASE.slice(0, -1)}%2Fmine.jpg?/a.jpg`, `${BASE.slice(0, -1)}\\mine.jpg?/a.jpg`])(
-    '%s never takes the place of one of ours',
+    '%s never replaces a picture of our server',
     async (address) => {
       await NativeUtil.downloadImg([address])
       expect(await NativeUtil.findImageSource('a.jpg')).toEqual([])
@@ -91,16 +94,16 @@ describe('a picture from anywhere', () => {
     },
   )
 
-  it('comes after ours', async () => {
+  it('is fetched after the pictures of our server', async () => {
     await NativeUtil.downloadImg([theirs('a.jpg'), 'b.jpg', 'c.jpg', 'd.jpg'])
     expect(asked).toEqual([...['b.jpg', 'c.jpg', 'd.jpg'].map((name) => BASE + name), theirs('a.jpg')])
   })
 
   it.each([
-    ['larger than any plan', 413, ''],
-    ['one that would fill the memory', 200, 'TooLargeError'],
-    ['no picture', 200, 'EncodingError'],
-  ])('%s, is never fetched again', async (_, status, name) => {
+    ['larger than the limit', 413, ''],
+    ['too large for the memory', 200, 'TooLargeError'],
+    ['not a picture', 200, 'EncodingError'],
+  ])('is never fetched again when it is %s', async (_, status, name) => {
     statusOf = () => status
     shell.media.draw = () => Promise.reject(Object.assign(new Error(), { name }))
     const removed = vi.fn(() => Promise.resolve())
@@ -114,7 +117,7 @@ describe('a picture from anywhere', () => {
     expect([asked.length, removed.mock.calls.length]).toEqual([1, name ? 1 : 0])
   })
 
-  it('that could not be read is asked for again another day', async () => {
+  it('is fetched again another day when it could not be read', async () => {
     vi.useFakeTimers({ toFake: ['Date'] })
     broken = true
     await NativeUtil.downloadImg([theirs('a.jpg')])
@@ -125,7 +128,7 @@ describe('a picture from anywhere', () => {
     expect(await NativeUtil.findImageSource(theirs('a.jpg'))).toHaveLength(1)
   })
 
-  it('leaves room for work, however many there are', async () => {
+  it('is not fetched once foreign pictures have used up their room', async () => {
     size = 200_000_000
     const all = Array.from({ length: 9 }, (_, index) => theirs(`${index}.jpg`))
     expect([await NativeUtil.downloadImg(all), await NativeUtil.downloadImg(all)]).toEqual([0, 0])
@@ -133,7 +136,7 @@ describe('a picture from anywhere', () => {
     expect(asked).toEqual(all.slice(0, 3))
   })
 
-  it('renews no patience: nobody waits for long with the turn of pictures', async () => {
+  it('does not extend the time limit of the download, however many there are', async () => {
     vi.useFakeTimers({ toFake: ['Date'] })
     statusOf = () => {
       vi.setSystemTime(Date.now() + 60_000)
@@ -145,7 +148,7 @@ describe('a picture from anywhere', () => {
   })
 })
 
-it('two addresses of one hash name two pictures', async () => {
+it('two addresses with the same hash stay two pictures', async () => {
   await NativeUtil.saveImageSource('_doc/theirs.jpg', 'theirs')
   await DBUtils.sql.update('T_IMAGE_MAP', { id: hash('a.jpg') })
   expect(await NativeUtil.findImageSource('a.jpg')).toEqual([])
@@ -153,7 +156,7 @@ it('two addresses of one hash name two pictures', async () => {
   expect((await findCopies(['a.jpg', 'theirs'])).get('a.jpg')?.path).toMatch(/ImageSource/)
 })
 
-it('fetches a few at a time, tells of all of them, and stops when the phone can keep no more', async () => {
+it('fetches three pictures at a time, reports the progress of all, and stops when the phone is full', async () => {
   const names = Array.from({ length: 8 }, (_, index) => `${index}.jpg`)
   const percents: number[] = []
   let most = 0
@@ -175,12 +178,12 @@ it('fetches a few at a time, tells of all of them, and stops when the phone can 
   asked = []
   shell.media.draw = () => Promise.reject(new Error('手机存储空间不足'))
   await expect(NativeUtil.downloadImg(names.map((name) => `more/${name}`))).rejects.toThrow('手机存储空间不足')
-  // Of each line the one that couldn't be kept, and the next one, which was on its way already.
+  // Each of the three parallel downloads fetched a picture that could not be saved, and the next one meanwhile.
   expect([asked.length, running]).toEqual([6, 0])
 })
 
 it.each(['QuotaExceededError', 'ClearedError'])(
-  'ends at once where nothing can be kept, and goes on later: %s',
+  'stops at once when the phone can save nothing, and goes on later: %s',
   async (name) => {
     const names = Array.from({ length: 8 }, (_, index) => `${index}.jpg`)
     shell.transfers.download = (address) => {
@@ -197,7 +200,7 @@ it.each(['QuotaExceededError', 'ClearedError'])(
   },
 )
 
-it('gives up on a dead connection, and keeps what has come before', async () => {
+it('gives up on a dead connection, and keeps the pictures that have arrived', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   statusOf = async (address) => {
     if (address.endsWith('/0.jpg')) return 200
@@ -212,7 +215,7 @@ it('gives up on a dead connection, and keeps what has come before', async () => 
   expect(await NativeUtil.findImageSource('0.jpg')).toHaveLength(1)
 })
 
-it('goes on after the phone has slept, without the pictures that were on their way', async () => {
+it('goes on after the phone has slept, without the pictures that were being fetched', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wakesAt = Date.now() + 600_000
   statusOf = async (address) => {
@@ -225,7 +228,7 @@ it('goes on after the phone has slept, without the pictures that were on their w
   vi.useRealTimers()
 })
 
-it('shows a picture in full at first, then its thumbnail, and the fallback for what can not be had', async () => {
+it('shows a new picture in full, later its thumbnail, and the fallback for a missing picture', async () => {
   const person: { head?: string } = {}
   const bind = (key?: string, address?: string) =>
     NativeUtil.bindImageSoure(person, 'head', key, true, 'none.png', address)

@@ -17,31 +17,36 @@ import { isRefused, refusePicture, refuseUnkept } from './refused'
 const TABLE = 'T_IMAGE_MAP'
 
 export interface ImageRow {
-  /** Of the address by which a record names the picture. */
+  /** Hash of `address`. */
   id: string
   path: string
   thumbnail: string
-  /** That address itself. */
+  /** The address by which records name the picture. */
   address: string
-  /** In bytes, of those that lie on other people's servers. */
+  /** In bytes; set only for pictures from foreign servers. */
   size?: number
 }
 
 const { sql } = DBUtils
 
-/** In bytes. Records can name any number of pictures on other people's servers, and the phone is to have room for work. */
+/**
+ * In bytes: the room for pictures from foreign servers. Records can name any number of them, and work needs room, too.
+ */
 const OTHERS_MOST = 500_000_000
 
 const isOfOthers = (address: string) => address.startsWith('http') && isForeign(address)
 
-/** How many bytes of such pictures the phone still takes. */
+/** How many more bytes of pictures from foreign servers the phone may keep. */
 export const roomForOthers = (): Promise<number> =>
   sql.execute(`SELECT sum(size) AS size FROM ${TABLE}`).then(
     ({ rows: [kept] }) => OTHERS_MOST - Number(kept?.size ?? 0),
     () => OTHERS_MOST,
   )
 
-/** Enters a picture that stands on the phone. The row comes last: what it names is there. */
+/**
+ * Registers a file of the phone as the copy of a picture that records name by `key`. Writes the row last, when all
+ * files that it names exist.
+ */
 export async function saveImageSource(
   path: string,
   key?: string | null,
@@ -53,7 +58,7 @@ export async function saveImageSource(
   const address = key || uniqueName()
   const size = isOfOthers(address) ? (await shell.files.read(path))?.size : undefined
   const row = { id: hash(address), path, thumbnail, address, ...(size && { size }) }
-  // A page looks up each of its pictures, among thousands.
+  // Adds an index on `id`: pages look up each of their pictures among thousands of rows.
   await within(transaction, async (handle) => {
     const columns = Object.keys(row)
     const [, , known] = await handle.run([
@@ -67,11 +72,14 @@ export async function saveImageSource(
   return row
 }
 
-/** The pictures of records whose copies stand in a folder: those that this phone has sent. */
+/**
+ * Copies of records' pictures whose files lie in this folder. In the camera's folder these are photos that this phone
+ * has sent.
+ */
 export const copiesIn = async (folder: string) =>
   (await sql.select<ImageRow>(TABLE)).filter(({ path }) => path?.startsWith(folder))
 
-/** Those of the files by which the phone shows pictures of records, with their thumbnails. */
+/** Which of the files show pictures of records, with the thumbnails of these files. */
 export async function shownFiles(paths: readonly string[]): Promise<Set<string>> {
   const copies = await sql.select<ImageRow>(TABLE, { path: [...paths] })
   return new Set(copies.flatMap(({ path, thumbnail }) => [path, thumbnail]))
@@ -83,7 +91,7 @@ export async function forgetCopies(copies: readonly ImageRow[]): Promise<void> {
   for (const { thumbnail } of copies) if (thumbnail) await shell.files.remove(thumbnail)
 }
 
-/** The names under which the picture of a record may have been entered: with the server's host, or without. */
+/** All spellings under which a picture may be registered: with the server's host, or without. */
 function namesOf(key: string): string[] {
   if (!key.startsWith('http')) return [key, REQUEST_URL.hosts.uploadHost + key]
   const short = withoutHost(key)
@@ -91,8 +99,8 @@ function namesOf(key: string): string[] {
 }
 
 /**
- * Never fails: what can't be looked up isn't there. The addresses are compared, too: whoever makes up one with the hash
- * of another would put his picture in the other's place.
+ * Finds the phone's copies of pictures; returns an empty list when the lookup fails. Compares the full addresses, too:
+ * somebody could invent an address with the same hash to replace a picture.
  */
 export async function findImageSource(
   keys: string | null | undefined | readonly (string | null | undefined)[],
@@ -102,14 +110,14 @@ export async function findImageSource(
   if (!known.length) return []
   const names = new Set(known.flatMap(namesOf))
   const { placeholder, values } = DBUtils.databaseWhereAnalyze({ id: Array.from(names, hash) })
-  // The index would put them in the order of their ids, but of several copies the first one counts.
+  // Sorts by age, since the oldest of several copies counts; the index alone would sort by id.
   return sql.execute(`SELECT * FROM ${TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction).then(
     ({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows).filter(({ address }) => names.has(address)),
     () => [],
   )
 }
 
-/** The phone's copies of many pictures, each by the key that was asked for. */
+/** The phone's copies of the pictures, by the addresses given in `keys`. */
 export async function findCopies(keys: readonly string[]): Promise<Map<string, ImageRow>> {
   const rows = new Map<string, ImageRow>()
   for (const row of (await findImageSource(keys)).reverse()) rows.set(row.address, row)
@@ -141,9 +149,9 @@ async function fetchPicture(named: string, key?: string | null, transaction?: Tr
 }
 
 /**
- * Sets a field of the record to an address under which the page can show the picture: the phone's own copy, one that
- * is fetched now, or the fallback. It fails when a picture has come and can't be kept; on a full or cleared phone only
- * where there is no fallback.
+ * Sets a field of the record to an address under which the page can show the picture: the phone's copy, a new download
+ * from `address`, or the fallback. Throws when a downloaded picture can't be saved; if the phone is full or was
+ * cleared, only without a fallback.
  */
 export async function bindImageSoure<Field extends string>(
   record: { [Name in Field]?: string | null },

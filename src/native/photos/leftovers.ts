@@ -11,21 +11,21 @@ import { CAMERA_FOLDER, GALLERY_FOLDER, thumbnailOf } from './paths'
 
 const FOLDERS = [CAMERA_FOLDER, GALLERY_FOLDER]
 /**
- * A photo or video of the camera, in the album or not, with what was made of it, or the copy of a gallery picture: their
- * names tell when.
+ * Matches photos and videos of the camera, their layers and thumbnails, and copies of gallery pictures. Captures the
+ * time in the file name, in ms.
  */
 const TAKEN_PHOTO = /^(?:_doc\/(?:\w+\/)*(?:fore_)?|_downloads\/ImageSoure\/)(\d{13})_[^/]+$/
-/** In ms: so long a photo stays in any case. */
+/** In ms. Younger photos are never deleted. */
 const REST = 24 * 3600 * 1000
-/** When somebody has looked for photos that can go. */
-const LOOKED = 'PHOTOS_CLEARED'
+/** Storage key: when unneeded photos were last looked for. */
+const LAST_SEARCH = 'PHOTOS_CLEARED'
 
-/** The copies of pictures are needed as long as a record names the picture; the log tells of what is over. */
+/** Tables that don't make a picture needed: the list of copies, the log, and the database's own tables. */
 const NAMING_NOTHING = /^(?:t_image_|t_debug_log$|sqlite)/i
 const PICTURE_NAME = /[^/\\"',|\s?]+\.(?:jpe?g|png|webp)/gi
 const ROWS = 500
 
-/** Nothing but the tabs and this page is open: what a form holds stands in no table. */
+/** True when only the tabs and this page are open. An open form may hold photos that no table names yet. */
 function isQuiet(): boolean {
   const frame = shell.views.find('footerNav')
   const calm = [shell.views.current(), ...(frame ? [frame, ...frame.children()] : [])].map(({ id }) => id)
@@ -50,7 +50,7 @@ async function readTable(table: string, note: (text: string) => void) {
   }
 }
 
-/** The names of all pictures that drafts, queues, the album, records and notes on this phone know. */
+/** The names of all picture files that any table or stored value on this phone mentions. */
 async function namedPictures(): Promise<Set<string>> {
   const names = new Set<string>()
   const note = (text: string) => {
@@ -64,21 +64,21 @@ async function namedPictures(): Promise<Set<string>> {
 }
 
 /**
- * Deletes the photos that nothing on the phone needs any more: they stay when they are sent or their draft is deleted, and
- * would fill it.
- * Where anything can't be read, or somebody works on a page, all of them stay until the next time.
+ * Deletes photos that nothing on the phone needs any more: they stay when they are sent or their draft is deleted, and
+ * would fill the phone. Deletes none while another page is open, or when a table can't be read.
  */
 export async function clearCameraPhotos(): Promise<void> {
   if (!isQuiet()) return
-  storage(LOOKED, Date.now())
+  storage(LAST_SEARCH, Date.now())
   const momentOf = (path: string) => TAKEN_PHOTO.exec(path)?.[1]
   const files = (await Promise.all(FOLDERS.map((folder) => shell.files.list(folder)))).flat()
   const photos = files.filter((path) => Number(momentOf(path)) < Date.now() - REST)
   if (!photos.length) return
-  // Videos have names of their own kinds, and only work of this phone names them.
+  // The first list holds pictures only. Videos are named only by drafts, queues and the album, which the second one
+  // covers.
   const named = new Set([...(await namedPictures()), ...(await namedFiles())])
   const copies = (await Promise.all(FOLDERS.map(copiesIn))).flat()
-  // A server may name its pictures in its own way: those count as needed.
+  // Also true for an address without a usual picture name: it can't be looked up among the names.
   const isShown = ({ address }: ImageRow) => address.match(PICTURE_NAME)?.some((name) => named.has(name)) ?? true
   const needed = new Set(
     [...named, ...copies.filter(isShown).map(({ path }) => path)].flatMap((name) => /\d{13}(?=_)/.exec(name) ?? []),
@@ -91,8 +91,11 @@ export async function clearCameraPhotos(): Promise<void> {
   for (const path of [...unneeded, ...theirs]) await shell.files.remove(path)
 }
 
-/** The same at most once a day: who always has a network never needs a whole synchronisation. */
+/**
+ * Deletes unneeded photos at most once a day. Users who always have a network never run the full synchronisation, which
+ * deletes them, too.
+ */
 export async function clearCameraPhotosDaily(): Promise<void> {
-  // A clock may have been set back since then.
-  if (Math.abs(Date.now() - (storage<number>(LOOKED) ?? 0)) > REST) await clearCameraPhotos()
+  // The difference may be negative: the clock may have been set back.
+  if (Math.abs(Date.now() - (storage<number>(LAST_SEARCH) ?? 0)) > REST) await clearCameraPhotos()
 }

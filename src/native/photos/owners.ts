@@ -3,11 +3,11 @@ import { DBUtils } from '@/db'
 import { shownFiles } from './imageCache'
 import type { PhotoRecord } from './records'
 
-/** Everything that a user has made and not yet sent stands in tables of this name. */
+/** Tables with work that the user has not sent yet. */
 const UNSENT_WORK = /^t_local_/
 
-/** Further tables whose rows name photos of the phone. An area that keeps photos in a table of its own joins here. */
-const owners = ['t_photos']
+/** Further tables whose rows name photo files. Add each new one here: files that no listed table names are deleted. */
+const photoTables = ['t_photos']
 
 const FILE_PATH = /_(?:doc|downloads)\/[^"'\\?|,\]}]+/g
 
@@ -19,15 +19,15 @@ async function filesIn(isOwner: (table: string) => boolean): Promise<Set<string>
   return new Set(values.flatMap((value) => (typeof value === 'string' ? (value.match(FILE_PATH) ?? []) : [])))
 }
 
-/** What drafts and queues name. */
+/** Paths of the files that drafts and queues name. */
 export const filesOfWork = () => filesIn((table) => UNSENT_WORK.test(table))
 
-/** The same with what the album names. */
-export const namedFiles = () => filesIn((table) => UNSENT_WORK.test(table) || owners.includes(table))
+/** Paths of the files that drafts, queues and the album name. */
+export const namedFiles = () => filesIn((table) => UNSENT_WORK.test(table) || photoTables.includes(table))
 
 /**
- * Deletes the files that no draft, queue or album names any more. Whoever named them has deleted its rows before. What was
- * sent without an answer may have arrived: then its record is shown by them.
+ * Deletes those of the files that no draft, queue or album names any more; delete the rows that named them first. Keeps
+ * files that show a picture of a record: one that was sent without an answer may have arrived.
  */
 export async function releaseFiles(paths: readonly (string | undefined)[]): Promise<void> {
   const files = paths.filter((path) => path !== undefined && path.startsWith('_')) as string[]
@@ -37,9 +37,9 @@ export async function releaseFiles(paths: readonly (string | undefined)[]): Prom
   await Promise.allSettled(unneeded.map((path) => shell.files.remove(path)))
 }
 
-/** The same for all that a deleted row has named. */
+/** Deletes the files that a deleted row has named, unless they are still needed. */
 export const releaseFilesOf = (row: object) => releaseFiles(JSON.stringify(row).match(FILE_PATH) ?? [])
 
-/** The same for everything that belongs to the photos. */
+/** Deletes the photos with their layers and thumbnails, unless they are still needed. */
 export const releasePhotos = (photos: readonly Partial<PhotoRecord>[]) =>
   releaseFiles(photos.flatMap(({ source, target, foreground, thumb }) => [source, target, foreground, thumb]))

@@ -3,18 +3,18 @@ import { NConfig } from '@/config/native'
 import { hash } from '@/utils'
 
 export const CAMERA_FOLDER = '_doc/'
-/** For copies of pictures from the phone's own gallery. */
+/** Holds copies of pictures that the user has chosen from the phone's gallery. */
 export const GALLERY_FOLDER = '_downloads/ImageSoure/'
 
 export const thumbnailOf = (path: string): string => `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg`
 
-/** What a page loads to show a file of the phone. */
+/** The address under which a page can show a file of the phone. */
 export const transformUriToPlusLocal = (path: string): string => path && shell.media.addressOf(path)
 
-/** The relative form, which records and tables keep. */
+/** The relative path of a phone file, as records and tables hold it. */
 export const transformUriToPlusAbsolute = (path: string): string => path && shell.media.pathOf(path)
 
-/** No two files share a name, so that an unfinished one never takes the place of a good one. */
+/** A new file name each time, so that an unfinished file never replaces a good one. */
 export function uniqueName(): string {
   const [random] = crypto.getRandomValues(new Uint32Array(1))
   return `${Date.now()}_${random!.toString(36)}`

@@ -18,7 +18,7 @@ const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
 const full = () => Object.assign(new Error('手机存储空间不足'), { name: 'QuotaExceededError' })
 const broken = () => Object.assign(new Error('图片已损坏或格式不受支持'), { name: 'EncodingError' })
 
-/** The files on the phone; a path that a test names in `refused` can't be written. */
+/** The files on the phone. A path that matches a pattern of `refused` can't be written. */
 let files: Set<string>
 let refused: Map<RegExp, Error>
 
@@ -50,7 +50,7 @@ beforeEach(async () => {
   })
 })
 
-/** Taps a button of the question that the page has laid over itself. */
+/** Taps a button of the dialog that is open, and returns the text of the dialog. */
 async function tap(button: number) {
   const dialog = await vi.waitUntil(() => memoryPhone.views.find(({ address }) => address.includes('/dialog.html')))
   const question = String(dialog.extras.dialogContent)
@@ -60,7 +60,7 @@ async function tap(button: number) {
 }
 
 describe('a photo of the album', () => {
-  it('is stamped with the time and the name of its taking', async () => {
+  it('is stamped with its time and the name of the user who took it', async () => {
     const photo = await NativeUtil.addPhoto()
     expect(photo).toMatchObject({ CreateTime: TAKEN_AT, IsHold: false })
     expect(await albumRows()).toEqual([photo])
@@ -69,7 +69,7 @@ describe('a photo of the album', () => {
     expect(versions.map(({ stamp }) => stamp?.lines)).toEqual([1, 2].map(() => ['2026-05-06 07:08:09', '周敏']))
   })
 
-  it('stands before its layers, which are made later as they would have been', async () => {
+  it('is saved even if its stamp fails, which is added later with the original time and name', async () => {
     refused.set(/fore_/, full())
     const photo = await NativeUtil.addPhoto()
     expect(files).toEqual(new Set([photo.source]))
@@ -85,9 +85,13 @@ describe('a photo of the album', () => {
   })
 
   it.each([
-    ['full', full(), '手机存储空间不足'],
-    ['at fault in English', new DOMException('The file could not be read', 'NotReadableError'), '手机处理文件时出错'],
-  ])('stays at hand while the phone is %s, until it is saved', async (_, error, reason) => {
+    ['is full', full(), '手机存储空间不足'],
+    [
+      'fails with an English message',
+      new DOMException('The file could not be read', 'NotReadableError'),
+      '手机处理文件时出错',
+    ],
+  ])('can be saved by another attempt when the phone %s', async (_, error, reason) => {
     refused.set(/photos/, error)
     const adding = NativeUtil.addPhoto()
     expect(await tap(-1)).toBe(`${reason}，照片还没有保存。`)
@@ -97,7 +101,7 @@ describe('a photo of the album', () => {
     expect(await albumRows()).toEqual([photo])
   })
 
-  it('stays at hand while the album can not take it in', async () => {
+  it('can be saved by another attempt when its row could not be stored', async () => {
     vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(full())
     const adding = NativeUtil.addPhoto()
     expect(await tap(1)).toBe('手机存储空间不足，照片还没有保存。')
@@ -105,7 +109,7 @@ describe('a photo of the album', () => {
     expect(await albumRows()).toEqual([photo])
   })
 
-  it('gets the stamp that its form still owes it, and no second one', async () => {
+  it('gets a missing stamp, but never a second one', async () => {
     const owed = { source: '_doc/1_a.jpg', foreground: '', taken: { time: TAKEN_AT, name: '周敏' } }
     const stamped = await NativeUtil.completePhoto(owed, 2)
     expect(stamped).toEqual({ ...owed, foreground: '_doc/fore_1_a2.png', thumb: '_doc/thumbnails/1_a2.jpg' })
@@ -114,19 +118,19 @@ describe('a photo of the album', () => {
     expect([version!.stampOnly, version!.stamp!.lines]).toEqual([true, ['2026-05-06 07:08:09', '周敏']])
   })
 
-  it('never takes the place of another one', async () => {
+  it('does not replace another photo of the same time', async () => {
     const photos = [await NativeUtil.addPhoto(), await NativeUtil.addPhoto()]
     expect(photos.map(({ CreateTime }) => CreateTime)).toEqual([TAKEN_AT, TAKEN_AT + 1])
     expect(await albumRows()).toHaveLength(2)
   })
 
-  it('that can not be read is told of, without a question', async () => {
+  it('that can not be read leads to a message, not to a question', async () => {
     refused.set(/photos/, broken())
     await expect(NativeUtil.addPhoto()).rejects.toThrow('图片已损坏')
     expect(memoryPhone.toasts).toEqual(['图片已损坏或格式不受支持，请重试'])
   })
 
-  it('holds those that the phone was stopped over, unless a draft does or their page has closed', async () => {
+  it('is rescued after the phone has stopped, unless a draft names it or its page was closed before', async () => {
     const take = () => NativeUtil.openCamera()
     const pages = ['form', 'closed'].map((id) => memoryPhone.create({ id, address: '' }))
     memoryPhone.current = pages[1]!
@@ -148,7 +152,7 @@ describe('a photo of the album', () => {
     expect([files.has(row!.source), files.has(lost.target), files.has(drafted.target)]).toEqual([true, false, true])
   })
 
-  it('is there after a start when the phone was stopped before it had made a picture of it', async () => {
+  it('is rescued even if the phone has stopped before compressing it', async () => {
     vi.mocked(shell.media.draw).mockReturnValueOnce(new Promise(() => {}))
     void NativeUtil.openCamera()
     await vi.waitUntil(() => vi.mocked(shell.media.draw).mock.calls.length)
@@ -160,13 +164,13 @@ describe('a photo of the album', () => {
   it.each([
     [{}, { width: 1280, quality: 80 }],
     [{ width: 600 }, { width: 600, quality: 80 }],
-  ])('is no larger than its page wants it: %j', async (wanted, version) => {
+  ])('gets the width that its page asks for: %j', async (wanted, version) => {
     const { target } = await NativeUtil.openCamera(wanted, '_doc/signature.jpg')
     expect(target).toBe('_doc/signature.jpg')
     expect(vi.mocked(shell.media.draw).mock.lastCall![1]).toEqual([{ ...version, path: target }])
   })
 
-  it('finds the last room of a full phone in that of its original', async () => {
+  it('is saved on a full phone in the room of its original', async () => {
     const { draw } = shell.media
     const hasOriginal = () => [...files].some((path) => path.startsWith('_doc/held/'))
     shell.media.draw = (...order) => (hasOriginal() ? Promise.reject(full()) : draw(...order))
@@ -174,7 +178,7 @@ describe('a photo of the album', () => {
     expect(files).toEqual(new Set([target]))
   })
 
-  it('holds those of a form that the end of a login has closed', async () => {
+  it('is rescued when the end of the login has closed its form', async () => {
     exposeLoginEnd()
     const page = memoryPhone.current
     await NativeUtil.openCamera()
@@ -183,7 +187,7 @@ describe('a photo of the album', () => {
     expect([await rescuePhotos(), (await albumRows()).length]).toEqual([1, 1])
   })
 
-  it('does not stop the phone at every start when it is too large for it', async () => {
+  it('that crashes the phone does so at one start only', async () => {
     await NativeUtil.openCamera()
     vi.mocked(shell.media.draw).mockReturnValueOnce(new Promise(() => {}))
     void rescuePhotos()
@@ -192,7 +196,7 @@ describe('a photo of the album', () => {
     expect(shell.media.draw).toHaveBeenCalledTimes(2)
   })
 
-  it('goes to the album when its form has sent others in its place', async () => {
+  it('goes to the album when its form has sent other photos', async () => {
     const [untyped, typed] = [await NativeUtil.openCamera(), await NativeUtil.openCamera()]
     const draft = { MaterialAcceptanceID: 'm', Content: '', pics: [untyped], imgTree: [{ imgs: [typed] }] }
     await arrivalDrafts.save(draft as never)
@@ -202,8 +206,8 @@ describe('a photo of the album', () => {
   })
 
   it.each([
-    ['that the camera took bears its time there', () => NativeUtil.openCamera(), ['2026-05-06 07:08:09', '周敏']],
-    ['from the gallery bears none', () => ({ source: '_downloads/ImageSoure/1_a.jpg' }), undefined],
+    ['taken by the camera is stamped in the album', () => NativeUtil.openCamera(), ['2026-05-06 07:08:09', '周敏']],
+    ['from the gallery gets no stamp in the album', () => ({ source: '_downloads/ImageSoure/1_a.jpg' }), undefined],
   ])('%s', async (_name, choose, lines) => {
     const photo = await choose()
     files.add('_downloads/ImageSoure/1_a.jpg')
@@ -214,7 +218,7 @@ describe('a photo of the album', () => {
     expect(versions.map(({ stamp }) => stamp?.lines)).toEqual([lines, lines])
   })
 
-  it('that can not be read any more leaves with its draft', async () => {
+  it('that can not be read is deleted with its draft', async () => {
     const draft = {
       MaterialAcceptanceID: 'm',
       Content: '',
@@ -227,14 +231,14 @@ describe('a photo of the album', () => {
     expect([await arrivalDrafts.find(), await albumRows(), files.size]).toEqual([[], [], 0])
   })
 
-  it('that was not taken leaves nothing, and no word', async () => {
+  it('that the user cancels leaves no file and no message', async () => {
     shell.media.takePicture = () => Promise.resolve(null)
     expect(isCancelled(await NativeUtil.addPhoto().catch((error: unknown) => error))).toBe(true)
     expect([files.size, memoryPhone.toasts]).toEqual([0, []])
   })
 })
 
-it('a gallery picture that can not be read leaves its place to the next one', async () => {
+it('a gallery picture that can not be read is skipped and does not count', async () => {
   const chosen = ['a.jpg', 'b.png', 'c.jpg'].map(
     (name) => new File(['x'], name, { type: name.endsWith('png') ? 'image/png' : 'image/jpeg' }),
   )
@@ -249,15 +253,18 @@ it('a gallery picture that can not be read leaves its place to the next one', as
 it.each([
   [10.6, /^_doc\/videos\/\w+\.mov$/, []],
   [14, /^_doc\/videos\/\w+\.mov$/, ['视频超过10秒，已为您保留']],
-])('a video of %d seconds, where 10 are allowed', async (duration, path, toasts) => {
-  shell.files.write = () => Promise.resolve()
-  shell.media.recordVideo = () => Promise.resolve(new File(['x'], 'IMG 1.mov'))
-  shell.media.videoDuration = () => Promise.resolve(duration)
-  expect((await NativeUtil.recordVideo({ videoMaximumDuration: 10 })) ?? '').toMatch(path)
-  expect(memoryPhone.toasts).toEqual(toasts)
-})
+])(
+  'a video of %d seconds is kept, with a message if it is longer than the allowed 10',
+  async (duration, path, toasts) => {
+    shell.files.write = () => Promise.resolve()
+    shell.media.recordVideo = () => Promise.resolve(new File(['x'], 'IMG 1.mov'))
+    shell.media.videoDuration = () => Promise.resolve(duration)
+    expect((await NativeUtil.recordVideo({ videoMaximumDuration: 10 })) ?? '').toMatch(path)
+    expect(memoryPhone.toasts).toEqual(toasts)
+  },
+)
 
-it('a file is deleted only when no draft, queue or album names it any more, and no record is shown by it', async () => {
+it('a file is deleted only when no draft, queue or album names it and it shows no record', async () => {
   const paths = ['drafted', 'in the album', 'free'].map((name) => `_doc/photos/${name}.jpg`)
   files = new Set([...paths, '_doc/photos/free.jpg.png'])
   await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: paths[0] }] })
@@ -281,12 +288,12 @@ describe('photos that were sent, or whose draft was deleted', () => {
     string[],
     string[],
   ]
-  /** Its draft was deleted from the list; a draft names the other. */
+  /** Gallery pictures: the draft of the first one was deleted, a draft still names the second one. */
   const [chosen, draftedToo] = [old + 8, old + 9].map((time) => `_downloads/ImageSoure/${time}_g.png`) as [
     string,
     string,
   ]
-  /** Deleted from the album while a draft named it; given up with its form. */
+  /** Files that nothing names any more: a photo deleted from the album, and a video whose form was given up. */
   const gone = [`_doc/photos/${old}_b.jpg`, `_doc/photos/thumbnails/${old}_b.jpg`, `_doc/videos/${old}_b.mp4`]
   const [ofAlbum, filmed] = [`_doc/photos/${old + 5}_b.jpg`, `_doc/videos/${old + 6}_b.mp4`]
   const others = [...photo(Date.now()), ofAlbum, filmed, '_doc/debug.log']
@@ -313,7 +320,7 @@ describe('photos that were sent, or whose draft was deleted', () => {
     memoryPhone.storage.set('HELD_PHOTOS', JSON.stringify([{ source: held[0] }]))
   })
 
-  it('go once no draft, queue or record needs them, with the copies that named them', async () => {
+  it('are deleted once no draft, queue or record needs them, with the rows that registered them', async () => {
     await clearCameraPhotos()
     expect([...files]).toEqual([drafted, recorded, held, others, draftedToo].flat())
     expect((await NativeUtil.findImageSource(['site/open.jpg', 'site/gone.jpg'])).map(({ path }) => path)).toEqual([
@@ -321,7 +328,7 @@ describe('photos that were sent, or whose draft was deleted', () => {
     ])
   })
 
-  it('are looked for once a day on the workbench', async () => {
+  it('are looked for only once a day from the workbench', async () => {
     await clearCameraPhotosDaily()
     expect(files).not.toContain(unneeded[0])
     files.add(unneeded[0]!)
@@ -329,7 +336,7 @@ describe('photos that were sent, or whose draft was deleted', () => {
     expect(files).toContain(unneeded[0])
   })
 
-  it('stay while a form is open, which may hold them', async () => {
+  it('stay while a form is open, since it may need them', async () => {
     memoryPhone.create({ id: 'form', address: '_www/application/index.html#/checkProblemAdd' })
     await clearCameraPhotos()
     expect(files).toContain(unneeded[0])

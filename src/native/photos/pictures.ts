@@ -14,7 +14,7 @@ async function drawOne(layer: string | Blob, version: PictureVersion): Promise<S
   return picture!
 }
 
-/** Without `dst` the picture itself is replaced. */
+/** Saves a compressed copy of the picture as `dst`; without `dst` the copy replaces the picture. */
 export async function compressImage(
   path: string,
   { dst = path, overwrite = dst === path, ...settings }: SaveOptions & { dst?: string },
@@ -24,7 +24,7 @@ export async function compressImage(
   return { target, ...measures, original: path }
 }
 
-/** Saves a picture given as a data address; a ".png" file keeps its transparency. */
+/** Saves a picture that is given as a data URL. A ".png" file keeps its transparency. */
 export async function transformBase64ToBitmap(
   data: string,
   path: string,

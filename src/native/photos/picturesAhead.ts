@@ -8,28 +8,36 @@ import { transferPercent } from '../transfers/progress'
 import { findCopies, roomForOthers, saveImageSource } from './imageCache'
 import { refusedAddresses, refusePicture, refuseUnkept } from './refused'
 
-/** An address's scheme, with its slashes, ends before this place. */
+/** The first "/" behind this index ends the host: it skips the slashes of "https://". */
 const SCHEME_LONGEST = 10
-/** What a dead connection may cost at a time, in ms: each picture takes half a minute to fail. So long others may begin, too. */
+/**
+ * In ms. No further download begins when the server hasn't answered for this time: on a dead connection each picture
+ * takes half a minute to fail.
+ */
 const PATIENCE = 90_000
-/** A plan takes some 70 MB while its thumbnail is made, and a weak network has to share itself among them. */
+/**
+ * Pictures fetched at the same time. More would use too much memory (70 MB for the thumbnail of a plan) and share a
+ * weak network too widely.
+ */
 const AT_ONCE = 3
 
 interface WantedPicture {
-  /** The whole web address. */
+  /** The full web address. */
   address: string
-  /** By which it is found later. */
+  /** The address under which the phone registers its copy. */
   cacheKey: string
 }
 
-/** What follows the file base or the address of the object storage, as records name a picture. */
+/**
+ * The address as records write it: without the host and, where our server keeps the files, without its first folder.
+ */
 function relativeAddress(address: string): string {
   const path = address.slice(address.indexOf('/', SCHEME_LONGEST) + 1)
   return Expansion.AliOSS.open ? path : path.slice(path.indexOf('/') + 1)
 }
 
 function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
-  // By its path alone, somebody else's picture could take the place of one of ours.
+  // Foreign pictures keep the full address as their key: by its path alone, one could replace a picture of our server.
   const isKey = keepUrl || !entry.startsWith('http') || isForeign(entry)
   return {
     address: keepUrl ? entry : ApplicationEx.fillSourceHost(entry),
@@ -37,7 +45,7 @@ function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
   }
 }
 
-/** What is neither on the phone nor refused: the server's own pictures, and others, which may never come. */
+/** The pictures that are neither on the phone nor refused: those of our server, and those of foreign ones. */
 async function stillWanted(pictures: WantedPicture[]) {
   const refused = await refusedAddresses()
   const wanted = await inSlices(pictures, async (slice) => {
@@ -57,8 +65,8 @@ async function cachePicture(path: string, picture: WantedPicture) {
 }
 
 /**
- * Answers how many have come, and how many of the server's own the network kept back. What can't be kept ends the others,
- * too.
+ * Returns how many pictures have come, and how many of our server's are missing because of the network. Stops when a
+ * picture can't be saved, and throws.
  */
 async function fetchPictures(
   { own, foreign }: Awaited<ReturnType<typeof stillWanted>>,
@@ -66,7 +74,7 @@ async function fetchPictures(
 ) {
   const wanted = [...own, ...foreign]
   let room = foreign.length ? await roomForOthers() : 0
-  /** Of each picture on its way: the part that has come. */
+  /** The share of each running download that has arrived, from 0 to 1. */
   const parts = new Map<WantedPicture, number>()
   let next = 0
   let done = 0
@@ -78,7 +86,7 @@ async function fetchPictures(
     report(transferPercent({ now: done, count: wanted.length, downloaded, total: 1 }))
   }
   async function fetchInTurn() {
-    /** While a picture gets its thumbnail, the next one is on its way. */
+    /** Saves the previous picture while the next one is being fetched. */
     let keeping: Promise<unknown> = Promise.resolve()
     while (next < wanted.length && Date.now() - reachedAt <= PATIENCE) {
       const isOthers = next >= own.length
@@ -102,11 +110,12 @@ async function fetchPictures(
         reachedAt = Date.now()
         settled++
       }
-      // A dead connection fails sooner: this one was alive, or the phone has slept meanwhile.
+      // A dead connection fails sooner than this: the network was only slow, or the phone has slept. The time limit
+      // starts anew.
       else if (Date.now() - begunAt > PATIENCE) reachedAt = Date.now()
       if (isTooLarge) await refusePicture(picture.address)
       await keeping
-      // Each at once: whatever ends the rest, this one has not to be fetched again.
+      // Saves each picture at once, so that it needn't be fetched again if a later one fails.
       if (stored) keeping = cachePicture(stored.file, picture)
       keeping.catch(() => undefined)
       fetched += Number(Boolean(stored))
@@ -126,15 +135,16 @@ async function fetchPictures(
 }
 
 /**
- * Fetches pictures ahead. `progress` hears numbers from 0 to 100. Answers how many have still to come; those that the
- * server doesn't have, or somebody else, are none of them.
+ * Downloads pictures for the time without a network. `progress` gets numbers from 0 to 100. Returns how many of our
+ * server's pictures are still missing because of the network. `keepUrl` registers each picture under its address as it
+ * is given.
  */
 export async function downloadImg(
   addresses: readonly (string | null | undefined)[],
   keepUrl = false,
   progress?: (percent: number) => void,
 ): Promise<number> {
-  // A hundred thousand rooms share a few plans.
+  // Drops repeated addresses first: a hundred thousand rooms share a few plans.
   const asked = distinct(addresses).filter(
     (address): address is string => typeof address === 'string' && Boolean(address.trim()),
   )
@@ -142,7 +152,7 @@ export async function downloadImg(
   const wanted = await stillWanted(distinct(named, 'cacheKey'))
   if (!wanted.own.length && !wanted.foreign.length) return 0
   const { fetched, missing } = await fetchPictures(wanted, (percent) => progress?.(0.9 * percent))
-  // The last tenth stands for keeping them, which has happened on the way.
+  // Reports the last tenth at once: it stands for saving the pictures, which is done by now.
   for (let count = 1; count <= fetched; count++) progress?.((count / fetched) * 10 + 90)
   return missing
 }

@@ -1,16 +1,16 @@
-/** When a camera photo was taken, and by whom: what its stamp says, also when it is made later. */
+/** When a camera photo was taken, and by whom. Its stamp shows both, even if it is drawn later. */
 export interface Taking {
   time: number
   name: string
 }
 
-/** All paths are relative ones of the phone. */
+/** A photo on the phone. All paths are relative: "_doc/1.jpg". */
 export interface PhotoRecord {
   source: string
-  /** Drawn over `source` wherever the photo is shown or sent. */
+  /** Path of the layer that is drawn over `source` wherever the photo is shown or sent. */
   foreground?: string
   thumb?: string
-  /** Identifies a photo of the app's album; no other photo has it. */
+  /** Identifies a photo of the app's album; missing for all other photos. */
   CreateTime?: number
   IsHold?: boolean
   taken?: Taking

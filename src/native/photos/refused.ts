@@ -2,13 +2,13 @@ import { shell, type Transaction } from '@shell'
 import { isForeign } from '@/app/objectStorage/addresses'
 import { DBUtils } from '@/db'
 
-/** Pictures that no phone could keep: they aren't fetched again, or not for a while, however many records name them. */
+/** Pictures that can't be saved on a phone: they are not fetched again, or only after some time. */
 const TABLE = 'T_IMAGE_REFUSED'
 
 interface RefusedPicture {
-  /** The whole web address. */
+  /** The full web address. */
   address: string
-  /** In ms since 1970; without it for good. */
+  /** In ms since 1970; null or missing means for ever. */
   until?: number | null
 }
 
@@ -19,7 +19,7 @@ const holds = ({ until }: RefusedPicture) => !until || until > Date.now()
 export const refusedAddresses = async (): Promise<Set<string>> =>
   new Set((await DBUtils.sql.select<RefusedPicture>(TABLE)).filter(holds).map(({ address }) => address))
 
-/** Where nobody can look it up, the picture is worth another attempt. */
+/** False also when the lookup fails: the picture is fetched once more then. */
 export const isRefused = (address: string, transaction?: Transaction): Promise<boolean> =>
   DBUtils.sql.select<RefusedPicture>(TABLE, { address }, transaction).then(
     (rows) => rows.some(holds),
@@ -30,9 +30,9 @@ export const refusePicture = (address: string, transaction?: Transaction, until:
   DBUtils.saveRecords<RefusedPicture>(TABLE, 'address', { address, until }, transaction)
 
 /**
- * Deals with a picture that has come and can't be kept; false when that is no fault of its own. What can't be read may be
- * the answer of a network that wants a login first, or of a phone short of memory: the server is asked again, somebody
- * else's only once a day.
+ * Deletes a downloaded picture that can't be saved, and notes not to fetch it again; returns false when the picture
+ * isn't the reason. An unreadable file may be the login page of a Wi-Fi: our server is asked again next time, a foreign
+ * one after a day.
  */
 export async function refuseUnkept(
   path: string,

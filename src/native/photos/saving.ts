@@ -3,12 +3,15 @@ import { NativeUI } from '../ui'
 
 const CANCELLED = 'cancelled'
 
-/** What a turned-back camera or gallery rejects with; nobody needs to hear of it. */
+/** The error when the user leaves the camera or gallery without a picture. It needs no message. */
 export const cancellation = () => Object.assign(new Error('已取消'), { name: CANCELLED })
 
 export const isCancelled = (error: unknown) => (error as Error | null)?.name === CANCELLED
 
-/** The phone's own errors speak to the user, those of the browser speak English. */
+/**
+ * The reason of an error for the user. The phone's own messages are Chinese; English ones come from the browser and are
+ * replaced.
+ */
 export function spokenReason({ message }: Error): string {
   return /[\u4e00-\u9fff]/.test(message) ? message : '手机处理文件时出错'
 }
@@ -16,8 +19,8 @@ export function spokenReason({ message }: Error): string {
 const GIVE_UP = 0
 
 /**
- * Saves what exists nowhere else yet, a photo or a video: it stays at hand until it is saved or the user gives it up.
- * A tap beside the question doesn't count as that. Whoever calls this need not tell of a failure again.
+ * Saves a photo or video that exists nowhere else yet. After a failure the user must choose: try again, or give it up.
+ * Tells him about every failure, so the caller needn't.
  */
 export async function saveWithRetries<T>(what: string, save: () => Promise<T>): Promise<T> {
   for (;;) {

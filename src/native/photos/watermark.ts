@@ -19,15 +19,15 @@ export function takingStamp({ time, name }: Taking): Stamp {
 
 export interface LayerOptions {
   folder?: string
-  /** Leaves the picture out of the layer, which then holds the two lines alone. */
+  /** The layer holds only the two lines of the stamp, not the picture. */
   stampOnly?: boolean
-  /** Ends the names: the place of the photo in its list. */
+  /** Index of the photo in its list; it is added to the file names. */
   place?: number
 }
 
 /**
- * Writes what lies over the picture, and the thumbnail of both, under names that derive from the picture's own. One from the
- * gallery gets no stamp: it would tell a time at which nobody has taken it.
+ * Saves the layer that is drawn over the picture, and a thumbnail; both are named after the picture. Gallery pictures
+ * get no stamp, since nothing tells when they were taken.
  */
 export async function stampPicture(
   source: string,
@@ -46,7 +46,7 @@ export async function stampPicture(
   return { foreground: foreground!.path, thumb: thumb!.path }
 }
 
-/** Stamps a picture with the time and name of its taking, or of now when it doesn't tell. */
+/** Stamps a picture with the time and user of `taken`; without it, with the current time and the signed-in user. */
 export async function addEditWatermarHandle(
   { target, taken = { time: Date.now(), name: signedInUser()?.UserName ?? '' } }: { target: string; taken?: Taking },
   folder?: string,
@@ -55,7 +55,10 @@ export async function addEditWatermarHandle(
   return { source, ...(await stampPicture(source, taken, { folder })), CreateTime: taken.time }
 }
 
-/** Lays pictures over each other, unscaled, on the size of the first; null on systems that don't offer it. */
+/**
+ * Draws the pictures over each other, unscaled, in the size of the first one. Returns the address of the result; null
+ * on systems other than Android.
+ */
 export async function mergePicture(paths: string[]): Promise<string | null> {
   if (shell.device.os.name !== 'Android') return null
   const path = `${NConfig.MERGE_SAVE_PATH}${hash(new Date().toString())}.jpg`
@@ -63,7 +66,7 @@ export async function mergePicture(paths: string[]): Promise<string | null> {
   return shell.media.addressOf(path)
 }
 
-/** A faint slanting text, as the data address of a square picture. */
+/** Draws a faint slanting text; returns the data URL of a square picture. */
 export function getTextWatermark(text: string): string {
   const canvas = document.createElement('canvas')
   const context = canvas.getContext('2d')!

@@ -11,11 +11,13 @@ export interface DownloadResult {
     file: string
   }[]
   errors: string[]
-  /** How many of the errors another attempt may mend: the network's, and the server's own trouble. */
+  /**
+   * How many of the errors may pass by the next attempt: a broken connection, or a fault of the server (status 5xx).
+   */
   unreached: number
-  /** One of the errors is a file beyond the limits, which will stay so. */
+  /** A file exceeds the size limit: another attempt would fail, too. */
   isTooLarge: boolean
-  /** Why the phone could not keep one that had come: it is full. */
+  /** The error of a phone that couldn't save a downloaded file, mostly because it is full. */
   full?: unknown
 }
 
@@ -23,10 +25,10 @@ const TOO_LARGE = 413
 
 type Listener = (progress: DownloadProgress) => void
 
-/** Characters escaped as in an address; what is escaped already stays. */
+/** Escapes characters that an address can't hold; keeps those that are escaped already. */
 const escaped = (address: string) => encodeURI(address).replace(/%25([0-9a-f]{2})/gi, '%$1')
 
-/** A query may hold what gives access, so no message names it. */
+/** The address without its query, for messages and logs: a query may hold a login token. */
 export const publicAddress = (address: string) => address.split('?')[0]
 
 async function fetchAll(
@@ -62,13 +64,13 @@ async function fetchAll(
   return result
 }
 
-/** In bytes. Plans of a few dozen are large ones. */
+/** In bytes: 100 MB. Even large plans have only a few dozen. */
 const PICTURE_LARGEST = 100_000_000
 
-/** What a picture of somebody else's server may take, in ms: a page waits for it, or the turn of pictures does. */
+/** In ms: the time limit for a picture from a foreign server, since a page or other downloads wait for it. */
 const FOREIGN_WITHIN = 120_000
 
-/** Fetches pictures, one after another; an address that fails costs only its own picture. */
+/** Downloads pictures one after another. One that fails doesn't stop the others. */
 export function download(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
   return fetchAll(addresses, downloadedPicture, progress, (address) => ({
     size: PICTURE_LARGEST,
@@ -82,8 +84,8 @@ async function isPage(file: string): Promise<boolean> {
 }
 
 /**
- * The same for documents, which keep their extension. One that has come is never fetched again: a page that a network shows
- * in its place doesn't count.
+ * Downloads documents, which keep their file extension. Drops a web page that came instead, such as the login page of a
+ * Wi-Fi: it would be taken for the document from then on.
  */
 export async function downloadFile(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
   const result = await fetchAll(addresses, downloadedFile, progress)

@@ -9,7 +9,7 @@ import { heldPhotos, holdPhoto } from '@/native/photos/held'
 const photos = ['1', '2', '3'].map((name) => ({ source: `_doc/${name}.jpg` }))
 let contents: Record<string, string>
 let sent: string[]
-/** The line breaks at this photo. */
+/** The connection breaks while this photo is sent. */
 let broken: string | null
 let State: number
 
@@ -41,7 +41,7 @@ const send = async () => {
   return files.map(({ Address }) => Address)
 }
 
-it('goes on where the line broke, until the record has arrived', async () => {
+it('uploads only the photos that are missing, until the record has arrived', async () => {
   for (const { source } of photos) holdPhoto({ source, taken: { time: 1, name: '' } })
   broken = '3.jpg'
   await send()
@@ -61,14 +61,14 @@ it('goes on where the line broke, until the record has arrived', async () => {
   expect(sent).toEqual(['1.jpg', '2.jpg', '3.jpg'])
 })
 
-it('sends a photo again that was edited since', async () => {
+it('uploads a photo again that was edited after its upload', async () => {
   await send()
   contents['_doc/2.jpg'] = 'drawn'
   await send()
   expect(sent).toEqual(['2.jpg'])
 })
 
-it('sends a photo again that the server has had for a week without its record', async () => {
+it('uploads a photo again when its record has not arrived for a week', async () => {
   await send()
   const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 7 * 24 * 3600 * 1000)
   await send()

@@ -5,18 +5,18 @@ import { forgetPhoto } from '@/native/photos/held'
 import { storage } from '@/native/stores'
 import { readLocalFile, type UploadedFile } from './files'
 
-/** What the server has of a photo whose record hasn't arrived yet. */
+/** A photo that was uploaded, but whose record hasn't arrived yet. */
 interface SentFile {
   file: UploadedFile
-  /** Tells whether the photo is still the same. */
+  /** Digest of the photo's files: another one means that the photo was edited. */
   stamp: string
   at: number
 }
 
 const KEY = 'FILES_ON_THE_WAY'
-/** In ms. A server may clear away what no record names. */
+/** In ms. After this time a photo is uploaded again: the server may delete files that no record names. */
 const KEPT_FOR = 7 * 24 * 3600 * 1000
-/** Bytes at either end by which a file is told from its edited version: all of a photo, little of a video. */
+/** How many bytes at each end of a file are compared to notice an edit: all of a photo, a small part of a video. */
 const COMPARED = 1_000_000
 
 const sentFiles = () => storage<Record<string, SentFile>>(KEY) ?? {}
@@ -28,7 +28,10 @@ async function digest(path: string): Promise<string> {
   return `${content.size} ${new Uint8Array(sum).join()}`
 }
 
-/** Sends a photo that consists of these files, unless the server has it from an attempt that broke off later. */
+/**
+ * Sends a photo that consists of these files. If an earlier attempt has uploaded it already, returns the result of that
+ * one.
+ */
 export async function sendOnce(
   parts: readonly (string | undefined)[],
   send: () => Promise<UploadedFile>,
@@ -51,19 +54,22 @@ interface Pictured {
   FileUrl?: string
 }
 
-/** Where the server has a photo from an attempt whose record may have arrived or not. */
+/** The server's address of a photo that was uploaded for a record which may not have arrived. */
 const addressOnTheWay = ({ source, target, foreground }: Pictured) =>
   sentFiles()[[source, target, foreground].filter((path) => path).join(' ')]?.file.Address
 
-/** A photo is the same on the phone and on the server, with its host or without, with a slash in front or without. */
+/**
+ * Identifies a photo by its address on the server, without host and leading slash. So the phone's photo and that of the
+ * record are found to be the same.
+ */
 export const photoName = (photo: Pictured) =>
   (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^(?:https?:\/\/[^/]+)?\/*/, '')
 
-/** An attempt of this phone without an answer has brought the photo to its record. */
+/** True if this phone has uploaded the photo itself, in an attempt to which it got no answer. */
 export const isBroughtByAttempt = (photo: Pictured) =>
   Object.values(sentFiles()).some(({ file }) => photoName({ FileUrl: file.Address }) === photoName(photo))
 
-/** Once a record has arrived, its photos are its own: sent with another record, they go up anew. */
+/** Forgets the uploads of photos whose record has arrived. For another record they are uploaded again. */
 function forgetArrived({ data, config }: AxiosResponse<Partial<ResponseObject> | null>) {
   const sent = Object.entries(sentFiles())
   if (!sent.length || data?.State !== STATE.SUCCESS || typeof config.data !== 'string') return
@@ -71,7 +77,7 @@ function forgetArrived({ data, config }: AxiosResponse<Partial<ResponseObject> |
   const waiting = sent.filter(([, { file }]) => !body.includes(file.Address))
   if (waiting.length === sent.length) return
   storage(KEY, Object.fromEntries(waiting))
-  // Their page may stay open until the phone stops, and they aren't lost with it.
+  // The server has these photos now: the next start of the phone needn't rescue them, even if their page is still open.
   const arrived = sent.filter((each) => !waiting.includes(each))
   arrived.flatMap(([name]) => name.split(' ')).forEach(forgetPhoto)
 }

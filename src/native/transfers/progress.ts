@@ -1,5 +1,5 @@
 interface Place {
-  /** Index of the file on its way. */
+  /** Index of the file that is being transferred. */
   now: number
   count: number
   total: number

@@ -50,7 +50,7 @@ describe('downloads', () => {
     ])
   })
 
-  it('keep no page that came in the place of a document', async () => {
+  it('drop a web page that came instead of a document', async () => {
     const remove = vi.spyOn(shell.files, 'remove').mockResolvedValue(undefined)
     shell.transfers.download = () => Promise.resolve(200)
     shell.files.read = () => Promise.resolve(new Blob(['<!DOCTYPE html><title>Login</title>']))
@@ -95,14 +95,14 @@ describe('uploads to the server', () => {
     },
   )
 
-  it('count as silence when a page answers in the place of the server', async () => {
+  it('count as unanswered when a web page comes instead of the response', async () => {
     shell.transfers.send = () => Promise.resolve({ status: 200, text: '<html>', header: () => null })
     const failure = await NativeUtil.upload(uploadAddress('FileUpload'), '_doc/a.jpg').catch((error: unknown) => error)
     expect(reasonOf(failure)).toBe(SILENCE)
   })
 
   it.each([null, [], [{ FileType: '.jpg', FileName: 'a.jpg' }]])(
-    'fail when the answer %o says of no photo where it lies',
+    'fail when the response %o holds no address of the photo',
     async (PostContent) => {
       answers = [[200, { State: 1, PostContent }]]
       await expect(NativeUtil.uploadImgs([{ source: '_doc/a.jpg' }])).rejects.toThrow('names no file')
@@ -130,7 +130,7 @@ describe('uploads to the server', () => {
   })
 })
 
-it('tells how far a photo is whose watermark goes to the object storage after it', async () => {
+it('reports a photo and its watermark as one file on the way to the object storage', async () => {
   Expansion.AliOSS.open = true
   vi.spyOn(ApplicationEx, 'OSSMergePictures').mockImplementation((_files, progress) => {
     progress?.({ now: 1, count: 2, uploaded: 5, total: 10 })

@@ -33,13 +33,13 @@ export function uploadAddress(key: 'FileUpload' | 'UploadAndMergeImg', secureLev
   return REQUEST_URL.get(key) + Utils.encodeURLParam(query, true)
 }
 
-/** The login may have been renewed since the page made the address. */
+/** Puts the current login token into the address: the login may have been renewed since the page made it. */
 function withNewestToken(address: string): string {
   const token = encodeURIComponent(storage<string>('UserToken') ?? '')
   return address.replace(/([?&]token=)[^&]*/, (_, name: string) => name + token)
 }
 
-/** A Wi-Fi that wants a login of its own answers with a page. */
+/** Parses the server's response. Anything but JSON is the login page of a Wi-Fi, and counts as a broken connection. */
 function answerIn(text: string): UploadAnswer {
   try {
     return JSON.parse(text) as UploadAnswer
@@ -57,7 +57,7 @@ async function sendForm(address: string, body: FormField[], listener?: AmountLis
 async function sendToServer(address: string, body: FormField[], listener?: AmountListener): Promise<UploadAnswer> {
   let answer = await sendForm(address, body, listener)
   if (answer.State === STATE.LOGIN_EXPIRED) {
-    // Any request that needs a login renews it.
+    // Renews the login, as every request does that needs one.
     await post('AccountCheckLogin')
     answer = await sendForm(address, body, listener)
   }
@@ -77,7 +77,7 @@ async function formField(file: LocalFile, index: number): Promise<FormField> {
   }
 }
 
-/** Sends files of the phone together; the object storage takes no notice of the address. */
+/** Uploads files of the phone. The address counts only where the server keeps the files, not with object storage. */
 export async function upload(
   address: string,
   files: LocalFile | LocalFile[],
@@ -92,7 +92,10 @@ export async function upload(
   )
 }
 
-/** Sends files that the user picked in a page; the object storage keeps them under the extension, if one is given. */
+/**
+ * Uploads files that the user has picked in a page. With object storage, `extension` replaces the extension of their
+ * names.
+ */
 export async function uploadFile(
   address: string,
   files: File[],
@@ -123,13 +126,16 @@ export async function uploadFile(
 interface Photo {
   source: string
   target?: string
-  /** The picture's watermarked copy, which is laid over it. */
+  /** Path of the watermark, which is drawn over the picture. */
   foreground?: string
-  /** Of a photo of the album, whose copy holds the whole picture. */
+  /** Set for photos of the album, whose `foreground` holds the whole picture with the watermark. */
   CreateTime?: number
 }
 
-/** What the copy adds to the picture looks the same on it, and is a fraction as large: a weak network has it sooner. */
+/**
+ * Passes on a copy of `foreground` that holds only what differs from the picture. The merged result looks the same, but
+ * the upload is much smaller.
+ */
 async function withLightCopy<T>({ source, foreground = '' }: Photo, send: (copy: string) => Promise<T>): Promise<T> {
   const path = `${COPY_FOLDER}${uniqueName()}/${Utils.decodePathFileInfo(foreground).fullName}`
   const isMade = await shell.media.draw([source, foreground], [{ path, changesOnly: true }]).then(
@@ -144,7 +150,7 @@ async function uploadPhoto(photo: Photo, progress?: Listener): Promise<UploadedF
   return withLightCopy(photo, (foreground) => sendPhoto({ ...photo, foreground }, progress))
 }
 
-/** A photo and its watermark go up one after the other; whoever waits has one photo on its way. */
+/** Reports the uploads of a photo and its watermark, which follow each other, as those of one file. */
 const asOneFile =
   (progress: Listener): Listener =>
   ({ now, count, uploaded, total }) =>
@@ -166,8 +172,8 @@ async function sendPhoto({ source, target, foreground }: Photo, progress?: Liste
 }
 
 /**
- * Sends photos one after another, each with its watermark; the first one that fails ends it. The next attempt goes on
- * there.
+ * Uploads photos one after another, each with its watermark, and stops at the first failure. The next attempt begins
+ * with the photo that failed.
  */
 export async function uploadImgs(photos: Photo[], progress?: Listener): Promise<UploadedFile[]> {
   const sent: UploadedFile[] = []

@@ -1,15 +1,15 @@
 import type { EventName } from '@/app/events'
 
-/** Text with emphasis; "\n" breaks a line. It is never read as markup. */
+/** Text that may hold emphasised parts; "\n" breaks a line. HTML in it is shown, not interpreted. */
 export type RichText = string | (string | { strong: string })[]
 
-/** One that loses work, or the one that keeps it, looks like it. */
+/** `tone` highlights the button: "loses" warns that work is deleted, "keeps" marks the safe choice. */
 export type DialogButton = string | { text: string; tone: 'loses' | 'keeps' }
 
-/** What the pages of UILiber/ find among the extras of their web view: this and the types below. */
+/** What a page of UILiber/ reads from the extras of its web view. Each type belongs to the page of that name. */
 export type DialogExtras = { dialogTitle: RichText; dialogContent: RichText; dialogButtons: DialogButton[] }
 
-/** `empty` stands in place of rows where there are none. */
+/** `empty` is the text shown when there are no rows. */
 export type ListExtras = { dialogContent: string[]; empty: string }
 
 export type InputExtras = { inputTitle: string; inputType: string; tips: string; max: number | null; warnTip: string }
@@ -19,12 +19,15 @@ export type InputModalExtras = {
   inputType: string
   tips: string
   contentList: string[]
-  /** Shown when nothing is picked; empty where picking is optional. */
+  /** The message when the user picks nothing; empty where he needn't pick. */
   isMustSelectTip: string
   verificationCallKey: string
 }
 
-/** The back key raises the event in the page behind; without one it offers the button, then puts the layer away. */
+/**
+ * `backEvent` is raised in the page behind by the back key. Without it, the key first shows the close button, then
+ * closes the layer.
+ */
 export type WaitingExtras = { clickClose: boolean; backEvent: EventName | null }
 
 export type VideoExtras = { videoUrl: string; Hls: boolean }

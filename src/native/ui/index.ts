@@ -5,7 +5,7 @@ import { showVideoMonitor } from './video'
 import { closeWating, showWaiting } from './waiting'
 import { createWatermarkMask } from './watermarkMask'
 
-/** What pages lay over themselves, each in a web view of its own. */
+/** Dialogs, lists and other layers that pages open over themselves, each in its own web view. */
 export const NativeUI = {
   showWaiting,
   closeWating,

@@ -1,4 +1,4 @@
-/** The field of an item that the user reads. */
+/** The field of an item whose text is shown to the user. */
 export type LabelField<T> = keyof T & string
 
 export const labels = <T extends object>(items: readonly T[], field: LabelField<T>) =>

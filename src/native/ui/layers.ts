@@ -8,7 +8,7 @@ const GONE = 300
 
 let opened = 0
 
-/** Ids are shared by all web views, several of which may open something in the same millisecond. */
+/** A text that is unique among all web views, for their ids. Several may open a layer in the same millisecond. */
 export const stamp = () => hash(`${Date.now()}/${shell.views.current().id}/${++opened}`)
 
 export const pageAddress = (page: string) => `_www/UILiber/${page}.html`
@@ -17,7 +17,7 @@ export interface LayerOptions {
   prefix?: string
   bottom?: number
   animation?: Animation
-  /** It goes with the page that has opened it. */
+  /** Closes the layer together with the page that has opened it. */
   bound?: boolean
 }
 
@@ -35,7 +35,10 @@ export function openLayer(page: string, extras: Record<string, Json>, options: L
   return layer
 }
 
-/** Closes the layer, but not so soon that it would only flicker; settles when it is out of sight. */
+/**
+ * Returns a function that closes the layer and settles when it is out of sight. A layer that has only just opened stays
+ * a moment longer, so that it doesn't flicker.
+ */
 export function layerCloser(layer: WebView): () => Promise<void> {
   const openedAt = Date.now()
   return async () => {
@@ -47,7 +50,7 @@ export function layerCloser(layer: WebView): () => Promise<void> {
 
 const UNANSWERED = -1
 
-/** The first answer counts; a page that goes without one, for whatever reason, has answered -1. */
+/** Opens a dialog page. `answer` is the user's first answer, or -1 when the dialog closes without one. */
 export function openQuestion(page: string, keyPrefix: string, extras: Record<string, Json>, options?: LayerOptions) {
   const key = keyPrefix + stamp()
   const layer = openLayer(page, { ...extras, callbackHandlerKey: key }, options)

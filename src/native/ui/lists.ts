@@ -18,25 +18,28 @@ function openList<T extends object>(
   return { layer, choice: answer.then((index) => items[index as number] ?? null) }
 }
 
-/** Answers the tapped item; null when cancelled. */
+/** Shows a list and returns the tapped item; null when cancelled. */
 export const showList = <T extends object>(
   items: readonly T[],
   labelField: LabelField<T> = 'value' as LabelField<T>,
   empty?: string,
 ): Promise<T | null> => openList('list', items, labelField, undefined, empty).choice
 
-/** The same, dropping down under the right end of the title bar. */
+/** Shows a list that drops down from the right end of the title bar. Returns the tapped item; null when cancelled. */
 export const showTitleList = <T extends object>(
   items: readonly T[],
   labelField: LabelField<T> = 'value' as LabelField<T>,
 ): Promise<T | null> => openList('titleList', items, labelField).choice
 
-/** A page keeps one for its menu: while `webview` is set, the menu is open, and the menu's button closes it. */
+/** Holds the open menu of a page, so that the menu's button can close it. Empty while the menu is closed. */
 export interface MenuHolder {
   webview?: { close(): Promise<void> }
 }
 
-/** The same, as a sheet that ends `bottom` px above the bottom of the screen; it answers when it has slid away. */
+/**
+ * Shows a list as a sheet that ends `bottom` px above the bottom of the screen. Returns the tapped item once the sheet
+ * has slid away; null when cancelled.
+ */
 export async function showMenuList<T extends object>(
   items: readonly T[],
   labelField: LabelField<T> = 'value' as LabelField<T>,
@@ -53,7 +56,7 @@ export async function showMenuList<T extends object>(
       return close()
     },
   }
-  // By the time an answer comes, the holder may hold the page's next menu.
+  // Clears the holder only while it holds this menu: the page may have opened the next one.
   const release = () => {
     if (holder.webview === sheet) delete holder.webview
   }

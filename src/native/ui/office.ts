@@ -6,7 +6,7 @@ import { showWaiting } from './waiting'
 
 const BUTTON = 44
 
-/** Shows an office document, which an outside service reads from its public address. */
+/** Shows an office document in an online viewer, which loads it from its public address. */
 export function showOffice(address: string) {
   if (shell.network.type() === 'none') return shell.toast('当前无可用网络')
   const { officeViewer, server } = shell.settings
@@ -23,7 +23,7 @@ export function showOffice(address: string) {
     viewer.show('pop-in')
     void waiting.close()
   })
-  // Whoever puts the layer away has given the document up.
+  // Closing the waiting layer also gives up the document that is still loading.
   waiting.onClose(() => {
     if (!viewer.visible) viewer.close('none')
   })

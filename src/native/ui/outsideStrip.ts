@@ -5,8 +5,8 @@ const TITLE = '外部网页'
 const drawing = (text: string, end?: string): NativeDrawing => ({ kind: 'text', text, end, color: INK, size: '14px' })
 
 /**
- * Tells the user that a page isn't the application's own, and whose it is. Without a host it appears only once the page
- * has led to another one.
+ * A bar that says that a page isn't part of the application, and shows its host. Without `host` the bar appears only
+ * once the page has led to another one.
  */
 export const outsideStrip = (left: number, host?: string): NativeViewDescription => ({
   id: 'nview_webhost',

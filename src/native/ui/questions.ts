@@ -6,7 +6,7 @@ import { openQuestion, stamp } from './layers'
 
 const CANCELLED = 'none'
 
-/** Answers the index of the tapped button, or -1. */
+/** Shows a dialog and returns the index of the tapped button; -1 when it closes without one. */
 export async function showDialog(
   title: RichText = '',
   content: RichText = '',
@@ -19,7 +19,7 @@ export async function showDialog(
   return (await answer) as number
 }
 
-/** Answers the entry, which may be empty; a cancel rejects. */
+/** Asks for a text, which may be empty. Rejects when the user cancels. */
 export async function showInput(
   title = '请输入',
   type = 'text',
@@ -43,8 +43,8 @@ const inOrder = <T extends { ObjIndex?: number }>(items: T[]) =>
   items.sort((one, other) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0))
 
 /**
- * An entry together with a choice among the items; null when cancelled. `verify` says itself why it refuses an entry,
- * and the page then stays.
+ * Asks for a text and a choice among the items; null when cancelled. `verify` must tell the user why it refuses a text;
+ * the dialog stays open then.
  */
 export async function showInputModal<T extends object>(
   title = '请输入',

@@ -41,7 +41,7 @@ describe('a question', () => {
     ],
     ['input with items, cancelled', inputModal, answerWith({ val: 'none', selectIndex: [0] }), null],
     ['input with items, untouched', inputModal, answerWith(-1), null],
-  ])('%s', async (_, ask, act, expected) => {
+  ])('returns what the user has chosen: %s', async (_, ask, act, expected) => {
     const answer = ask()
     act(front())
     expect(await answer).toEqual(expected)
@@ -57,7 +57,7 @@ describe('a question', () => {
     await expect(answer).rejects.toBeDefined()
   })
 
-  it('is answered once, and apart from another one of the same millisecond', async () => {
+  it('takes only its first answer, and none of another question of the same millisecond', async () => {
     const answers = [NativeUI.showDialog(), NativeUI.showDialog()]
     const [first, second] = memoryPhone.views.slice(-2) as [MemoryView, MemoryView]
     expect(first.id).not.toBe(second.id)
@@ -75,7 +75,7 @@ describe('a question', () => {
 })
 
 describe('the menu', () => {
-  it('answers when the sheet has slid away', async () => {
+  it('returns the chosen item only when the sheet has slid away', async () => {
     const chosen = vi.fn()
     void NativeUI.showMenuList(items).then(chosen)
     answerWith(0)(front())
@@ -85,7 +85,7 @@ describe('the menu', () => {
     expect(chosen).toHaveBeenCalledWith(items[0])
   })
 
-  it('leaves the holder to the menu that was opened after it', async () => {
+  it('does not clear the holder when that holds the next menu', async () => {
     const holder: MenuHolder = {}
     void NativeUI.showMenuList(items, 'value', true, 50, holder)
     void holder.webview!.close()
@@ -101,7 +101,7 @@ describe('the waiting layer', () => {
   it.each([
     [100, 500],
     [2000, 0],
-  ])('closed after %i ms, it goes %i ms later', async (open, stay) => {
+  ])('closed %i ms after it has opened, disappears %i ms later', async (open, stay) => {
     const waiting = NativeUI.showWaiting()
     const layer = front()
     await vi.advanceTimersByTimeAsync(open)
@@ -115,7 +115,7 @@ describe('the waiting layer', () => {
     expect(gone).toHaveBeenCalled()
   })
 
-  it('goes with closeWating, which leaves questions open', () => {
+  it('is closed by closeWating, which leaves dialogs open', () => {
     NativeUI.showWaiting()
     void NativeUI.showDialog()
     NativeUI.closeWating()
@@ -133,7 +133,7 @@ describe('the office viewer', () => {
     expect(new URL(address).searchParams.get('src')).toBe('https://a.test/图 1.docx?x=1&y=2')
   })
 
-  it('comes when the document has loaded, unless the user has given it up', async () => {
+  it('appears when the document has loaded, unless the user has closed the waiting layer', async () => {
     const open = () => {
       NativeUI.showOffice('https://a.test/1.docx')
       return memoryPhone.views.slice(-2) as [MemoryView, MemoryView]
@@ -147,7 +147,7 @@ describe('the office viewer', () => {
     expect([viewer.closed, unwanted.closed]).toEqual([false, true])
   })
 
-  it('needs a network', () => {
+  it('does not open without a network, and says so', () => {
     memoryPhone.connection = 'none'
     NativeUI.showOffice('https://a.test/1.docx')
     expect(memoryPhone.toasts).toEqual(['当前无可用网络'])

@@ -5,7 +5,7 @@ import { pageAddress, stamp } from './layers'
 
 const CLOSE = 44
 
-/** Plays a camera's stream over the whole screen. Answers once the player is seen. */
+/** Plays the stream of a camera on the whole screen. Settles when the player is visible. */
 export function showVideoMonitor(videoUrl: string, Hls = true): Promise<WebView> {
   const player = shell.views.create({
     id: `video_webview_${stamp()}`,
@@ -14,7 +14,7 @@ export function showVideoMonitor(videoUrl: string, Hls = true): Promise<WebView>
     extras: { videoUrl, Hls } satisfies VideoExtras,
     layer: true,
   })
-  // The system's own player lies over all that the page could offer.
+  // Adds a native button: the video player of iOS would cover any button of the page.
   if (shell.device.os.name === 'iOS') {
     player.addNativeView({
       id: `video_backbutton_${Date.now()}`,

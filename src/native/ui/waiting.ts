@@ -5,15 +5,15 @@ import { layerCloser, openLayer, pageAddress } from './layers'
 
 export interface WaitingHandle {
   setText(text?: string): void
-  /** Settles when the layer is out of sight; closing it again does no harm. */
+  /** Settles when the layer is out of sight. Further calls do no harm. */
   close(): Promise<void>
-  /** Also when the user puts the layer away. */
+  /** Calls the listener when the page or the user closes the layer. */
   onClose(listener: () => void): void
 }
 
 /**
- * With `clickClose` the user may put the layer away; `showClose` offers the button for it from the start. With
- * `backLeaves` the back key means the page, as if nothing lay over it.
+ * `clickClose` lets the user close the layer; `showClose` shows the button for it from the start. With `backLeaves` the
+ * back key acts on the page, as if there were no layer.
  */
 export function showWaiting(
   text = '',
@@ -32,10 +32,10 @@ export function showWaiting(
   return { setText, close: layerCloser(layer), onClose: (listener) => void layer.on('close', listener) }
 }
 
-/** Whichever page opened them. */
+/** The open waiting layers of all pages. */
 const waitingLayers = () => shell.views.all().filter(({ address }) => address === pageAddress('waiting'))
 
-/** Nobody can put the page's waiting layer away while the work runs; a page without one gets one. */
+/** Runs the work under a waiting layer that the user can't close: that of the page, or a new one. */
 export async function whileHeld<T>(work: () => Promise<T>): Promise<T> {
   const page = shell.views.current()
   const layers = waitingLayers().filter(({ opener }) => opener === page)

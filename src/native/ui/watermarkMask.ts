@@ -19,7 +19,7 @@ function drawTile(text: string): HTMLCanvasElement {
   return canvas
 }
 
-/** Covers the page with a text, the user's name unless one is given, that lets every touch through. */
+/** Covers the page with a faint text, by default the user's name. Touches reach the page through it. */
 export function createWatermarkMask(text = '') {
   const mask = document.createElement('div')
   Object.assign(mask.style, {
@@ -32,7 +32,7 @@ export function createWatermarkMask(text = '') {
     pointerEvents: 'none',
   })
   document.body.append(mask)
-  // Drawing it takes as long as half a page, and packing it at once as long as the other half.
+  // Draws the text after the page has appeared: drawing and encoding it would delay the page noticeably.
   void nextPaint().then(() =>
     drawTile(text || signedInUser()?.UserName || ' ').toBlob((picture) => {
       if (picture) mask.style.backgroundImage = `url(${URL.createObjectURL(picture)})`
