@@ -5,31 +5,31 @@ import type { PageWish } from './envelope'
 import type { FileStore } from './objectStorage/files'
 import type { Store } from './store/store'
 
-/** Everything that a controller needs, in one import. */
+/** Re-exported here, so that most controllers need only this import and their tables. */
 export { paged, refuse, Reply, State } from './envelope'
 export { dashTime, periodTest, readTime, slashTime } from './times'
 
 export interface Call<Content = unknown> {
-  /** `PostContent` as it was sent. */
+  /** `PostContent` of the request, after `checkFields` has removed what it doesn't know. */
   content: Content
-  /** `Callback` as it was sent: an extra argument of a few actions. */
+  /** `Callback` of the request. No action reads it so far. */
   callback: unknown
-  /** `saveLocalTime` beside the content: the same whenever a phone sends the same thing again. */
+  /** `saveLocalTime` of the request: stays the same when a phone sends a record again. */
   key: string | number | null
-  /** `PageNumber` and `PageSize`; pass it to `paged`. */
+  /** `PageNumber` and `PageSize` of the request, for `paged`. */
   page: PageWish
-  /** The login token as it was sent, good or not. */
+  /** The login token of the request. It may be unknown or expired; empty if there is none. */
   token: string
   query: URLSearchParams
   headers: IncomingHttpHeaders
-  /** The network address from which the request came. */
+  /** The network address of the client. */
   sender?: string
-  /** The body as it came, for the uploads that send no request object. */
+  /** The raw body, for uploads: they send a form, and no request object. */
   body: Buffer
   store: Store
-  /** What people have uploaded. */
+  /** Uploaded files and generated sample files. */
   files: FileStore
-  /** How long a new login token is good, in ms. */
+  /** How long a new login token is valid, in ms. */
   tokenLifetime: number
 }
 
@@ -37,7 +37,7 @@ export interface SignedCall<Content = unknown> extends Call<Content> {
   asker: Asker
 }
 
-/** Whoever has lost it has lost everything. */
+/** The authority code without which a user may do nothing at all. */
 const SIGN_IN_RIGHT = '8001'
 
 export class Action {
@@ -45,9 +45,9 @@ export class Action {
 }
 
 /**
- * An action for people who are signed in; its store holds what the asker may see. Its answer becomes `PostContent`; a
- * `Reply` gives more. All that it changes is kept together, or not at all when it refuses. One that must wait for
- * something is async, and puts the changes that it makes afterwards into `store.change()`.
+ * An action for signed-in users. Its `store` shows only the rows that the user may see. Its return value becomes
+ * `PostContent`; a `Reply` can set `Msg` and `Callback`, too. If it throws, all its changes are undone. An async action
+ * must make changes after its first `await` inside `store.change()`.
  */
 export function action<Content = unknown>(run: (call: SignedCall<Content>) => unknown): Action {
   return openAction<Content>((call) => {

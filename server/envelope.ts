@@ -1,14 +1,14 @@
-/** How an action ended, as the application judges it. */
+/** `State` of a response: tells the application how the action ended. */
 export const State = {
   success: 1,
   /** `Msg` is shown to the user. */
   refused: 2,
   loginExpired: 4,
-  /** Only an administrator can help. */
+  /** The user lacks a right or his account is disabled: only an administrator can help. */
   forbidden: 7,
-  /** Somebody has already done or removed it; the application settles that without a word. */
+  /** The action was already done, or its record is gone. The request layer shows no message. */
   alreadyHandled: 8,
-  /** The password of a login in use no longer holds; the application returns to its login page. */
+  /** The password was changed after this login. The application returns to its login page. */
   passwordChanged: 9,
   outsideError: 10,
   serverError: 255,
@@ -32,12 +32,12 @@ export class Refusal extends Error {
   }
 }
 
-/** Ends the action; what it changed so far is taken back. */
+/** Ends the action, undoes its changes, and sends this message and state to the phone. */
 export function refuse(message: string, state: State = State.refused): never {
   throw new Refusal(message, state)
 }
 
-/** For an action whose answer has more than a `PostContent`. */
+/** Return value of an action that sets `Msg` or `Callback`, too. */
 export class Reply {
   constructor(readonly fields: Partial<Omit<ResponseObject, 'State'>>) {}
 }

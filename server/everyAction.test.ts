@@ -10,7 +10,7 @@ import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
 import { definitions } from './store/table'
 
-/** Each action of each controller is asked; whoever adds one has nothing to do here. */
+/** All actions of all controllers; new ones are tested without a change here. */
 const controllers = await Promise.all([...names].map(async (name) => [name, await loadController(name)] as const))
 const every = controllers.flatMap(([name, { actions, right }]) =>
   Object.keys(actions).map((action) => ({ path: `${name}/${action}`, right: rightFor({ right }, action) })),
@@ -48,11 +48,13 @@ beforeAll(async () => {
   await fillSamples(store)
 })
 
-describe('somebody of another group', () => {
-  /** Rows that belong to somebody; the others are everybody's, or go out through rules of their own. */
+describe('a user of another group', () => {
+  /**
+   * Tables whose rows only some users may see. The others are open to all, or filtered by the module that owns them.
+   */
   const owned = definitions.filter(({ reach }) => reach !== 'server' && reach !== 'all')
   let token: string
-  /** The ids in what he doesn't see. */
+  /** Ids that occur only in rows hidden from this user. */
   let secrets: Set<string>
   let wishes: unknown[]
   let isHidden: (definition: (typeof owned)[number], row: object) => boolean
@@ -92,7 +94,7 @@ describe('somebody of another group', () => {
     )
     secrets = new Set(idsIn(hidden).filter((id) => !known.has(id)))
 
-    // One row of each kind, by the names under which actions ask for it.
+    // A hidden row of each table, in the fields in which actions expect ids and records.
     const rows = owned.flatMap((each) => {
       const row = store
         .table(each)
@@ -114,7 +116,7 @@ describe('somebody of another group', () => {
     wishes = [whole, [whole], ...Object.values(ids).flatMap((id) => [id, { ...wish, ID: id }])]
   })
 
-  it.each(every)('gets nothing from $path, and changes nothing', async ({ path }) => {
+  it.each(every)('gets no foreign data from $path, and changes none', async ({ path }) => {
     const before = rowsNow()
     for (const [number, wish] of wishes.entries()) {
       const { State: state, PostContent } = await ask(token, path, wish)
@@ -135,16 +137,16 @@ describe('somebody of another group', () => {
   })
 })
 
-it('whoever lacks the right for an area changes nothing there', async () => {
+it('changing actions of an area refuse users without its right', async () => {
   const { TopOrgID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
   const placeOf = (Mobile: string) =>
     store.table(memberships).where({ TopOrgID, AccountID: store.table(accounts).where({ Mobile })[0]!.ID })[0]!
-  // A clerk may do nothing at all.
+  // The record clerk has no rights at all.
   const token = signIn(placeOf('13800000007'))
   const gated = every.filter(({ right }) => right)
   expect(gated.length).toBeGreaterThan(30)
   for (const { path } of gated) expect(await ask(token, path, {}), path).toMatchObject({ State: State.forbidden })
-  // A foreman inspects, but delivers no material.
+  // A foreman may report problems, but not announce material.
   const foreman = signIn(placeOf('13800000004'))
   expect(await ask(foreman, 'Admin/MaterialAcceptance/Create', {})).toMatchObject({ State: State.forbidden })
   expect(await ask(foreman, 'Admin/CheckProblem/BatchCreate', {})).toMatchObject({ State: State.refused })

@@ -11,7 +11,7 @@ import { flows, FlowStatus } from './work/workflow/flows'
 const { store } = await SampleCompany.founded()
 const acceptances = store.table(processAcceptances).all()
 
-it('acceptances lie in places that exist, by room or by floor as their item is accepted', () => {
+it('sample acceptances name existing floors or rooms, as their process item requires', () => {
   const misplaced = acceptances.flatMap(({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites }) => {
     const isByRoom = store.table(processItems).get(model.ProcessAcceptanceItemID)!.ProcessAcceptanceType === BY_ROOM
     return sites
@@ -27,7 +27,7 @@ it('acceptances lie in places that exist, by room or by floor as their item is a
   expect(misplaced).toEqual([])
 })
 
-it('whoever has the turn finds it among his to-dos', () => {
+it('each sample record that waits for a person is among his to-dos', () => {
   const { WAITING, REJECTED } = ACCEPTANCE_STATUS
   const turns = [
     ...store

@@ -35,17 +35,17 @@ function send<Content = unknown>(who: string, address: string, content: unknown,
   return company.senderAt(whole)<Content>(who, action, content, key)
 }
 
-/** Something that somebody sends, with words that he may correct. */
+/** Builds the content of a request around a text, which its author may correct later. */
 type Form = (words: string) => unknown
 type Step = [who: string, address: string, content: unknown]
 
 interface Kind {
   who: string
-  /** Controller and action. */
+  /** Path of the action, e.g. "CheckProblem/BatchCreate". */
   at: string
-  /** Answers its form; a step needs its record first. */
+  /** Creates the records that the request needs, and returns its form. */
   open: () => Form | Promise<Form>
-  /** What somebody else does then, going by what the server has answered. Nobody goes on with some records. */
+  /** A later step of another user, after which a correction comes too late; absent if there is no such step. */
   next?: (answer: never) => Step
 }
 
@@ -164,7 +164,7 @@ const station: Form = (words) => ({
   },
 })
 
-/** Waits for the contractor's report. */
+/** A node of a progress plan that waits for the contractor's report. */
 const { ScheduleItemID: node } = store.table(scheduleItems).where({ ProID, BuildingName: '1#楼', AuditStatus: 8 })[0]!
 const progress =
   (ScheduleItemID: string): Form =>
@@ -173,7 +173,7 @@ const progress =
     ScheduleItemRecordingImgList: [],
   })
 
-/** A document on its way from the contractor over the supervisor to the owner. */
+/** The approval route of a document: contractor, supervisor, owner. */
 const WorkFlowModel = {
   WorkFlowNodeList: [CONTRACTOR, SUPERVISOR, OWNER].map((who) => ({ AccountID: accountOf(who) })),
   RtAccountList: [],
@@ -200,7 +200,7 @@ interface TakenStep {
   ProblemTrackingModel: { CheckProblemID: string }
 }
 
-/** The record about which the open form is. */
+/** Id of the record for which `open` has prepared the latest form. */
 let last = ''
 
 const kinds: Record<string, Kind> = {
@@ -598,10 +598,10 @@ const kinds: Record<string, Kind> = {
   },
 }
 
-/** Those of the phones themselves and of the server's memory. */
+/** All tables but those of logins and receipts, which change with repeated requests. */
 const tables = () => definitions.filter(({ name }) => !['signIn', 'receipt'].includes(name))
 const counts = () => Object.fromEntries(tables().map((each) => [each.name, store.table(each).all().length]))
-/** The tables in which it stands by now. */
+/** Names of the tables in which a row that changed within the last minute contains this text. */
 const placesOf = (words: string) =>
   tables()
     .filter(
@@ -616,7 +616,7 @@ const placesOf = (words: string) =>
 const standsSomewhere = (words: string) => placesOf(words).length > 0
 
 it.each(Object.entries(kinds))(
-  'a %s that comes again after a lost answer stands there once, as it was sent last',
+  'a %s that is sent again after a lost response is stored once, with its latest content',
   async (name, { who, at, open, next }) => {
     const form = await open()
     const key = `key ${++keys}`
@@ -627,7 +627,7 @@ it.each(Object.entries(kinds))(
     const before = counts()
     expect(await attempt(1)).toMatchObject({ State: 1 })
     expect(await attempt(1)).toMatchObject({ State: 1 })
-    // Nobody has got another to-do or message, either.
+    // The counts include to-dos and messages: nobody got another one.
     expect(counts()).toEqual(before)
     expect(words.map(standsSomewhere)).toEqual([false, true, false])
     if (!next) return
@@ -642,7 +642,7 @@ it.each(Object.entries(kinds))(
   },
 )
 
-it('whoever has handed a problem on and then said something about it can still correct to whom', async () => {
+it('the transfer of a problem can still be corrected after its author has written a message', async () => {
   const { who, at, open } = kinds['transferred problem']!
   const form = await open()
   const key = `key ${++keys}`
@@ -654,7 +654,7 @@ it('whoever has handed a problem on and then said something about it can still c
   expect(store.table(checkProblems).get(CheckProblemID)).toMatchObject({ RectificationID: accountOf(CONTRACTOR) })
 })
 
-it('a record that a draft or a queue gives back in another form is the same when it comes again', async () => {
+it('a record that is sent again with its fields in another order counts as unchanged', async () => {
   const key = `key ${++keys}`
   const [first] = problem('渗漏') as { CheckProblemModel: object }[]
   const [CheckProblemID] = (await send<string[]>(ENGINEER, 'CheckProblem/BatchCreate', [first], key)).PostContent
@@ -667,7 +667,7 @@ it('a record that a draft or a queue gives back in another form is the same when
 type Row = Readonly<Record<string, unknown>>
 const rowsOf = (definition: (typeof definitions)[number]) => store.table(definition).all() as Row[]
 
-/** The same with these fields in each of its records, but not in the photos. */
+/** Adds these fields to each record in a request content, except to photos. */
 const withFields = (content: unknown, fields: object): unknown => {
   if (Array.isArray(content)) return content.map((each) => withFields(each, fields))
   if (!content || typeof content !== 'object' || 'FileUrl' in content || 'PicUrl' in content) return content
@@ -676,7 +676,7 @@ const withFields = (content: unknown, fields: object): unknown => {
 }
 
 it.each(Object.entries(kinds))(
-  'whoever names the records of others in a %s changes none of them',
+  'a %s that names the ids of other records changes none of them',
   async (name, { who, at, open }) => {
     const form = await open()
     const key = `key ${++keys}`

@@ -27,7 +27,7 @@ const renew = (ENS: unknown, UserName = engineer) =>
 const check = (Token?: string) => post('MORV.Api.Admin/Account/CheckLogin', { Token })
 
 describe('signing in', () => {
-  it('answers the token, the renewal credential and the user with his rights', async () => {
+  it('returns a token, a renewal credential and the user with his rights', async () => {
     const { State: state, Msg, Callback, PostContent } = await signIn(engineer)
     expect(state).toBe(State.success)
     expect(Callback).toEqual(expect.any(String))
@@ -41,11 +41,11 @@ describe('signing in', () => {
     ['a wrong password', engineer, { Password: 'site2025' }],
     ['an unknown number', '13800000099', {}],
     ['a group to which the user does not belong', engineer, { TopOrgID: 'other' }],
-  ])('refuses %s with a message', async (_, number, more) => {
+  ])('refuses %s, and says why', async (_, number, more) => {
     expect(await signIn(number, more)).toMatchObject({ State: State.refused, Msg: expect.stringMatching(/./) })
   })
 
-  it('asks a user of two groups for the group first', async () => {
+  it('first returns the list of groups to a user of two groups', async () => {
     const { PostContent, Callback } = await signIn(ofTwoGroups)
     expect(PostContent).toBeNull()
     const groups = Callback as { ID: string; Name: string }[]
@@ -54,7 +54,7 @@ describe('signing in', () => {
     expect((user as UserRecord).OrgModel.TopOrgID).toBe(groups[1]?.ID)
   })
 
-  it('lets nobody act who may not sign in', async () => {
+  it('gives a user without the right to sign in a token that no action accepts', async () => {
     const { Msg, PostContent } = await signIn(clerk)
     expect((PostContent as UserRecord).AuthList).not.toContainEqual({ AuthorityCode: '8001' })
     expect(await check(Msg)).toMatchObject({ State: State.forbidden })
@@ -62,7 +62,7 @@ describe('signing in', () => {
 })
 
 describe('renewing a login', () => {
-  it('replaces an expired token, with a credential that changes', async () => {
+  it('replaces an expired token, and the credential that was used', async () => {
     const { Msg, Callback } = await signIn(engineer)
     server.expireTokens()
     expect(await check(Msg)).toMatchObject({ State: State.loginExpired })
@@ -72,7 +72,7 @@ describe('renewing a login', () => {
     expect(await renew(renewed.Callback, clerk)).toMatchObject({ State: State.refused })
   })
 
-  it('accepts the credential before the latest, whose answer may have been lost, but no older one', async () => {
+  it('accepts the latest credential and the one before it, but no older one', async () => {
     const { Callback: first } = await signIn(engineer)
     const second = await renew(first)
     expect(await renew(first)).toMatchObject({ State: State.success, Msg: second.Msg, Callback: second.Callback })
@@ -84,7 +84,7 @@ describe('renewing a login', () => {
     expect(await renew(first)).toMatchObject({ State: State.refused })
   })
 
-  it('ends with signing out, even with an expired token', async () => {
+  it('fails after signing out, even if the token had expired by then', async () => {
     const { Msg: Token, Callback } = await signIn(engineer)
     server.expireTokens()
     const signOut = () => post('MORV.Api.Login/Account/VENAPPLogOut', { Token })
@@ -103,7 +103,7 @@ describe('a new password', () => {
     return sent!.code
   }
 
-  it('takes the code of a text message, once, and ends every login', async () => {
+  it('can be set once with the code of a text message, and ends every login', async () => {
     const { Msg: Token, Callback } = await signIn(engineer)
     const PostContent = { Mobile: engineer, PassCode: await sentCode(), NewPassword: 'tower2026' }
     expect(await account('ForgetPassword', { PostContent: { ...PostContent, NewPassword: '123456' } })).toMatchObject({
@@ -117,20 +117,20 @@ describe('a new password', () => {
     expect(await signIn(engineer, { Password: 'tower2026' })).toMatchObject({ State: State.success })
   })
 
-  it('replaces the old one only for whoever knows it', async () => {
+  it('can be set with the old password, but not with a wrong one', async () => {
     const { Msg: Token } = await signIn(engineer)
     const change = (OldPassword: string, NewPassword = 'tower2026') =>
       account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword } })
     expect(await change('site2025')).toMatchObject({ State: State.refused })
     expect(await change(samplePassword)).toMatchObject({ State: State.success })
     expect(await check(Token)).toMatchObject({ State: State.passwordChanged })
-    // The answer got lost, and he tries once more.
+    // The same change succeeds again, since its first response may have been lost.
     expect(await change(samplePassword)).toMatchObject({ State: State.success })
     expect(await change(samplePassword, 'tower2027')).toMatchObject({ State: State.passwordChanged })
   })
 })
 
-it('fails on request, before or after it has acted', async () => {
+it('an ordered fault makes a request fail before or after its action has run', async () => {
   const { Msg: Token, Callback } = await signIn(engineer)
   server.faults.add({ action: 'Account/VENAPPENSLogin', times: 1, after: true, cut: true })
   await expect(renew(Callback)).rejects.toThrow()

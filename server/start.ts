@@ -17,38 +17,38 @@ import { Store } from './store/store'
 export { sampleAccounts, samplePassword } from './company/plan'
 
 export interface ServerOptions {
-  /** 0 takes a free one. */
+  /** 0: any free port. */
   port: number
-  /** The network address to listen on: only this machine's own, unless told otherwise. */
+  /** The network address to listen on. By default only this machine can connect. */
   host?: string
-  /** Keeps everything across restarts; without it, it stays in memory. */
+  /** Stores all data in this folder. Without it the data is lost when the server ends. */
   dataFolder?: string
-  /** Where servers that share this folder find the drawings and films that one of them has made. */
+  /** A folder for generated plans, photos and films, which several servers can share. */
   samples?: string
   /** The folder of the built application, served at the root. */
   site?: string
-  /** Lets browser tests ask for trouble at /_test/faults. */
+  /** Serves /_test/…, where browser tests order faults, messages and expired tokens. */
   test?: boolean
-  /** Writes the answers of actions in another way, as other servers do. */
+  /** Rewrites the responses of actions, so that tests can play servers that write their data differently. */
   rewrite?: (answer: object) => object
-  /** How long a login token is good, in ms. */
+  /** How long a login token is valid, in ms. */
   tokenLifetime?: number
   /** Adds a project of 100,000 rooms. */
   largeProject?: boolean
   /** Adds five thousand people to the first project. */
   manyPeople?: boolean
-  /** Modules of samples/ that add their thousands of records, such as "openProblems". */
+  /** Modules of samples/ whose thousands of additional records are wanted, e.g. "openProblems". */
   many?: string[]
 }
 
 export interface SampleServer {
   url: string
   faults: Faults
-  /** Every login must be renewed. */
+  /** Ends the token of every login, so that phones must renew it. */
   expireTokens(): void
-  /** The object storage refuses whoever comes with credentials of now. */
+  /** Ends all credentials for the object storage that were issued so far. */
   expireCredentials(): void
-  /** Somebody gets a message. */
+  /** Sends a push message to a user. */
   push(message: TestMessage): void
   close(): Promise<void>
 }
@@ -74,11 +74,11 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   const files = new FileStore(dataFolder && join(dataFolder, 'files'), samples ? new FileStore(samples) : undefined)
   const storage = new ObjectStorage(store, files, faults)
   const phones = new Phones(store)
-  // What happened before anybody could listen is no news.
+  // Marks the messages of the sample records as pushed, so that no phone gets them as news.
   phones.send()
   const context = { store, files, storage, phones, faults, site: site && resolve(site), test, rewrite, tokenLifetime }
   const server = createServer((request, response) => void handle(context, request, response))
-  // A phone that has just been asleep, or a busy test, mustn't send into a connection that closes at that moment.
+  // Keeps idle connections for two minutes: a request that arrives while its connection closes would fail.
   server.keepAliveTimeout = 120_000
   server.listen(port, host)
   await once(server, 'listening')

@@ -23,7 +23,7 @@ const store = new Store()
 let token: string
 let ProID: string
 
-/** Somebody of another group asks for what belongs to this project. */
+/** Sends a request as a user of another group. */
 async function askAsStranger(action: string, PostContent: unknown) {
   const body = Buffer.from(JSON.stringify({ Token: token, PostContent }))
   const incoming = { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 1 }
@@ -104,7 +104,7 @@ it.each<[action: string, content: () => unknown]>([
     () => store.table(mechanicalEquipment).where({ ProjectID: ProID })[0]!.MEID,
   ],
   ['Statistics/GetStaffWorkloadCount', () => ({ ProID, OrgType: [3] })],
-])('%s gives a stranger nothing and takes nothing from him', async (action, content) => {
+])('%s gives a user of another group no data, and changes no problem for him', async (action, content) => {
   const before = store.table(checkProblems).all()
   const { State: state, Msg, PostContent } = await askAsStranger(action, content())
   const text = JSON.stringify(PostContent)

@@ -1,4 +1,4 @@
-/** The sites and their phones are in China, wherever the server runs. */
+/** Texts hold Chinese time, wherever the server runs: the building sites are in China. */
 const ZONE = '+08:00'
 const AHEAD = 8 * 60 * 60 * 1000
 
@@ -7,7 +7,9 @@ function timeText(time: Date | number, separator: string): string {
   return `${text.slice(0, 10).replaceAll('-', separator)} ${text.slice(11, 19)}`
 }
 
-/** Midnight in China, so many days and months after the day of that moment; `day` 1 is the first of its month. */
+/**
+ * Midnight in China at the start of the given day, moved by `days` and `months`. `day` replaces the day of the month.
+ */
 export function startOfDay(
   time: Date | number,
   { days = 0, months = 0, day }: { days?: number; months?: number; day?: number } = {},
@@ -25,8 +27,8 @@ export const dashTime = (time: Date | number = Date.now()) => timeText(time, '-'
 const pattern = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T ](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?))?(Z|[+-]\d{2}:?\d{2})?$/
 
 /**
- * Reads a time as phones send it: either form above, with or without the time of day, or ISO 8601. A time without a
- * zone is Chinese. Null when there is none, or none that can be read.
+ * Parses a time from a phone: "yyyy/MM/dd" or "yyyy-MM-dd", with or without the time of day, or ISO 8601. Without a
+ * time zone it counts as Chinese time. Null when it can't be read.
  */
 export function readTime(text: unknown): number | null {
   if (typeof text !== 'string') return null
@@ -38,8 +40,8 @@ export function readTime(text: unknown): number | null {
 const DAY = 24 * 60 * 60 * 1000
 
 /**
- * The test whether something happened in a period. Its end is given to the second, or as a day, which counts to its
- * last moment; a bound that is null or empty is none.
+ * Returns a test whether a time lies in this period. An `end` without a time of day includes that whole day. A bound
+ * that is null or empty doesn't limit the period.
  */
 export function periodTest(start: unknown, end: unknown): (time: unknown) => boolean {
   const [from, to] = [readTime(start), readTime(end)]
