@@ -32,16 +32,16 @@ async function upload(name: string, content: Buffer, token: string) {
 it.each([
   ['a plan with millions of rooms', 'MORV.Storage/UploadFiles/plans/floor-2000x2000.png', 404],
   [
-    'a picture in 300 steps',
+    'a picture that is resized 300 times',
     `MORV.Storage/UploadFiles/photos/crack-1.jpg?x-oss-process=image${'/resize,w_9999'.repeat(300)}`,
     400,
   ],
-  ['the messages of phones without a name', 'MORV.Push/Listen', 400],
-])("a stranger doesn't get %s", async (_, address, status) => {
+  ['push messages without a client id', 'MORV.Push/Listen', 400],
+])("a user who isn't signed in doesn't get %s", async (_, address, status) => {
   expect((await fetch(`${server.url}/${address}`)).status).toBe(status)
 })
 
-/** 20,000 points in each direction, all black. */
+/** A PNG of 20,000 × 20,000 black pixels: a small file that fills the memory once it is unpacked. */
 function hugePicture(): Buffer {
   const chunk = (name: string, content: Buffer) => {
     const named = Buffer.concat([Buffer.from(name), content])
@@ -56,7 +56,7 @@ function hugePicture(): Buffer {
   return Buffer.concat([signature, chunk('IHDR', head), chunk('IDAT', rows), chunk('IEND', Buffer.alloc(0))])
 }
 
-/** One cell in the last corner of a sheet. */
+/** A spreadsheet whose only cell is the last one possible, so that its table has billions of cells. */
 function hugeTable(): Buffer {
   const schemas = 'http://schemas.openxmlformats.org'
   const relation = (type: string, target: string) =>
@@ -70,7 +70,7 @@ function hugeTable(): Buffer {
   })
 }
 
-it('what is small and unpacks to gigabytes ends nothing', async () => {
+it('refuses small files that unpack to gigabytes, and goes on', async () => {
   const { Msg: token } = await signIn(samplePassword, '')
   const [picture, table] = await Promise.all([
     upload('a.png', hugePicture(), token),
@@ -82,7 +82,7 @@ it('what is small and unpacks to gigabytes ends nothing', async () => {
   expect(await shown.text()).toContain('文件已损坏，无法预览。')
 })
 
-it('makes no thumbnail of a drawing, which may take hours', async () => {
+it('makes no thumbnail of an SVG, whose drawing may take hours', async () => {
   const { Msg: token } = await signIn(samplePassword, '')
   const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
   const {
@@ -98,7 +98,7 @@ it("wrong passwords of a stranger don't lock out the phone that signed in before
   expect(await signIn(samplePassword, 'own phone')).toMatchObject({ State: 1 })
 })
 
-it('sends few codes to a number, and few for one sender', async () => {
+it('limits the codes for one number, and those that one client asks for', async () => {
   const ask = async (number: string) =>
     (await post('MORV.Api.Login/Account/GetForgetPasswordPassCode', { PostContent: number })).State
   const codes = await Promise.all(Array.from({ length: 8 }, () => ask(mobile)))
@@ -107,14 +107,14 @@ it('sends few codes to a number, and few for one sender', async () => {
   expect(await ask('13800000002')).toBe(2)
 })
 
-/** The last one, since it breaks its connection. */
-it('reads a large body only for people whom it knows', async () => {
+/** Must stay the last test, since it breaks the connection. */
+it('reads a body of 40 MB only from known senders', async () => {
   const pieces = Array.from({ length: 40 }, () => new Uint8Array(1_000_000))
   const answer = fetch(`${server.url}/MORV.Api.File/File/Upload?token=guess`, {
     method: 'POST',
     body: new Blob(pieces),
   })
-  // It may hang up before everything is sent.
+  // The server may close the connection before the whole body is sent.
   expect(
     await answer.then(
       ({ status }) => status,

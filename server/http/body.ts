@@ -1,14 +1,17 @@
 import type { IncomingMessage } from 'node:http'
 
 const MEGABYTE = 1_000_000
-/** A report with its photo has a tenth of it. */
+/** In bytes, for unknown senders: ten times as much as a report with its photo. */
 const FOR_ANYBODY = 32 * MEGABYTE
-/** Some minutes of film; each copy of it takes as much memory again. */
+/** In bytes, enough for some minutes of film. A larger limit could exhaust the memory, which holds the whole file. */
 export const LARGEST_FILE = 300 * MEGABYTE
 
 export class TooLarge extends Error {}
 
-/** The whole body. A large one is read only for somebody who is known by how it begins, or by the address. */
+/**
+ * Reads the whole body. Throws `TooLarge` above 32 MB, or above 300 MB if `isKnown` accepts the sender by the start of
+ * the body.
+ */
 export async function readBody(request: IncomingMessage, isKnown: (start: Buffer) => boolean): Promise<Buffer> {
   if (Number(request.headers['content-length']) > LARGEST_FILE) throw new TooLarge()
   const parts: Buffer[] = []

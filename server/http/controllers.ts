@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url'
 import { Action } from '../action'
 import { askerOf } from '../company/signIns'
 
-/** The part of an address before the controller → the folder of its controllers. */
+/** The first part of an action's address → the folder of its controllers. */
 const bases: Record<string, string> = {
   'MORV.Api.Login': 'Login',
   'MORV.Api.Admin': 'Admin',
@@ -14,10 +14,10 @@ const bases: Record<string, string> = {
 
 const folder = join(import.meta.dirname, '../controllers')
 
-/** Their names say that they change nothing. */
+/** Names of actions that only read: these need no right to change an area. */
 const READING = /^(Get|Sync|Load)|List$/
 
-/** "Admin/Engineering/FoundationPit" for each controller that has been written. */
+/** The path of each controller below its folder, e.g. "Admin/Engineering/FoundationPit". */
 export const names = new Set(
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter((file) => /^[\w/\\]+\.ts$/.test(file))
@@ -27,8 +27,8 @@ export const names = new Set(
 export interface Controller {
   actions: Record<string, Action>
   /**
-   * The authority code that somebody needs to change anything here, `export const right = '800102'`, or what he needs
-   * for single actions, where a record names whose turn the others are: `{ Create: '800105' }`.
+   * The authority code that all changing actions of the controller require, e.g. '800102'; or a code for single
+   * actions, e.g. `{ Create: '800105' }`.
    */
   right?: string | Record<string, string>
 }
@@ -38,7 +38,7 @@ export const rightFor = ({ right }: Pick<Controller, 'right'>, action: string): 
 
 const loaded = new Map<string, Promise<Controller>>()
 
-/** Every request asks for one, and importing even what is there takes a test runner a millisecond. */
+/** Keeps loaded controllers: importing one again takes a test runner a millisecond per request. */
 export function loadController(name: string): Promise<Controller> {
   const controller = loaded.get(name) ?? importController(name)
   loaded.set(name, controller)
@@ -61,8 +61,8 @@ const withRight = (action: Action, right: string) =>
   })
 
 /**
- * "/MORV.Api.Admin/Account/CheckLogin" → the action `CheckLogin` of controllers/Admin/Account.ts. Null for one that
- * nobody has written yet, undefined for an address outside the actions.
+ * "/MORV.Api.Admin/Account/CheckLogin" → the action `CheckLogin` of controllers/Admin/Account.ts. Null if there is no
+ * such action, undefined for an address that can't be one of an action.
  */
 export async function findAction(path: string): Promise<Action | null | undefined> {
   const [, base = '', ...rest] = path.split('/')

@@ -1,28 +1,28 @@
-/** Trouble on request. What a fault doesn't name goes on as usual, so that a slow answer can still be a good one. */
+/** A failure that a test orders. If it only names a delay, the response comes late, but is correct. */
 export interface Fault {
-  /** "Account/CheckLogin", or another end of an address; every action when absent. */
+  /** The end of the address, e.g. "Account/CheckLogin". Without it the fault meets every request. */
   action?: string
-  /** How many requests it lets pass first. */
+  /** Number of matching requests that pass before the first failure. */
   skip?: number
-  /** How many requests it meets; all until `clear()` when absent. */
+  /** Number of requests that fail. Without it, all fail until `clear()`. */
   times?: number
-  /** ms to wait first; with `after`, once the request is carried out. */
+  /** Time to wait before the action, in ms; with `after`, before its response. */
   delay?: number
-  /** What it waits for first; with `after`, once the request is carried out. */
+  /** The action waits for this promise; with `after`, only its response does. */
   until?: Promise<unknown>
-  /** The request is carried out, and only its answer goes wrong. */
+  /** Performs the action first, and lets only its response fail. */
   after?: boolean
-  /** Ends the connection without an answer. */
+  /** Closes the connection without a response. */
   cut?: boolean
-  /** An HTTP status in place of an answer. */
+  /** Sends this HTTP status, without content. */
   status?: number
-  /** An answer with this `State` and `Msg`. */
+  /** Sends a response with this `State`, and with `msg` as its `Msg`. */
   state?: number
   msg?: string
 }
 
 export class Faults {
-  /** Every connection ends at once, as if the server were gone. */
+  /** Closes every connection at once, as if the server were switched off. */
   vanished = false
   private faults: Fault[] = []
 
@@ -35,7 +35,7 @@ export class Faults {
     this.faults = []
   }
 
-  /** The first fault that is meant for this address; that counts as one of its times. */
+  /** Returns the fault that the request at this address must meet, and counts down its `skip` or `times`. */
   take(path: string): Fault | undefined {
     const fault = this.faults.find(({ action }) => !action || path.endsWith('/' + action))
     if (fault?.skip) {

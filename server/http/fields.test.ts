@@ -10,30 +10,30 @@ it.each<[name: string, content: unknown]>([
   ['a record for a number', { PilingNo: { a: 1 } }],
   ['a text for a list', { ProjectGuidList: 'all' }],
   ['a formula for money', { ApplyAmount: '=1+1' }],
-  ['no time', [{ CreateTime: 'soon' }]],
+  ['a word for a time', [{ CreateTime: 'soon' }]],
   ['a record for an answer', [{ ColumnValue: { a: 1 } }]],
-  ['one for a flag', { IsStay: {} }],
-  ['one for a state', { CheckType: { a: 1 } }],
-  ['nothing for a picture', { ImgFileList: [null] }],
+  ['a record for a flag', { IsStay: {} }],
+  ['a record for a state', { CheckType: { a: 1 } }],
+  ['null among pictures', { ImgFileList: [null] }],
   ['a record for pictures', { ImgFileList: { a: 1 } }],
   ['a number for an address', { FileUrl: 5 }],
-  ['a book', { ProblemDescription: '长'.repeat(5001) }],
-  ['one in a field that nobody knows', { Whatever: '长'.repeat(5001) }],
-  ['one among texts', { texts: ['长'.repeat(5001)] }],
-  ['a longer one anywhere', '长'.repeat(200_001)],
-  ['endless records', deep(20)],
-  ['endless rows', Array(20_001).fill(null)],
-])('no action sees %s', (_name, content) => {
+  ['a description of 5001 characters', { ProblemDescription: '长'.repeat(5001) }],
+  ['an unknown field of 5001 characters', { Whatever: '长'.repeat(5001) }],
+  ['a text of 5001 characters in a list', { texts: ['长'.repeat(5001)] }],
+  ['a text of 200,001 characters', '长'.repeat(200_001)],
+  ['records in 20 levels', deep(20)],
+  ['a list of 20,001 rows', Array(20_001).fill(null)],
+])('refuses %s', (_name, content) => {
   expect(() => checkFields(content)).toThrow(/\S/)
 })
 
-it('a record in a field that nobody knows is left out', () => {
+it('removes records and lists from unknown fields', () => {
   const content = [{ Model: { Whatever: { a: 1 }, '': {}, images: ['a.jpg'], note: 'kept' } }]
   checkFields(content)
   expect(content).toEqual([{ Model: { note: 'kept' } }])
 })
 
-it('a number that stands for a text becomes one, and what is counted stays', () => {
+it('turns numbers in text fields into text, and leaves counts and measured values', () => {
   const content = {
     MaterialSealing: {
       MaterialName: 5,
@@ -55,7 +55,7 @@ it('a number that stands for a text becomes one, and what is counted stays', () 
   })
 })
 
-it('what phones send passes', () => {
+it('accepts the fields and times that phones send', () => {
   checkFields({ ImgBase: `data:image/jpeg;base64,${'A'.repeat(3_000_000)}` })
   checkFields({
     ProjectPicTagJson: `[${'{"left":1},'.repeat(9000)}]`,
@@ -91,6 +91,6 @@ it.each([
   ['a.pdf', 'GIF89a', false],
   ['a.svg', '<svg onload="steal()">', false],
   ['a.txt', '<script>', true],
-])('%s with the content %s', async (name, content, isGood) => {
+])('a file %s with the content %s is what its name says: %s', async (name, content, isGood) => {
   expect(await isWhatItSays(name, Buffer.from(content, 'latin1'))).toBe(isGood)
 })

@@ -1,13 +1,13 @@
 import { LONGEST_TEXT } from '../../src/config/limits'
 import { Refusal, State } from '../envelope'
 
-/** Nobody types so much; but lists of ids, files and marks on plans come as one text, too. */
+/** Longest text that no user types: lists of ids, of files, and of marks on plans also come as one text. */
 const LONGEST_VALUE = 200_000
-const IS_MADE = /(ID|Id|Str|Url|Json|Imgs?|Pics?|Attachment|Appendix)$/
-/** A photo comes as one text where the server is to read it. */
+const GENERATED_FIELDS = /(ID|Id|Str|Url|Json|Imgs?|Pics?|Attachment|Appendix)$/
+/** The field that holds a whole photo as text, from which the server reads an invoice. */
 const PICTURE = 'ImgBase'
 const LONGEST_PICTURE = 20_000_000
-/** Records of records, as far as any page sends them. */
+/** Levels of records within records; no page sends more. */
 const DEEPEST = 16
 const MOST_ROWS = 20_000
 
@@ -15,13 +15,13 @@ const isPlain = (value: unknown) => typeof value === 'string' || typeof value ==
 const isPlainOrFlag = (value: unknown) => typeof value !== 'object'
 const isObject = (value: unknown) => typeof value === 'object'
 const isWords = (value: unknown) => isPlain(value) && String(value).length <= LONGEST_TEXT
-/** Money also comes as it was typed. */
+/** Amounts of money may be text, as users typed them. */
 const isAmount = (value: unknown) => isPlain(value) && Number.isFinite(Number(value))
 const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.isNaN(new Date(value).getTime()))
 
-/** What a field may hold says its name, in every area alike. */
+/** What a field may hold, by its name. The first pattern that fits the name decides. */
 const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
-  // The marks on a plan; "IsOutDate" is no date.
+  // "IsMark" holds the marks on a plan; all other names with "Is" are flags, even "IsOutDate".
   [/^IsMark$/, () => true],
   [/^([Ii]s|Have)[A-Z]/, isPlainOrFlag],
   [/Url$/, (value) => typeof value === 'string'],
@@ -33,32 +33,33 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
     isWords,
   ],
   [/^(Material|MaterialAcceptanceItem|Equipment|Device|Type)Model$|^string1$/, isWords],
-  // Phones read each row, whoever has sent it.
+  // Refuses null in lists of pictures and files: phones fail when they show such a row.
   [/(Img|Image|Images|File|Pic)List$/, (value) => Array.isArray(value) && !value.includes(null)],
   [/(List|Items|Model|SiteLog)$/, isObject],
-  // Records and lists that are called otherwise.
+  // Records and lists whose names lack an ending like "List" or "Model".
   [/^(MaterialAcceptance(Tracking)?|MaterialSealing|OutputPayment|ProblemTracking|SupervisorLog|Question)$/, isObject],
   [/^(ids|texts|pics|taken|onlineImg|customer_problem(_delete)?)$/, isObject],
-  // Settings go back to the server as they came.
+  // Settings of an approval, which phones send back as they got them.
   [/^(Deadline|WorkDayEnum)$/, () => true],
   [/^[A-Z]\w*(Time|Date)$/, isTime],
-  // Filters name several.
+  // A filter may send a list in these fields, e.g. several states.
   [/(Type|Status|Value|Json)$/, (value) => isPlainOrFlag(value) || Array.isArray(value)],
 ]
 
 const kindOf = (name: string) => kinds.find(([names]) => names.test(name))?.[1]
 
-/** What was measured stays a number. */
+/** Whether a number in this field is stored as text. Measured values stay numbers. */
 const isText = (name: string) =>
   /(Str|Address|Mobile|IDCard|Attachment|Appendix|Invoice(Number|Code))$/.test(name) ||
   (kindOf(name) === isWords && !name.endsWith('Value'))
 
-/** The content itself and the rows of a list have no name. */
+/** Checks a value and everything in it. `name` is null for the whole content and for rows of a list. */
 function check(name: string | null, value: unknown, depth: number): void {
   if (value === null || value === undefined) return
   if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS))
     throw new Refusal('提交的内容太多', State.refused)
-  const longest = name === PICTURE ? LONGEST_PICTURE : !depth || IS_MADE.test(name ?? '') ? LONGEST_VALUE : LONGEST_TEXT
+  const longest =
+    name === PICTURE ? LONGEST_PICTURE : !depth || GENERATED_FIELDS.test(name ?? '') ? LONGEST_VALUE : LONGEST_TEXT
   if (typeof value === 'string' && value.length > longest) throw new Refusal('文字太长，请删减后重试', State.refused)
   const isGood = name === null ? undefined : kindOf(name)
   if (isGood && !isGood(value)) {
@@ -70,13 +71,13 @@ function check(name: string | null, value: unknown, depth: number): void {
   if (typeof value !== 'object') return
   const fields = value as Record<string, unknown>
   for (const [key, part] of Object.entries(value)) {
-    // Phones send along what they keep beside a record. Nobody reads it, and nobody else is to get it.
+    // Drops records in unknown fields: phones send private data along, which no other user may get.
     if (!Array.isArray(value) && part && typeof part === 'object' && !kindOf(key)) delete fields[key]
-    // Whoever searches a list, or shows it, takes this for a text: a single number would empty it for everybody.
+    // Stores the number as text: pages that search or show this field would fail on a number.
     else if (typeof part === 'number' && isText(key)) fields[key] = String(part)
     else check(Array.isArray(value) ? null : key, part, depth + 1)
   }
 }
 
-/** Refuses what no action takes, before one has seen it, and leaves out lists and records that have no business here. */
+/** Refuses a request content with wrong or oversized fields. Removes records and lists in unknown fields from it. */
 export const checkFields = (content: unknown): void => check(null, content, 0)

@@ -72,7 +72,7 @@ function listen({ phones }: Context, { response, query }: Exchange): void {
   else response.writeHead(400).end()
 }
 
-/** The application may come from another address than its server. */
+/** Allows requests from other origins: the application may be served from another address than this server. */
 function allowOtherAddresses(response: ServerResponse): void {
   response.setHeader('Access-Control-Allow-Origin', '*')
   response.setHeader('Access-Control-Allow-Headers', 'Content-Type')
@@ -80,7 +80,7 @@ function allowOtherAddresses(response: ServerResponse): void {
   response.setHeader('Access-Control-Max-Age', '86400')
 }
 
-/** A proxy on this machine names whoever asked it last. */
+/** The client's address. Behind a proxy on this machine it is the last entry of `X-Forwarded-For`. */
 function senderOf({ socket, headers }: IncomingMessage): string {
   const address = socket.remoteAddress ?? ''
   const isProxy = /^(::1|(::ffff:)?127\..*)$/.test(address)
@@ -92,7 +92,8 @@ async function answerAction(context: Context, exchange: Exchange): Promise<void>
   const action = await findAction(path)
   if (action !== undefined) {
     const { store, files, tokenLifetime, rewrite = (answer) => answer } = context
-    // Files come with the token in the address; an expired one gets the answer that renews it.
+    // Uploads have their token in the address. An expired one may send a large body, too: the response makes the phone
+    // renew it.
     const body = await readBody(
       request,
       () => store.table(signIns).where({ token: query.get('token') ?? '' }).length > 0,
@@ -121,7 +122,7 @@ async function answerData({ faults }: Context, { response, path }: Exchange, mak
   sendJson(response, data)
 }
 
-/** False when the fault leaves the answer alone. */
+/** Sends the failure that the fault describes. Returns false if the fault only delays the response. */
 function fail({ cut, status, state, msg }: Fault, response: ServerResponse): boolean {
   if (cut) response.destroy()
   else if (status) response.writeHead(status).end()
@@ -142,8 +143,8 @@ function sendJson(response: ServerResponse, data: unknown): void {
 }
 
 /**
- * POST a fault, or { vanished }, to /_test/faults, a message to /_test/push, or nothing to /_test/expireTokens;
- * DELETE /_test/faults clears. GET /_test/codes answers the codes that were sent by text message.
+ * For browser tests: POST /_test/faults adds a fault or sets `vanished`, DELETE clears both. POST /_test/push sends a
+ * message, POST /_test/expireTokens ends all tokens. GET /_test/codes returns the codes sent by text message.
  */
 async function control({ faults, phones, store }: Context, { request, response, path }: Exchange): Promise<void> {
   if (path === '/_test/codes') return sendJson(response, store.table(passCodes).all())

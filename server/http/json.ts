@@ -1,12 +1,12 @@
-/** Rows that are written together: a text of 40 MB takes six times as long in one piece. */
+/** Rows for each call of `JSON.stringify`: 40 MB of text take six times as long in a single call. */
 const ROWS = 100
 const CHUNK_BYTES = 1 << 20
-/** A sign takes no more of them. */
-const SIGN_BYTES = 3
+/** Most bytes in UTF-8 for one unit of a string's `length`. */
+const MAX_UNIT_BYTES = 3
 
 const isLong = (value: unknown) => Array.isArray(value) && value.length > ROWS
 
-/** Only an answer and the record in it are looked into. */
+/** Looks two levels deep: into the response and the records in it. */
 function holdsLongList(value: unknown, depth = 2): value is object {
   if (typeof value !== 'object' || !value || Array.isArray(value) || !depth) return false
   return Object.values(value).some((part) => isLong(part) || holdsLongList(part, depth - 1))
@@ -28,13 +28,13 @@ function* textsOf(value: unknown): Generator<string> {
   } else yield JSON.stringify(value)
 }
 
-/** The bytes of `JSON.stringify`, in pieces. */
+/** The same bytes as `JSON.stringify` gives, in chunks: this is faster for long lists. */
 export function jsonBytes(value: unknown): Buffer[] {
   const chunks: Buffer[] = []
   let chunk = Buffer.alloc(0)
   let filled = 0
   for (const text of textsOf(value)) {
-    const most = text.length * SIGN_BYTES
+    const most = text.length * MAX_UNIT_BYTES
     if (most > chunk.length - filled) {
       if (filled) chunks.push(chunk.subarray(0, filled))
       chunk = Buffer.allocUnsafe(Math.max(most, filled ? CHUNK_BYTES : 0))

@@ -2,7 +2,7 @@ import type { Action, Call } from '../action'
 import { Refusal, Reply, type ResponseObject, State } from '../envelope'
 import { checkFields } from './fields'
 
-/** The request object, as far as the server reads it. Some pages write the first letter of `PostContent` small. */
+/** The fields of a request that the server reads. Some pages send `postContent` instead of `PostContent`. */
 interface RequestObject {
   Token?: unknown
   PostContent?: unknown
@@ -15,7 +15,7 @@ interface RequestObject {
 
 export type Incoming = Pick<Call, 'query' | 'headers' | 'sender' | 'body' | 'store' | 'files' | 'tokenLifetime'>
 
-/** Runs an action and wraps its answer, or its refusal, into a response object. */
+/** Runs an action and puts its return value, refusal or error into a response object. */
 export async function perform(action: Action | null, incoming: Incoming): Promise<ResponseObject> {
   if (!action) return respond(State.refused, { Msg: '示例服务器暂不支持此功能' })
   try {
@@ -25,7 +25,7 @@ export async function perform(action: Action | null, incoming: Incoming): Promis
   } catch (error) {
     if (error instanceof Refusal) return respond(error.state, { Msg: error.message })
     console.error(error)
-    // The content lacks what the action reads, or holds something else there.
+    // The content lacks a field that the action reads, or has another type there.
     if (error instanceof TypeError || error instanceof SyntaxError)
       return respond(State.refused, { Msg: '提交的内容不完整或格式不正确' })
     return respond(State.serverError, {})
@@ -57,7 +57,7 @@ function readRequest(body: Buffer): RequestObject {
     const sent: unknown = JSON.parse(body.toString())
     if (sent && typeof sent === 'object') return sent
   } catch {
-    // Refused below, like any other body that is no request object.
+    // Text that isn't JSON is refused below, like JSON that isn't an object.
   }
   throw new Refusal('请求格式不正确', State.refused)
 }

@@ -32,7 +32,10 @@ const contentTypes: Record<string, string> = {
 
 export const contentTypeOf = (path: string) => contentTypes[extname(path).toLowerCase()] ?? 'application/octet-stream'
 
-/** Serves a file of the built application. Names under /assets/ change with their content, so they may be kept. */
+/**
+ * Serves a file of the built application. Browsers may keep files under /assets/ for good, since their names change
+ * with their content.
+ */
 export async function serveSite(folder: string, path: string, request: IncomingMessage, response: ServerResponse) {
   const file = await findFile(folder, path)
   if (!file) {
@@ -53,7 +56,7 @@ export async function serveSite(folder: string, path: string, request: IncomingM
   else await pipeline(createReadStream(file.path), response)
 }
 
-/** On the sample site the workbench leads to pages, too, that other installations open from elsewhere. */
+/** Serves settings.json with the additional workbench entries of the sample site. */
 export async function serveSettings(folder: string, response: ServerResponse) {
   const settings = JSON.parse(await readFile(join(folder, 'settings.json'), 'utf8')) as Settings
   response.writeHead(200, { 'Content-Type': contentTypeOf('.json'), 'Cache-Control': 'no-cache' })
