@@ -3,7 +3,10 @@ import type { Store } from '../store/store'
 import type { TableDefinition, Viewer } from '../store/table'
 import { contractors, memberships, type Organisation, OrgType, type Project, projects } from './records'
 
-/** The projects in which an organisation has a part: the owner's by level, the firms' by where they work. */
+/**
+ * The projects of an organisation. For the owner's group, region or project office: those below it. For a firm: those
+ * on which it works.
+ */
 export function projectsOf({ whole: store }: Store, organisation: Organisation): Readonly<Project>[] {
   const all = store.table(projects).where({ TopOrgID: organisation.TopOrgID })
   if (organisation.OrgType === OrgType.owner) {
@@ -19,14 +22,14 @@ export function projectsOf({ whole: store }: Store, organisation: Organisation):
   return all.filter((project) => places.has(project.ProID))
 }
 
-/** One of them; other projects are none of the asker's business. */
+/** Returns the project, or refuses the request if the user's organisation has no part in it. */
 export const needProject = (
   { store, asker }: { store: Store; asker: { organisation: Organisation } },
   ProID: string,
 ): Readonly<Project> =>
   projectsOf(store, asker.organisation).find((project) => project.ProID === ProID) ?? refuse('您不在此项目中')
 
-/** The store as somebody of this organisation sees it. Every action for people who are signed in gets it so. */
+/** A view of the store with only the rows that this user may see. Actions for signed-in users work on it. */
 export function storeFor(store: Store, accountID: string, organisation: Organisation): Store {
   let places: Set<unknown> | null = null
   const isOfFirm = organisation.OrgType === OrgType.mainContractor || organisation.OrgType === OrgType.subcontractor

@@ -4,7 +4,7 @@ import type { Store } from '../store/store'
 const MOST = 5
 const WITHIN = 10 * 60_000
 
-/** When something was tried or done. It outlasts the refusal that takes back everything else. */
+/** Times of recent attempts. They aren't kept in the store, where a refusal would undo them. */
 const times = new WeakMap<Store, Map<string, number[]>>()
 
 function recently({ whole }: Store, what: string) {
@@ -14,7 +14,7 @@ function recently({ whole }: Store, what: string) {
   return { count: recent.length, add: () => known.set(what, [...recent, Date.now()]), forget: () => known.delete(what) }
 }
 
-/** Refuses a sixth try within ten minutes after five wrong ones, even a right one: nobody gets in by guessing. */
+/** Runs the check `isRight`. After five wrong attempts within ten minutes it refuses further ones, even right ones. */
 export function attempt(store: Store, what: string, isRight: () => boolean): boolean {
   const { count, add, forget } = recently(store, what)
   if (count >= MOST) refuse('错误次数过多，请10分钟后再试')
@@ -24,7 +24,7 @@ export function attempt(store: Store, what: string, isRight: () => boolean): boo
   return right
 }
 
-/** Refuses what has been done so often within ten minutes. */
+/** Counts an action, and refuses it if it was already done `most` times within ten minutes. */
 export function sparingly(store: Store, what: string, most = MOST): void {
   const { count, add } = recently(store, what)
   if (count >= most) refuse('操作过于频繁，请10分钟后再试')

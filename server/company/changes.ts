@@ -8,11 +8,16 @@ export type ChangesWish = Record<string, unknown> | null
 
 type Changed<Row> = Row & { IsDeleted: boolean }
 
-/** Phones name the time of their last download in one of these fields. */
+/**
+ * When the phone last downloaded this data, in ms; null for a first download. Phones send it in one of these fields.
+ */
 export const sinceOf = (content: ChangesWish) =>
   readTime(content?.LastUpdateTime ?? content?.UpdateTime ?? content?.UpdateTimeStart)
 
-/** Answers what changed in the named projects since the phone's last download, deleted rows included. */
+/**
+ * An action that returns the rows of the named projects that have changed since the phone's last download, deleted ones
+ * included.
+ */
 export function changesOfProjects<Row extends object>(table: TableDefinition<Row>, projectField: keyof Row): Action {
   return action<ChangesWish>(({ content, store, asker }) => {
     const named = new Set((content?.ProjectGuidList ?? content?.ProjectIDList) as string[] | undefined)
@@ -24,7 +29,10 @@ export function changesOfProjects<Row extends object>(table: TableDefinition<Row
   })
 }
 
-/** The same for a list that everybody shares; the time stands alone or in a record. */
+/**
+ * An action that returns the rows of a shared list that have changed since the phone's last download. The content is
+ * that time, or a record that contains it.
+ */
 export function changesOfList<Row extends object>(table: TableDefinition<Row>): Action {
   return action<string | ChangesWish>(({ content, store }) =>
     store.table(table).changedSince(typeof content === 'string' ? readTime(content) : sinceOf(content)),
@@ -32,8 +40,8 @@ export function changesOfList<Row extends object>(table: TableDefinition<Row>): 
 }
 
 /**
- * What is news to the asker in all of his projects: rows that changed since that time, and every row of a project that
- * he has joined since then.
+ * The rows of the user's projects that have changed since his last download, and all rows of projects that he or his
+ * firm has joined since.
  */
 export function newsOf<Row extends object>(
   { content, store, asker }: SignedCall<ChangesWish>,
@@ -68,7 +76,7 @@ export function newsOf<Row extends object>(
   )
 }
 
-/** The rows of projects in which the asker's firm has ended its work since that time. */
+/** All rows of projects that the user's firm has left since his last download, so that phones can delete them. */
 export function rowsOfLeftProjects<Row extends object>(
   { content, store, asker }: SignedCall<ChangesWish>,
   table: TableDefinition<Row>,

@@ -6,7 +6,7 @@ import { accounts, contractors, type Organisation, organisations, OrgType, proje
 
 const createtime = '2025-01-06 09:00:00'
 
-/** The organisations, projects, buildings and people on which all sample records stand. */
+/** Adds the organisations, projects, buildings and people that all sample records refer to. */
 export function fillCompany(store: Store): void {
   for (const group of groupPlans) {
     addGroup(store, group)
@@ -15,7 +15,7 @@ export function fillCompany(store: Store): void {
   addPeople(store)
 }
 
-/** Adds regions to a group that stands already, with their projects, firms and people. */
+/** Adds regions to an existing group, with their projects, firms and people. */
 export function addRegions(store: Store, plan: GroupPlan): void {
   const known = new Set(
     store
@@ -99,7 +99,7 @@ function addFirms(store: Store, group: GroupPlan): void {
   }
 }
 
-/** A region with a project in which nothing has begun. */
+/** Adds a region whose only project has no buildings and no records yet. */
 export function addYoungRegion(store: Store): void {
   const [group] = groupPlans
   const region = addOrganisation(store, group!, '华南区域', organisationId(group!.name, group!.name))
@@ -107,7 +107,7 @@ export function addYoungRegion(store: Store): void {
   addProject(store, plan, addOrganisation(store, group!, `${plan.name}项目部`, region.id), region)
 }
 
-/** A project of 100,000 rooms below the first region, for measurements. */
+/** Adds a project of 100,000 rooms to the first region, to measure the speed of large projects. */
 export function addLargeProject(store: Store): void {
   const [group] = groupPlans
   const region = store.table(organisations).get(organisationId(group!.name, group!.regions[0]!.name))

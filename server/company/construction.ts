@@ -17,27 +17,27 @@ export interface ConstructionPlan {
   sections: number
   buildings: number
   floors: number
-  /** 1: the building has no units. */
+  /** Per building. 1: the building isn't divided into units. */
   units: number
-  /** On each floor of a unit. */
+  /** Per floor of a unit. */
   rooms: number
 }
 
-/** The drawing of a section, by its place in the project. */
+/** The id of a section's drawing. `index` is the section's position in its project. */
 export const sectionPicId = (ProID: string, index: number) => sampleId(`plan ${ProID} section ${index + 1}`)
 
 const createTime = '2025-03-01 08:00:00'
 
-/** Draws the sections, buildings, floors and rooms of a project. */
+/** Adds the sections, buildings, floors and rooms of a project. */
 export function addConstruction(store: Store, project: Project, plan: ConstructionPlan): void {
   const projectSections = Array.from({ length: plan.sections }, (_, index) =>
     store.table(sections).put({
       PrimaryContractRangeID: sampleId(`${project.ProID} section ${index + 1}`),
       PrimaryContractRangeName: `${'一二三四五六七八九'[index] ?? index + 1}标段`,
       ProID: project.ProID,
-      // Lists begin with the newest section.
+      // Makes the first section the newest: lists begin with that.
       CreateTime: `2025-02-${28 - index} 08:00:00`,
-      // The last of several sections is still being designed.
+      // The last of several sections has no drawing yet.
       ProjectPicID: index && index === plan.sections - 1 ? '' : sectionPicId(project.ProID, index),
     }),
   )
@@ -52,10 +52,10 @@ function addBuilding(store: Store, section: PrimaryContractRange, number: number
   // Neighbouring buildings differ a little in height.
   const height = plan.floors + (number % 3)
   const isRoofUndrawn = number === plan.buildings
-  // The plan's own name is that of the project.
   const forSale = number % 3 ? Math.ceil(height / 2) : 0
   addNamedBuilding(store, section, number, {
     ...plan,
+    // `plan` may have a name, but that is the project's.
     name: undefined,
     units: unitCount,
     floors: height,
@@ -65,19 +65,19 @@ function addBuilding(store: Store, section: PrimaryContractRange, number: number
 }
 
 interface BuildingPlan {
-  /** By its number when absent. */
+  /** Without a name the building is called by its number, e.g. "3#楼". */
   name?: string
   floors: number
   /** 0: the building isn't divided. */
   units: number
   rooms: number
-  /** The rooms of a floor are counted anew in each unit. */
+  /** The rooms of each unit are numbered from 01; otherwise those of the whole floor. */
   countsByUnit?: boolean
-  /** The topmost floor has no plan yet. */
+  /** The topmost storey has no drawing yet. */
   isRoofUndrawn?: boolean
-  /** The storey with which sales begin; 0: there is nothing to sell. */
+  /** Flats may be sold once this storey is built; 0: no flats are for sale. */
   forSale?: number
-  /** Above its storeys the building has a floor of its own for the roof. */
+  /** Adds a floor for the roof above the storeys. */
   hasRoofFloor?: boolean
 }
 
@@ -134,7 +134,7 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
   const FloorID = sampleId(`${BuildingID} floor ${level}`)
   const FloorName = String(level || -1)
   const isDrawn = !isRoofUndrawn || level < plan.floors
-  // The floors above the ground are alike.
+  // All floors above the basement share one drawing.
   const ProjectPicID = isDrawn ? sampleId(`${BuildingID} plan ${level ? 'floor' : 'basement'}`) : zeroId
   const FloorImg = !isDrawn ? '' : level ? floorPlan(units.length, roomsPerUnit) : basementPlan
   store.table(floors).put({

@@ -4,18 +4,18 @@ import { accounts, contractors, memberships, organisations, OrgType, projects } 
 const contractorSide: readonly OrgType[] = [OrgType.mainContractor, OrgType.subcontractor]
 
 interface Wanted {
-  /** The group, whose own people and firms they are. */
+  /** Searches the people of this group and of the firms that work for it. */
   TopOrgID: string
-  /** A part of the name. */
+  /** A part of the person's name. */
   name?: string | null
   /** Only people who work on this project. */
   ProID?: string
   orgTypes?: readonly number[]
-  /** Of the contractor's side only these firms. */
+  /** Leaves out contractors and subcontractors of other firms. Doesn't limit owners and supervisors. */
   firms?: readonly string[]
 }
 
-/** The organisations at work on a project: the owner's office, and the firms. */
+/** Ids of the organisations that work on a project: the owner's project office and the firms. */
 function organisationsOf(store: Store, ProID: string): Set<string> {
   const office = store.table(projects).get(ProID)?.OrgID
   const firms = store
@@ -25,7 +25,7 @@ function organisationsOf(store: Store, ProID: string): Set<string> {
   return new Set(office ? [office, ...firms] : firms)
 }
 
-/** People as the account searches answer them; somebody in several organisations comes once. */
+/** People in the form that the account searches return. A person in several organisations is listed once. */
 export function findPeople(store: Store, { TopOrgID, name, ProID, orgTypes, firms }: Wanted) {
   const places = ProID === undefined ? null : organisationsOf(store, ProID)
   const found = store

@@ -3,7 +3,10 @@ import type { TableDefinition } from '../store/table'
 
 type Filter = Record<string, unknown> | null
 
-/** Rows whose fields equal those of the filter that have a value; other fields of the filter mean something else. */
+/**
+ * The rows whose fields equal those of the filter, sorted by its `OrderBy`. Ignores filter fields that are empty or
+ * that the rows don't have.
+ */
 export function filtered<Row extends object>(rows: readonly Row[], filter: Filter): Row[] {
   const wanted = Object.entries(filter ?? {}).filter(([, value]) => ![null, undefined, ''].includes(value as null))
   const found = rows.filter((row) =>
@@ -18,13 +21,15 @@ export function filtered<Row extends object>(rows: readonly Row[], filter: Filte
   )
 }
 
-/** For sorting: the newest comes first. All rows write their times alike. */
+/**
+ * A comparison for `sort` that puts the newest row first. It compares times as text, so all rows must write them alike.
+ */
 export const newestBy =
   <Row>(timeOf: (row: Row) => string) =>
   (one: Row, other: Row) =>
     timeOf(one) < timeOf(other) ? 1 : timeOf(one) > timeOf(other) ? -1 : 0
 
-/** An action that answers the rows that meet its filter, in the order that it names. */
+/** An action that returns the rows of a table that fit the request's filter. */
 export const listOf = <Row extends object>(table: TableDefinition<Row>): Action =>
   action<Filter>(({ content, store }) => filtered(store.table(table).all(), content))
 
@@ -33,9 +38,9 @@ export function without<Row extends object, Field extends keyof Row>(row: Row, .
   return Object.fromEntries(rest) as Omit<Row, Field>
 }
 
-/** Of a record that somebody has sent what he may say. */
+/** Copies only these fields, so that a request can't set any others of a record. */
 export const only = <Row extends object, Field extends keyof Row>(row: Row, ...fields: Field[]): Pick<Row, Field> =>
   Object.fromEntries(fields.filter((field) => field in row).map((field) => [field, row[field]])) as Pick<Row, Field>
 
-/** Several ids come as one text, joined with commas. */
+/** Whether `ids`, a text of ids joined with commas, contains `id`. */
 export const isAmong = (ids: string | null | undefined, id: string) => (ids ?? '').split(',').includes(id)

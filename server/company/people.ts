@@ -35,7 +35,7 @@ const surnames = [
 ]
 const givenNames = ['伟', '晓东', '丽华', '志强', '磊', '海燕', '国平', '雨欣', '俊杰', '春梅', '浩', '永福', '思远']
 
-/** Who works in an organisation besides the sample accounts. */
+/** The role and the posts of the people who are generated for an organisation, beside the sample accounts. */
 function staffOf(organisation: Organisation): { role: Role; posts: string[] } {
   switch (organisation.OrgType) {
     case OrgType.supervisor:
@@ -53,7 +53,7 @@ function staffOf(organisation: Organisation): { role: Role; posts: string[] } {
 }
 
 export function addPeople(store: Store): void {
-  // Deriving a key is slow on purpose; the samples can share one, since they share the password.
+  // One hash for all sample accounts, which share their password: each hash takes long on purpose.
   const passwordHash = hashPassword(samplePassword)
   for (const { name, letter, mobile, places } of sampleAccounts) {
     const id = addAccount(store, passwordHash, name, letter, mobile)
@@ -76,7 +76,10 @@ const addAccount = (store: Store, passwordHash: string, name: string, firstlette
     passwordHash,
   }).ID
 
-/** Their names and telephone numbers go by `number`, from which they are counted. */
+/**
+ * Adds people to each of these organisations. Their names and phone numbers are derived from a counter that begins at
+ * `number`.
+ */
 export function addStaff(store: Store, places: readonly Organisation[], passwordHash: string, number = 0): void {
   for (const organisation of places) {
     const { role, posts } = staffOf(organisation)
@@ -89,7 +92,7 @@ export function addStaff(store: Store, places: readonly Organisation[], password
   }
 }
 
-/** Five thousand more people in the owner's office of the first project. */
+/** Adds 5000 people to the owner's office of the first project. */
 export function addManyPeople(store: Store): void {
   const [office] = store
     .table(organisations)
@@ -120,7 +123,10 @@ export function organisationId(group: string, name: string): string {
   return sampleId(`organisation ${group} ${name}`)
 }
 
-/** Makes an account a member of an organisation, and with it a participant of the projects where a firm works. */
+/**
+ * Makes an account a member of an organisation, and a participant of all projects on which that organisation works as a
+ * firm.
+ */
 function join(store: Store, AccountID: string, OrgID: string, role: Role, PostName: string): void {
   const organisation = store.table(organisations).get(OrgID)
   if (!organisation) throw new Error(`The sample company has no organisation for ${PostName}`)

@@ -1,7 +1,7 @@
 import type { ConstructionPlan } from './construction'
 import { OrgType, type Role } from './records'
 
-/** The sample company in figures; people and rooms are made from it by rule. */
+/** A sample group with its regions, projects and firms. Its people and rooms are generated from this. */
 export interface GroupPlan {
   name: string
   regions: { name: string; projects: ProjectPlan[] }[]
@@ -12,7 +12,7 @@ export interface ProjectPlan extends ConstructionPlan {
   name: string
   saleName: string
   stage: string
-  /** The larger project of which it is a part. */
+  /** Name of the larger project that this one is a part of. */
   parent?: string
 }
 
@@ -100,14 +100,14 @@ export const groupPlans: GroupPlan[] = [
   },
 ]
 
-/** For all sample accounts. */
+/** The password of every sample account. */
 export const samplePassword = 'site2026'
 
 interface SampleAccount {
   name: string
   letter: string
   mobile: string
-  /** For the README and the start message. */
+  /** Describes the account for the README; no code reads it. */
   role: string
   places: { group: string; organisation: string; role: Role; post: string }[]
 }

@@ -5,28 +5,28 @@ import { defineTable } from '../store/table'
 interface Receipt {
   ReceiptID: string
   result: unknown
-  /** Tells what was sent last. */
+  /** Hash of the content that was sent last. */
   digest?: string
 }
 
 const receipts = defineTable<Receipt>('receipt', 'ReceiptID', 'server')
 
-/** What becomes of a record that comes again under its key. Without `correct` it stays as it came first. */
+/** How `performOnce` treats a record that is sent again. Without `correct` the first version stays. */
 export interface Again<Result> {
   /**
-   * Who has gone on from what came first, in a few words: what its author has changed since then comes too late, and he
-   * is told. So he is when he has changed nothing, where others have undone what he did.
+   * Returns what others have done with the record since, in a few words: then the repeated request is refused with this
+   * text. `hasChanged` tells whether its content differs from the last one.
    */
   since?: (result: Result, hasChanged: boolean) => string | null | undefined | false
   state?: State
-  /** Takes over what its author has changed; may answer another result. */
+  /** Saves the changed content. May return a new result, which then replaces the first one. */
   correct?: (result: Result) => Result | void
 }
 
-/** What phones keep for themselves, make anew at each attempt, or have read again in between. */
+/** Fields that may differ when a phone sends the same record again, so they don't count as a change. */
 const PRIVATE = new Set(['saveLocalTime', 'missionStatus', 'pics', 'CreateTime', 'UpdateTime'])
 
-/** Drafts and queues give a record back with its fields in another order, and null where it had none. */
+/** Sorts the fields and drops null: drafts and queues change both in an unchanged record. */
 const inOrder = (value: unknown) =>
   value && typeof value === 'object' && !Array.isArray(value)
     ? Object.fromEntries(
@@ -43,7 +43,10 @@ const digestOf = (content: unknown) =>
 
 let isCorrection = false
 
-/** Nobody hears twice of a record that comes again. */
+/**
+ * True while a corrected record is saved again. People who already have a message about the record then get no second
+ * one.
+ */
 export const isCorrecting = () => isCorrection
 
 function correctly<Result>(work: () => Result): Result {
@@ -56,17 +59,19 @@ function correctly<Result>(work: () => Result): Result {
   }
 }
 
-/** The call as if it had brought only this part of its content, under the key in it or by its place among the others. */
+/**
+ * The call with one part of its content. Its key is the part's own one, or else the call's key with the part's index.
+ */
 export const partOf = <Part>(
   call: SignedCall,
   content: Part,
-  inside?: string | number | null,
-  place = 0,
-): SignedCall<Part> => ({ ...call, content, key: inside || (place && call.key ? `${call.key} ${place}` : call.key) })
+  ownKey?: string | number | null,
+  index = 0,
+): SignedCall<Part> => ({ ...call, content, key: ownKey || (index && call.key ? `${call.key} ${index}` : call.key) })
 
 /**
- * A phone that got no answer sends its record again, under the same key: it is made once, and whoever sends it gets the
- * first result. `action` names the record, too, where there is one already: a key belongs to both, and to its user.
+ * Runs `make` once for each key of a user. A phone that got no response sends its record again with the same key, and
+ * gets the first result. `action` must contain the record's id if the record already exists.
  */
 export function once<Result>(
   { store, asker, key, content }: SignedCall,

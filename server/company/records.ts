@@ -3,7 +3,7 @@ import { defineTable } from '../store/table'
 
 export { NO_ID as zeroId } from '../../src/utils/noId'
 
-/** The same id for the same name, so that the sample company looks alike on every machine. */
+/** Derives an id from a name, so that the sample records have the same ids on every machine. */
 export function sampleId(name: string): string {
   const hash = createHash('sha256').update(name).digest('hex')
   return hash.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-a$4-$5')
@@ -12,13 +12,13 @@ export function sampleId(name: string): string {
 export const OrgType = { mainContractor: 1, owner: 3, supervisor: 4, subcontractor: 5 } as const
 export type OrgType = (typeof OrgType)[keyof typeof OrgType]
 
-/** The group, its regions, and below them one for each project. The firms that work for it stand beside them. */
+/** A group, one of its regions, the office of one of its projects, or a firm that works for the group. */
 export interface Organisation {
   id: string
   name: string
-  /** `zeroId` for the group itself and for firms. */
+  /** The organisation above this one; `NO_ID` for groups and firms. */
   parentid: string
-  /** The group: also of the firms that work for it. */
+  /** The id of the group; for a firm, of the group that it works for. */
   TopOrgID: string
   OrgType: OrgType
   iscompany: boolean
@@ -37,7 +37,7 @@ export interface Account {
   passwordHash: string
 }
 
-/** What an account is in an organisation; it may belong to organisations of several groups. */
+/** The role of an account in an organisation. One account may have memberships in several groups. */
 export interface Membership {
   MembershipID: string
   AccountID: string
@@ -60,7 +60,7 @@ export interface Project {
   RegionOrgID: string
   TopOrgID: string
   BuildStatus: string
-  /** The project itself, where it is no part of a larger one. */
+  /** The larger project that this one is a part of, or else its own id. */
   ParentProID: string
   ParentProName: string
 }
@@ -70,7 +70,7 @@ export interface PrimaryContractRange {
   PrimaryContractRangeID: string
   PrimaryContractRangeName: string
   ProID: string
-  /** Its construction drawing; empty: there is none. */
+  /** The construction drawing of the section; empty if there is none. */
   ProjectPicID: string
   CreateTime: string
 }
@@ -81,7 +81,7 @@ export interface Building {
   ProjectID: string
   PrimaryContractRangeID: string
   FloorCount: number
-  /** Once this one stands, flats may be sold; counted from the lowest floor, the basement included. 0: none. */
+  /** Flats may be sold once this floor is built. The basement counts as 1; 0: no flats are for sale. */
   FloorForSale: number
   ObjIndex: number
   CreateTime: string
@@ -103,7 +103,7 @@ export interface Floor {
   ObjIndex: number
   /** 1: a standard floor, neither basement nor roof. */
   IsStandrad: 0 | 1
-  /** `zeroId`: nobody has drawn its plan yet. */
+  /** The floor's drawing; `NO_ID` if there is none yet. */
   ProjectPicID: string
   FloorImg: string
 }
@@ -122,7 +122,7 @@ export interface Room {
   HouseTypePic: string
 }
 
-/** A firm at work on a project. */
+/** A firm that works on a project. */
 export interface Contractor {
   ContractorsID: string
   ContractorsName: string
@@ -131,7 +131,7 @@ export interface Contractor {
   OrgType: OrgType
 }
 
-/** A person of such a firm on that project. */
+/** A person of a firm that works on this project. */
 export interface Participant {
   ParticipantsID: string
   AccountID: string

@@ -5,7 +5,7 @@ const managers: Role[] = ['groupManager', 'regionManager']
 const builders: Role[] = ['contractor', 'subcontractor']
 const site: Role[] = [...owner, 'supervisor', ...builders]
 
-/** Which role holds which authority code. */
+/** Each authority code, what it allows, and the roles that have it. */
 const holders: [code: string, allows: string, roles: Role[]][] = [
   ['8001', 'sign in', site],
   ['800101', 'home tab', [...owner, 'supervisor', 'contractor']],

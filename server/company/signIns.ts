@@ -5,7 +5,7 @@ import { defineTable } from '../store/table'
 import { type Account, accounts, type Membership, memberships, type Organisation, organisations } from './records'
 import { rightsOf } from './rights'
 
-/** One sign-in on one phone, from the password to the sign-out. */
+/** The login of a user on a phone, from the password until he signs out. */
 export interface SignIn {
   SignInID: string
   AccountID: string
@@ -14,16 +14,16 @@ export interface SignIn {
   tokenEnd: number
   /** Renews an expired token; changes at each use. */
   credential: string
-  /** Still good, since the answer that brought the new one may have been lost. */
+  /** The credential before the current one. It is still accepted, since the phone may not have received the new one. */
   credentialBefore: string
-  /** A new password ends every sign-in that was made with the old one. */
+  /** Hash of the password at sign-in. The login ends when the account gets another password. */
   passwordHash: string
   clientID: string
 }
 
 export const signIns = defineTable<SignIn>('signIn', 'SignInID', 'server')
 
-/** On which phones somebody has signed in, also after he has left. */
+/** All phones on which an account has ever signed in. `phone` is the account's id and the phone's client id. */
 const knownPhones = defineTable<{ phone: string }>('knownPhone', 'phone', 'server')
 
 export const isKnownPhone = (store: Store, AccountID: string, clientID: string | null): boolean =>
@@ -35,13 +35,13 @@ export interface Asker {
   membership: Readonly<Membership>
   organisation: Readonly<Organisation>
   signIn: Readonly<SignIn>
-  /** Whether one of these authority codes is held. */
+  /** Whether the user has one of these authority codes. */
   may(...codes: string[]): boolean
-  /** Refuses the request unless one of these authority codes is held. */
+  /** Refuses the request unless the user has one of these authority codes. */
   need(...codes: string[]): void
 }
 
-/** The user record, as a sign-in answers it. */
+/** The user record that a login returns. */
 export interface UserRecord {
   ID: string
   UserName: string
@@ -59,7 +59,7 @@ const secret = () => randomBytes(24).toString('base64url')
 export function startSignIn(store: Store, membership: Membership, clientID: string, tokenLifetime: number): SignIn {
   const account = recordOf(store.table(accounts).get(membership.AccountID))
   const table = store.table(signIns)
-  // The phone's former user may have left without a network.
+  // Ends push messages for the phone's former user: he may have signed out without a network.
   for (const other of clientID ? table.where({ clientID }) : []) table.update(other.SignInID, { clientID: '' })
   if (clientID) store.table(knownPhones).put({ phone: `${account.ID} ${clientID}` })
   return table.put({
@@ -76,8 +76,8 @@ export function startSignIn(store: Store, membership: Membership, clientID: stri
 }
 
 /**
- * Gives a new token and credential. Whoever shows the credential before the latest gets the latest again: two pages
- * that renew at the same time, or one whose answer got lost, end up with the same one.
+ * Renews the token, and the credential if the latest one was shown. For the one before it, a phone gets the current
+ * credential again: two pages may renew at the same time, or a response was lost.
  */
 export function renewSignIn(store: Store, signIn: SignIn, shown: string, tokenLifetime: number): SignIn {
   const isLatest = shown === signIn.credential
@@ -105,7 +105,10 @@ export function userRecordOf(store: Store, signIn: SignIn): UserRecord {
   }
 }
 
-/** Refuses a token that is unknown or has expired, and people who may not sign in at all. */
+/**
+ * Returns the user of a login token. Refuses the request if the token is unknown or expired, the password has changed,
+ * or the user may not sign in.
+ */
 export function askerOf(store: Store, token: string): Asker {
   const [signIn] = token ? store.table(signIns).where({ token }) : []
   if (!signIn || signIn.tokenEnd <= Date.now()) refuse('登录已过期', State.loginExpired)
