@@ -10,7 +10,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 
-/** One state of a row. A deleted row stays, since phones must hear that it is gone. */
+/** The state of a row. Deleted rows are kept, since phones must learn of the deletion. */
 export interface Entry {
   changed: number
   deleted: boolean
@@ -19,10 +19,16 @@ export interface Entry {
 
 type StoredEntry = [changed: number, deleted: 0 | 1, row: object]
 
-/** What one request changed in this table. A commit number other than 0 counts only when the commit was noted, too. */
+/**
+ * The changes of one request in one table. With a `commit` other than 0 they are valid only if the file "commits" lists
+ * that number.
+ */
 type Line = [commit: number, ...StoredEntry[]]
 
-/** A file that only grows. Each line ends with a line break, so that one torn by a killed process can be told. */
+/**
+ * A file to which lines are only added. A last line without a line break is incomplete: the process died while it
+ * wrote.
+ */
 export class Journal {
   private readonly file: number
 
@@ -57,7 +63,9 @@ export function readLines(path: string): { lines: string[]; torn: boolean } {
   return { lines, torn: rest !== '' }
 }
 
-/** Replays a table's journal, and writes it anew when it holds more than the newest state of each row. */
+/**
+ * Reads the newest state of each row from a table's journal, and rewrites the file if it also holds outdated states.
+ */
 export function replay(path: string, key: (row: object) => string, commits: ReadonlySet<number>): Map<string, Entry> {
   const { lines, torn } = readLines(path)
   const entries = new Map<string, Entry>()

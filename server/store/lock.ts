@@ -2,7 +2,10 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 
 export class FolderInUse extends Error {}
 
-/** Two servers on one folder would write over each other's journals. Answers the function that gives it free. */
+/**
+ * Locks a data folder, since two servers would damage each other's files. Returns the function that unlocks it. Throws
+ * `FolderInUse`.
+ */
 export function lockFolder(path: string): () => void {
   const owner = ownerOf(path)
   if (owner && owner !== process.pid && isRunning(owner)) {

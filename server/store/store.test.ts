@@ -49,7 +49,7 @@ describe('a store with a folder', () => {
     ).toEqual(['beam', 'roof'])
   })
 
-  it('keeps a change of two tables whole when the process died between them', () => {
+  it('drops a change of two tables in both when the process died before the commit was noted', () => {
     const change = (count: number) =>
       store.change(() => {
         store.table(parts).put({ id: 'a', name: `wall ${count}` })
@@ -57,14 +57,14 @@ describe('a store with a folder', () => {
       })
     change(1)
     change(2)
-    // The second commit was never noted.
+    // As after a crash before the second commit was noted.
     truncateSync(join(folder, 'commits'), '1\n'.length)
     restart()
     expect(store.table(parts).get('a')?.name).toBe('wall 1')
     expect(store.table(counts).get('a')?.count).toBe(1)
   })
 
-  it('says which line is damaged instead of losing it', () => {
+  it('refuses to start with a damaged journal, and names the damaged line', () => {
     store.change(() => store.table(parts).put({ id: 'a', name: 'wall' }))
     const good = readFileSync(partsPath(), 'utf8')
     writeFileSync(partsPath(), '[0,[1,\n' + good)
@@ -73,7 +73,7 @@ describe('a store with a folder', () => {
   })
 })
 
-it('takes back what a failed change has written', () => {
+it('undoes everything that a failed change has written', () => {
   store.change(() => store.table(parts).put({ id: 'a', name: 'wall' }))
   expect(() =>
     store.change(() => {

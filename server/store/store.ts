@@ -14,7 +14,10 @@ interface TableState {
 /** The state of each changed row before the running change, by table and key. */
 type Undo = Map<TableState, Map<string, Entry | undefined>>
 
-/** Typed tables in memory. With a folder they outlive the process, each in a journal of its own. */
+/**
+ * Typed tables in memory. With a folder, each table is also written to a journal there, from which the next start reads
+ * it.
+ */
 export class Store {
   private readonly tables = new Map<string, TableState>()
   private readonly commits: Journal | null = null
@@ -22,7 +25,7 @@ export class Store {
   private undo: Undo | null = null
   private time: number | null = null
   private unlock = () => {}
-  /** The store with all rows, whoever asks. */
+  /** The store with the rows of all users, also when this one is limited to a user. */
   readonly whole: Store = this
 
   constructor(private readonly folder?: string) {
@@ -38,7 +41,7 @@ export class Store {
       const entries = replay(path, (row) => String((row as Record<string, unknown>)[key]), commits)
       this.tables.set(name, { name, entries, journal: new Journal(path) })
     }
-    // Replayed journals no longer refer to commits, so their numbers can begin again.
+    // The journals read above no longer contain commit numbers, so that counting can start again.
     rmSync(commitsPath, { force: true })
     this.commits = new Journal(commitsPath)
   }
@@ -57,7 +60,7 @@ export class Store {
     })
   }
 
-  /** The same store for one person: what he may not see isn't there, and can't be written. */
+  /** A view of the store for one user: rows that he may not see are missing, and writing them is refused. */
   seenBy(viewer: Viewer): Store {
     const { whole } = this
     return Object.assign(Object.create(whole) as Store, {
@@ -67,8 +70,8 @@ export class Store {
   }
 
   /**
-   * Runs work that changes tables. All its changes are kept, across tables and across a crash, or none when it throws.
-   * The work can't wait for anything, or another request's changes would mix with its own.
+   * Runs `work` as a transaction: all its changes are kept, or none if it throws. `work` must be synchronous, or the
+   * changes of another request would become part of it.
    */
   change<Result>(work: () => Result): Result {
     if (this.undo) return work()
@@ -86,7 +89,7 @@ export class Store {
     }
   }
 
-  /** Runs work whose changes count as made at that time. */
+  /** Runs `work` as a transaction whose changes count as made at `time`, in ms. */
   changeAt(time: number, work: () => void): void {
     this.time = time
     try {

@@ -5,22 +5,22 @@ interface TableName {
   readonly key: string
 }
 
-/** Somebody who is signed in, as far as it decides what he sees. */
+/** What decides which rows a signed-in user may see. */
 export interface Viewer {
   accountID: string
   organisationID: string
   isOfFirm: boolean
-  /** Whether he has a part in the project. */
+  /** Whether the user's organisation has a part in this project. */
   worksOn(project: unknown): boolean
-  /** Whether somebody belongs to his group or to a firm that works for it. */
+  /** Whether this account belongs to the user's group, or to a firm that works for it. */
   knows(accountID: unknown): boolean
   sees(table: TableName, key: unknown): boolean
 }
 
 /**
- * Who sees a row of a table, and may write it: whoever works on its project, the person that it names, or whoever sees
- * the record of which it is a part. "all": lists that everybody shares. "server": no request reaches the rows by
- * itself; the module that owns them says what goes to whom.
+ * Who may see and write a row: users who work on its `project`, the `person` that it names, or users who see the row of
+ * the table `of` to which the field `by` refers. "all": every user. "server": not limited here; the module that owns
+ * the table must check what it gives to whom.
  */
 export type Reach<Row extends object> =
   | 'all'
@@ -30,7 +30,10 @@ export type Reach<Row extends object> =
   | { by: keyof Row & string; of: TableName }
   | ((row: Row, viewer: Viewer) => boolean)
 
-/** Names a table, the field that identifies its rows, and who sees them. The module that owns them defines it, once. */
+/**
+ * The name of a table, the field that identifies its rows, and who may see them. The module that owns the table defines
+ * it once.
+ */
 export interface TableDefinition<Row extends object> {
   readonly name: string
   readonly key: keyof Row & string
@@ -39,7 +42,7 @@ export interface TableDefinition<Row extends object> {
   readonly row?: Row
 }
 
-/** Of all modules that were loaded so far. */
+/** The tables of all modules that have been loaded so far. */
 export const definitions: TableDefinition<object>[] = []
 
 export function defineTable<Row extends object>(
@@ -52,7 +55,7 @@ export function defineTable<Row extends object>(
   return definition
 }
 
-/** The test for the rows that somebody sees; null when he sees them all. */
+/** Returns the test for rows that this user may see; null if he may see all. */
 export function sightOf<Row extends object>(
   { reach }: TableDefinition<Row>,
   viewer: Viewer,
@@ -68,12 +71,12 @@ export function sightOf<Row extends object>(
 /** What a table needs of its store. */
 export interface TableFile {
   readonly entries: ReadonlyMap<string, Entry>
-  /** Null: all rows are there. */
+  /** The test for visible rows; null if all rows are visible. */
   readonly sees: ((row: object) => boolean) | null
   write(key: string, row: object, deleted: boolean): void
 }
 
-/** Rows are never changed in place: what isn't written through `put`, `update` or `remove` would not be kept. */
+/** The rows of a table. They are frozen: `put`, `update` and `remove` are the only ways to change them. */
 export class Table<Row extends object> {
   constructor(
     private readonly definition: TableDefinition<Row>,
@@ -85,7 +88,7 @@ export class Table<Row extends object> {
     return entry && !entry.deleted && this.isThere(entry) ? (entry.row as Row) : undefined
   }
 
-  /** In the order in which the rows were first put. */
+  /** All rows, in the order in which they were first added. */
   all(): Readonly<Row>[] {
     return this.where({})
   }
@@ -95,7 +98,7 @@ export class Table<Row extends object> {
     const rows: Row[] = []
     for (const entry of this.file.entries.values()) {
       const row = entry.row as Row
-      // Who sees it takes longer to find out.
+      // Checks last whether the row is visible, since that takes longest.
       if (!entry.deleted && names.every((name) => row[name] === fields[name]) && this.isThere(entry)) rows.push(row)
     }
     return rows
@@ -106,7 +109,7 @@ export class Table<Row extends object> {
     return row
   }
 
-  /** The row stays the same one, whatever id the fields name. */
+  /** Changes these fields, but never the row's key, even if `fields` contains it. */
   update(key: string, fields: Partial<Row>): Readonly<Row> {
     const row = this.get(key)
     if (!row) throw new Error(`No row ${key} in ${this.definition.name}`)
@@ -119,8 +122,8 @@ export class Table<Row extends object> {
   }
 
   /**
-   * What an incremental download answers: the rows changed at this time or later, deleted ones marked as such.
-   * Without a time, all that are there.
+   * For incremental downloads: the rows that changed at `time` (in ms) or later, deleted ones included. Null: all rows
+   * that aren't deleted.
    */
   changedSince(time: number | null): (Row & { IsDeleted: boolean })[] {
     const rows: (Row & { IsDeleted: boolean })[] = []
