@@ -14,7 +14,7 @@ beforeEach(() => {
   document.__pageType = undefined
 })
 
-test('duplicates of a page close with it, unless somebody has typed in them', () => {
+test('going back closes other views of the same page, unless the user has typed in them', () => {
   const address = memoryPhone.current.address
   const [twin, filled, other] = [open('twin', 'test'), open('filled', 'test'), open('other', 'batchList')]
   expect(twin.address).toBe(address)
@@ -23,13 +23,13 @@ test('duplicates of a page close with it, unless somebody has typed in them', ()
   expect([memoryPhone.current, twin, filled, other].map(({ closed }) => closed)).toEqual([true, true, false, false])
 })
 
-test('of two choosers that ask the same, the one that was not answered stays open', () => {
+test('after a choice, a second open chooser with the same address stays open', () => {
   const waiting = open('waiting', 'test')
   answerTo('', '')
   expect([memoryPhone.current.closed, waiting.closed]).toEqual([true, false])
 })
 
-test('an open panel closes before its page, but not when the page has answered', () => {
+test('the back key closes an open panel before its page, but a choice closes the page at once', () => {
   let open = true
   const scope = effectScope()
   scope.run(() =>

@@ -3,7 +3,7 @@ import { EventUtil } from './events'
 
 const CONFIRM_WITHIN = 1000
 
-/** 1 while the next press leaves the application. */
+/** `EXIT_CONFIRM_NUMBER` is 1 while the next press of the back key leaves the application. */
 const counter = window as unknown as { EXIT_CONFIRM_NUMBER: 0 | 1 }
 
 function leaveApplication() {
@@ -15,7 +15,7 @@ function leaveApplication() {
   }, CONFIRM_WITHIN)
 }
 
-/** Duplicates of the page go with it, but for those that hold somebody's input. */
+/** Closes other web views that show the same page, except those in which the user has typed. */
 function closeDuplicates() {
   const own = shell.views.current()
   const duplicates = shell.views
@@ -26,7 +26,7 @@ function closeDuplicates() {
 
 let isPressed = false
 
-/** The user wants to go back: with the key, a swipe or the title bar's button. */
+/** Called when the user goes back: by key, swipe or the title bar's button. */
 export function pressBack() {
   isPressed = true
   try {
@@ -36,7 +36,10 @@ export function pressBack() {
   }
 }
 
-/** False while a page leaves by itself, as after its answer: what lies open over it goes with it. */
+/**
+ * Whether the user caused the current `BACK_BUTTON` event. False when a page closes itself, as a chooser after a
+ * choice.
+ */
 export const isBackPressed = () => isPressed
 
 export function installBackKey() {
@@ -44,7 +47,7 @@ export function installBackKey() {
   shell.on('backbutton', pressBack)
   EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, (_event, { answered }: { answered?: boolean }) => {
     if (document.__pageType === 'notcanback') return leaveApplication()
-    // Of two that ask the same, the other one still waits for its answer.
+    // After a choice, a second open chooser with the same address still waits for its own choice.
     if (!answered) closeDuplicates()
     shell.views.current().close()
   })
@@ -52,7 +55,7 @@ export function installBackKey() {
 
 declare global {
   interface Document {
-    /** Root pages set "notcanback": there the back key leaves the application instead of closing the page. */
+    /** Root pages set "notcanback": the back key then leaves the application instead of closing the page. */
     __pageType?: 'notcanback'
   }
 }

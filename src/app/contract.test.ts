@@ -9,7 +9,7 @@ import { installGlobals } from './globals'
 import { ApplicationEx, connectObjectStorage, getAliOSSAuthorization } from './objectStorage'
 import { http, installRequestLayer } from './request'
 
-/** What all areas, whoever looks into a web view from outside, and a server that isn't ours count on. */
+/** Names and requests that must not change: all areas, scripts outside the application and the servers rely on them. */
 
 const grant = {
   OssUrl: 'https://files.test/',
@@ -79,7 +79,7 @@ it.each([
     'http STOREAGE_KEY SESSION_KEY NConfig ENUMS PublicThumbEnum NATIVE_PAGE_ROOT __OPEN_VIEW_LIST__ ' +
       '__setNewRouterURL__ __setNewRouterURLTimer__ EXIT_CONFIRM_NUMBER',
   ],
-])('%s offers each of its names', (path, names) => {
+])('%s has all agreed members', (path, names) => {
   const owner = path.split('.').reduce((each, name) => (each as never)[name], window as unknown as object)
   expect(names.split(' ').filter((name) => !(name in owner))).toEqual([])
 })
@@ -120,7 +120,7 @@ it.each<[string, run: () => unknown, answer: unknown, requests: typeof requests]
       ['OssSTS/OssFileUploadData', [registered]],
     ],
   ],
-])('%s sends and answers what was agreed', async (_, run, answer, expected) => {
+])('%s: requests and return value are as agreed', async (_, run, answer, expected) => {
   expect(await run()).toEqual(answer)
   expect(requests).toEqual(expected)
 })

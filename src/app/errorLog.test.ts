@@ -17,21 +17,21 @@ it.each([
     new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse),
     true,
   ],
-  ['an answer without a notice', refused(8), true],
-  ['a file that was refused without a notice', new UploadRefusal('no'), true],
-  ['a file whose refusal has told its reason', new UploadRefusal('no', true), false],
-  ['a refusal, which has told its reason', refused(2), false],
+  ['a refused request without a message', refused(8), true],
+  ['a refused file without a message', new UploadRefusal('no'), true],
+  ['a refused file whose message was shown', new UploadRefusal('no', true), false],
+  ['a refused request whose message was shown', refused(2), false],
   ['a login that has ended', refused(4), false],
   ['a server out of reach', new AxiosError('Network Error', AxiosError.ERR_NETWORK), false],
-])('the user hears once of %s', (_name, error, isTold) => {
+])('shows one toast for %s, unless the request layer has shown a message', (_name, error, isTold) => {
   tellUnlessTold(error)
   expect(memoryPhone.toasts).toHaveLength(isTold ? 1 : 0)
 })
 
 it.each([
-  ['words that its page has for it', new UserError('照片没有下载成功'), '照片没有下载成功'],
-  ['nothing of a mistake', new TypeError('x is undefined'), undefined],
-])('a tap that no page has heard the end of tells %s', async (_name, error, text) => {
+  ['the message of a UserError', new UserError('照片没有下载成功'), '照片没有下载成功'],
+  ['nothing for any other error', new TypeError('x is undefined'), undefined],
+])('an unhandled error in a click handler shows %s', async (_name, error, text) => {
   vi.stubGlobal('reportError', vi.fn())
   const app = createApp({ render: () => h('button', { onClick: () => Promise.reject(error as Error) }) })
   logUncaughtErrors(app)

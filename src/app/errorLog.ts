@@ -8,26 +8,26 @@ import { isTooLate, refusalOf, wasRefusalTold } from '@/app/request'
 import { logUncaughtError, placeOf } from '@/utils'
 import { UserError } from '@/utils/userError'
 
-/** The request layer speaks of refusals and of a server that it can't reach, but not of one that breaks down. */
+/** The request layer shows a message for refusals and an unreachable server, but not for an HTTP error such as 502. */
 function wasTold(error: unknown): boolean {
   if (isAxiosError(error)) return !error.response
   return error instanceof UploadRefusal ? error.wasTold : wasRefusalTold(error)
 }
 
-/** For a tap that would otherwise lead nowhere without a word. */
+/** Shows why a tap had no effect, unless the user has already seen a message about the error. */
 export function tellUnlessTold(error: unknown) {
   if (wasTold(error)) return
   const reason = error instanceof UserError ? error.message : isTooLate(error) && refusalOf(error)!.Msg
   shell.toast(reason || '操作没有完成，请重试')
 }
 
-/** The same, and the log keeps it: `.catch(noteFailedTap)`. */
+/** For `.catch()` after a tap: logs the error, and shows it unless the user has already seen a message. */
 export function noteFailedTap(error: unknown, line?: string | number) {
   tellUnlessTold(error)
   logFailure(error, line)
 }
 
-/** Where everything ends that no page has handled. */
+/** Logs all errors that no page has handled. */
 export function logUncaughtErrors(app: App) {
   app.config.errorHandler = (error) => {
     if (error instanceof UserError) shell.toast(error.message)

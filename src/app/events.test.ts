@@ -42,7 +42,7 @@ describe('a trigger', () => {
     [false, false],
     [undefined, {}],
     [null, {}],
-  ])('hands %j on as %j', (data, received) => {
+  ])('passes the data %j on as %j', (data, received) => {
     EventUtil.on('e', (_, copy) => {
       heard.push(copy)
     })
@@ -61,7 +61,7 @@ describe('a trigger', () => {
     expect(heard).toEqual([1])
   })
 
-  it('runs to its end though its listeners are removed', () => {
+  it('calls all listeners, even if one of them removes them', () => {
     EventUtil.on('e', () => {
       EventUtil.off('e')
     })
@@ -72,13 +72,13 @@ describe('a trigger', () => {
   })
 })
 
-it('takes a number and its text for one event', () => {
+it('the number 4 and the text "4" name the same event', () => {
   EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, hear('refresh'))
   EventUtil.trigger('4')
   expect(heard).toEqual(['refresh'])
 })
 
-it('removes one listener at a time', () => {
+it('off() removes one listener at a time', () => {
   const twice = hear('twice')
   EventUtil.on('e', twice)
   EventUtil.on('e', twice)
@@ -91,7 +91,7 @@ it('removes one listener at a time', () => {
   expect(heard).toEqual(['twice'])
 })
 
-it('is reached from other web views, and reaches them with a broadcast', () => {
+it('an event arrives from another web view, and a broadcast reaches the others', () => {
   const [own] = memoryPhone.views
   const other = memoryPhone.create({ id: 'other', address: '_www/application/index.html#/other' })
   const data = { name: `'); alert("1` }
@@ -107,7 +107,7 @@ it('is reached from other web views, and reaches them with a broadcast', () => {
   expect(other.calls).toEqual([['EventUtil.trigger', 'e', data]])
 })
 
-it('follows the connection', () => {
+it('NETWORK.NOW follows the connection, and each change raises NET_CHANGE', () => {
   vi.useFakeTimers()
   const { NETWORK, ENUMS } = EventUtil
   expect(NETWORK.NOW).toBe(NETWORK.OFFLINE)

@@ -9,23 +9,22 @@ export class EventRecord {
   __isPreventDefault = false
   __instead?: () => void
 
-  /** No further listener of this trigger runs. */
+  /** Skips the remaining listeners, but not the default handler. */
   stopPropagation() {
     this.__isStopPropagation = true
   }
 
-  /** The default handler of this trigger doesn't run. */
   preventDefault() {
     this.__isPreventDefault = true
   }
 
-  /** This runs in the default handler's place, unless another listener prevents it. */
+  /** Runs `handler` instead of the default handler, unless a listener calls `preventDefault`. */
   replaceDefault(handler: () => void) {
     this.__instead = handler
   }
 }
 
-/** Gets the data of the trigger, or an empty record, as a copy of its own. */
+/** Receives its own copy of the event's data, or `{}` if the event has none. */
 export type Listener<Data> = (event: EventRecord, data: Data) => void | Promise<void>
 
 interface Registration {
@@ -53,13 +52,13 @@ interface Network {
   readonly WIFI: '1'
   readonly CELLULAR: '2'
   NOW: NetworkState
-  /** The state that everybody has heard of. */
+  /** The state at the last `NET_CHANGE`. */
   _nowStatus?: NetworkState
 }
 
 const NETWORK: Network = { OFFLINE: '0', WIFI: '1', CELLULAR: '2', NOW: '0' }
 
-/** By the name as text: 4 and "4" are one event. */
+/** Its keys are event names as text, so that 4 and "4" are the same event. */
 const registry = new Map<string, Registration>()
 
 function registrationOf(name: EventName): Registration {
@@ -76,7 +75,7 @@ function on<Data>(name: EventName, listener: Listener<Data>, first = false): tru
   return true
 }
 
-/** Without a listener, the event forgets all of them and its default handler. */
+/** Without `listener`, removes all listeners of the event and its default handler. */
 function off<Data>(name: EventName, listener?: Listener<Data>): boolean {
   const registration = registry.get(String(name))
   if (!registration) return false
@@ -95,7 +94,7 @@ function setDefaultHandler<Data>(name: EventName, handler: Listener<Data>): true
   return true
 }
 
-/** Raises the event in this web view; a broadcast raises it in every open one, too. */
+/** Raises the event in this web view. `broadcast` then raises it in all open web views, if this one knows the event. */
 function trigger(name: EventName, data?: unknown, broadcast = false) {
   const registration = registry.get(String(name))
   if (!registration) return
@@ -115,7 +114,7 @@ function trigger(name: EventName, data?: unknown, broadcast = false) {
 /** The event bus of this web view. */
 export const EventUtil = { ENUMS, NETWORK, on, off, setDefaultHandler, trigger }
 
-/** Listens for as long as the page, or its part, stands. */
+/** Listens until the calling component is unmounted. */
 export function useEvent<Data>(name: EventName, listener: Listener<Data>, first = false): void {
   on(name, listener, first)
   onScopeDispose(() => off(name, listener))
@@ -128,7 +127,7 @@ function networkState(type: ConnectionType): NetworkState {
   return type === 'wifi' || type === 'ethernet' ? NETWORK.WIFI : NETWORK.CELLULAR
 }
 
-/** From now on `NETWORK.NOW` tells the phone's connection, and a change of it raises `NET_CHANGE`. */
+/** Makes `NETWORK.NOW` return the phone's current connection, and raises `NET_CHANGE` when that changes. */
 export function connectNetwork() {
   const read = () => networkState(shell.network.type())
   const announce = () => trigger(ENUMS.NET_CHANGE)

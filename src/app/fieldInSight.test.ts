@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { keepFieldInSight } from './fieldInSight'
 
-it('the field that is typed in stays over the keyboard, and nobody is led back to it when that goes', () => {
+it('the focused field is scrolled into view when the keyboard opens, but not when it closes', () => {
   const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
   document.body.appendChild(document.createElement('input')).focus()
   keepFieldInSight()

@@ -15,7 +15,7 @@ import { ApplicationEx, PublicThumbEnum } from './objectStorage'
 import { checkAuthCode } from './permissions'
 import { type getRequestObject, http } from './request'
 
-/** The application's own code imports these; on `window` they serve whoever looks into a web view from outside. */
+/** Puts shared modules on `window` for scripts outside the application, whose own code imports them. */
 export function installGlobals() {
   Object.assign(window, {
     Utils,
@@ -47,7 +47,7 @@ declare global {
   }
 }
 
-/** The router itself takes down the page that is left. */
+/** Only goes on with the navigation: the router itself unmounts the old page. */
 function autoDestroyRoute(_to: RouteLocationNormalized, _from: RouteLocationNormalized, next?: NavigationGuardNext) {
   next?.()
 }

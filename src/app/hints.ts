@@ -1,9 +1,9 @@
-/** Of the field's own letters, a hint never gets smaller. */
+/** The smallest font size of a placeholder, as a share of the field's font size. */
 const SMALLEST = 0.5
 
 const paper = document.createElement('canvas').getContext('2d')
 
-/** Letters as large as the field has room for, in parts of its own. */
+/** The font size at which the placeholder fits into its field, as a share of the field's font size. */
 function partFor(field: HTMLInputElement): number {
   const { font, paddingLeft, paddingRight } = getComputedStyle(field)
   paper!.font = font
@@ -11,7 +11,7 @@ function partFor(field: HTMLInputElement): number {
   return Math.min(1, Math.max(SMALLEST, (room - 1) / paper!.measureText(field.placeholder).width))
 }
 
-/** All are measured before one is changed: else each would have the whole page laid out anew. */
+/** Measures all fields before it changes the first: otherwise the browser would lay out the page again for each. */
 function fit(fields: ReadonlySet<HTMLInputElement>) {
   const parts = Array.from(fields, (field) => ({ field, part: partFor(field) }))
   for (const { field, part } of parts) {
@@ -21,14 +21,13 @@ function fit(fields: ReadonlySet<HTMLInputElement>) {
 }
 
 /**
- * A hint that is too long for its field is written smaller, so that it can be read to its end. The style sheet starts an
- * animation as soon as a hint is in sight.
+ * Shrinks placeholders that are too long for their fields. `base.css` starts an animation when a placeholder appears.
  */
 export function keepHintsWhole() {
   const shown = new Set<HTMLInputElement>()
   document.addEventListener('animationstart', ({ animationName, target }) => {
     if (animationName !== 'hint-shown' || !(target instanceof HTMLInputElement) || !paper) return
-    // Still before the picture in which they appear.
+    // Runs before the browser paints the placeholders.
     if (!shown.size)
       requestAnimationFrame(() => {
         fit(shown)

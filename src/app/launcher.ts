@@ -6,16 +6,16 @@ import { pause } from '@/utils/pause'
 import type { UserInfo } from './permissions'
 import { tabsFor } from './tabs'
 
-/** The frame's tab bar stays visible under its children. */
+/** In px: the tab pages leave this height free for the tab bar of the frame. */
 const TAB_BAR = 50
 const FRAME_SETTLES = 300
 const START_TAB_SETTLES = 500
 const RETRY = 500
 
-/** The event on which the login page, if it opened this one, closes. */
+/** The number of the event that closes the login page. */
 const CHILDREN_CLOSE = 1
 
-/** With the idle view that the login page leaves behind. */
+/** Stores the addresses of the new views, and of the idle view that the login page may have left open. */
 function writeDictionary(views: WebView[]) {
   const idle = shell.views.all().filter(({ address }) => isIdleAddress(address))
   session(
@@ -36,7 +36,7 @@ function openLogin() {
   login.on('rendered', () => finish(login))
 }
 
-/** The frame answers once it stands; until then it is asked again. */
+/** Repeats the call until the frame's page has loaded and shows its start tab. */
 async function showStartTab(frame: WebView) {
   while ((await frame.ask('initMainPageHandler')) !== true) await pause(RETRY)
 }
@@ -59,7 +59,7 @@ function openFrame(permission: UserInfo['permission']) {
   })
   writeDictionary([frame, ...children])
   frame.on('loaded', () => void showFrame(frame, opener))
-  // The server may refuse the login meanwhile: then the login page has closed the frame.
+  // The login page closes the frame if the server refuses the login: the launcher then closes, too.
   frame.on('close', () => finish(frame))
 }
 

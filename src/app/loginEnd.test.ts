@@ -5,9 +5,9 @@ import { returnToLogin } from './loginEnd'
 const logins = () => memoryPhone.views.filter(({ address }) => address.endsWith('#/login'))
 
 it.each([
-  ['has its work in safety', 1000],
-  ['is too busy to say so', 2000],
-])('the one login page, which closes all others, comes as soon as each of them %s', async (_, time) => {
+  ['have saved their work', 1000],
+  ['have not responded for two seconds', 2000],
+])('after two calls, one login page opens as soon as the other pages %s', async (_, time) => {
   vi.useFakeTimers()
   memoryPhone.reset()
   const form = memoryPhone.create({ id: 'form', address: '_www/application/index.html#/checkProblemAdd' })

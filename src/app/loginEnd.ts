@@ -6,29 +6,29 @@ import { forgetLogin } from './request'
 
 const ANSWER_WITHIN = 2000
 
-type Farewell = () => Promise<void> | void
+type LoginEndHandler = () => Promise<void> | void
 
-const farewells = new Set<Farewell>()
+const handlers = new Set<LoginEndHandler>()
 
 /**
- * What a page has to put in safety when the login ends under it: a form its draft, a synchronisation its step.
- * Answers a function that withdraws it.
+ * Before the login page closes all others, `handler` can save the page's work: a form its draft, a synchronisation its
+ * step. Returns a function that removes the handler.
  */
-export function onLoginEnd(farewell: Farewell): () => void {
-  farewells.add(farewell)
-  return () => farewells.delete(farewell)
+export function onLoginEnd(handler: LoginEndHandler): () => void {
+  handlers.add(handler)
+  return () => handlers.delete(handler)
 }
 
 export function exposeLoginEnd() {
   shell.expose('loginEnds', async () => {
-    await Promise.allSettled([...farewells].map(async (farewell) => farewell()))
+    await Promise.allSettled([...handlers].map(async (handler) => handler()))
   })
   shell.expose('leaveForLogin', leaveForLogin)
 }
 
 const LOGIN = 'login'
 
-/** The login page closes every other web view when it stands. */
+/** Opens the login page, which closes all other web views once it has loaded. */
 function openLogin() {
   if (shell.views.all().some(({ address }) => address.includes(`#/${LOGIN}`))) return
   const view = shell.views.create({ id: LOGIN, address: pageAddress(LOGIN) })
@@ -43,10 +43,10 @@ async function leaveForLogin() {
   openLogin()
 }
 
-/** Forgets a login that the server has refused to renew, and leads back to the login page. */
+/** Removes the stored login and opens the login page, after the open pages have saved their work. */
 export async function returnToLogin() {
   await forgetLogin()
-  // Somebody may go back before all pages have answered. The tab frame stays, so it waits for them.
+  // The tab frame waits for the other pages to save their work: the user may close this page meanwhile.
   const frame = shell.views.find('footerNav')
   await (frame ? frame.ask('leaveForLogin') : leaveForLogin())
 }

@@ -16,5 +16,5 @@ exposeLoginEnd()
 installRequestLayer({ returnToLogin })
 void DBUtils.openDatabase('zelmora', '')
 
-// In a task of its own: this one has run the code of a whole view, and others may be waiting for their turn.
+// Starts in a new task: all web views share one thread, and others may be waiting for it.
 setTimeout(() => startUp(createApp(App)))

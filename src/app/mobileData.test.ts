@@ -24,12 +24,15 @@ it.each<[ConnectionType, string, number, () => void, number]>([
   ['unknown', 'on another network', 0, () => memoryPhone.emit('netchange'), 2],
   ['unknown', 'much later', 0, () => vi.advanceTimersByTime(LATER), 2],
   ['cellular', 'at once', 0, () => undefined, 2],
-])('on a connection named %s, asked again %s: %#', async (connection, when, first, between, questions) => {
-  const { askAboutData } = await import('./mobileData')
-  memoryPhone.connection = connection
-  showDialog.mockResolvedValueOnce(first)
-  expect(await askAboutData('upload?', ['yes', 'no'], 0)).toBe(first)
-  between()
-  expect(await askAboutData(when === 'about something else' ? 'download?' : 'upload?', ['yes', 'no'], 0)).toBe(0)
-  expect(showDialog).toHaveBeenCalledTimes(questions)
-})
+])(
+  'asks about mobile data again unless the user has agreed on an unknown connection: type %s, %s',
+  async (connection, when, first, between, questions) => {
+    const { askAboutData } = await import('./mobileData')
+    memoryPhone.connection = connection
+    showDialog.mockResolvedValueOnce(first)
+    expect(await askAboutData('upload?', ['yes', 'no'], 0)).toBe(first)
+    between()
+    expect(await askAboutData(when === 'about something else' ? 'download?' : 'upload?', ['yes', 'no'], 0)).toBe(0)
+    expect(showDialog).toHaveBeenCalledTimes(questions)
+  },
+)

@@ -3,20 +3,22 @@ import { removeSession, session } from '@/native/stores'
 import { NativeUI } from '@/native/ui'
 
 const AGREED = 'MOBILE_DATA_AGREED'
-/** A phone that doesn't name its connection may not tell either that it has left the Wi-Fi, in ms. */
+/**
+ * In ms. An agreement ends after this time: a phone with an unknown connection type may not report that it left Wi-Fi.
+ */
 const HOLDS = 30 * 60_000
 
 type Agreements = Record<string, number>
 
-/** Some browsers, all of those on iPhones among them, don't tell Wi-Fi from mobile data. */
+/** True in browsers that don't tell Wi-Fi from mobile data, such as all browsers on iPhones. */
 export const isConnectionUnnamed = () => shell.network.type() === 'unknown'
 
 export const hasAgreed = (question: string): boolean =>
   isConnectionUnnamed() && Date.now() - (session<Agreements>(AGREED)?.[question] ?? 0) < HOLDS
 
 /**
- * Puts a question about the cost of mobile data. Whoever may well be on Wi-Fi isn't asked the same at every turn: on a
- * connection without a name a yes, the answer `yes`, holds for a while.
+ * Asks a question about the use of mobile data and returns the index of the chosen answer. If the connection type is
+ * unknown, a user who has chosen the answer `yes` isn't asked the same question again for half an hour.
  */
 export async function askAboutData(question: string, answers: string[], yes: number): Promise<number> {
   if (hasAgreed(question)) return yes

@@ -12,15 +12,12 @@ beforeEach(() => {
 it.each([
   [true, true],
   [false, false],
-])(
-  'a tab whose view is in front (%s) before its page stands begins at once (%s) without a network',
-  (isInFront, begins) => {
-    memoryPhone.current.visible = isInFront
-    const scope = effectScope()
-    const hasBegun = scope.run(useTabStart)!
-    expect(hasBegun.value).toBe(begins)
-    memoryPhone.current.show()
-    expect(hasBegun.value).toBe(true)
-    scope.stop()
-  },
-)
+])('offline, a tab that is visible (%s) when its page loads starts at once (%s)', (isInFront, begins) => {
+  memoryPhone.current.visible = isInFront
+  const scope = effectScope()
+  const hasBegun = scope.run(useTabStart)!
+  expect(hasBegun.value).toBe(begins)
+  memoryPhone.current.show()
+  expect(hasBegun.value).toBe(true)
+  scope.stop()
+})

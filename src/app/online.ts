@@ -4,7 +4,7 @@ import { EventUtil, useEvent } from '@/app/events'
 
 export const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
 
-/** Whether the phone has a network, as a value that follows it. */
+/** Whether the phone has a network; the value follows the connection. */
 export function useOnline(): Readonly<Ref<boolean>> {
   const online = ref(!isOffline())
   const follow = () => {
@@ -15,13 +15,13 @@ export function useOnline(): Readonly<Ref<boolean>> {
 }
 
 /**
- * Whether the page of a tab has reason to load. It stands before anybody has opened it: without a network it waits for
- * that, and complains of nothing over the tab in front.
+ * Whether the page of a tab may load its data. Offline, it waits until the user opens the tab or a network comes: an
+ * error message would cover the visible tab.
  */
 export function useTabStart(): Readonly<Ref<boolean>> {
   const online = useOnline()
   const view = shell.views.current()
-  // On a slow phone its tab may be tapped before the page stands.
+  // On a slow phone the user may open the tab before its page has loaded.
   const hasBegun = ref(online.value || view.visible)
   const begin = () => {
     hasBegun.value = true
@@ -31,18 +31,21 @@ export function useTabStart(): Readonly<Ref<boolean>> {
   return hasBegun
 }
 
-/** Whether an action has to wait for a network. The user is told so. */
+/** Whether the phone is offline. If so, a toast tells the user. */
 export function tellOffline(): boolean {
   if (isOffline()) shell.toast('当前无可用网络')
   return isOffline()
 }
 
-/** Goes before a request that nobody asked for: without a network the user would be told that it failed. */
+/**
+ * Throws when the phone is offline. For requests in the background: the request layer would show the user their
+ * failure.
+ */
 export function needNetwork() {
   if (isOffline()) throw new Error('no network')
 }
 
-/** The same for what the user has asked for: he is told why nothing comes. */
+/** Shows a toast and throws when the phone is offline. For requests that the user has started. */
 export function needNetworkAloud() {
   tellOffline()
   needNetwork()

@@ -13,18 +13,18 @@ it.each([
   [4, ['800109'], { home: false, report: false }],
   [1, [], { home: false, report: false }],
   ['3', ['800109'], { home: false, report: true }],
-])('gives organisations of type %s with %j their tabs', (orgType, codes, permission) => {
+])('a user of organisation type %s with the codes %j gets the optional tabs %j', (orgType, codes, permission) => {
   expect(userPermission(userWith(orgType, ...codes))).toEqual(permission)
 })
 
-it("knows the owner's people by a number that came as text, too", () => {
+it("recognises the owner's organisation type as number and as text", () => {
   expect([3, '3', 4, undefined].map((OrgType) => isOwner(userWith(OrgType)))).toEqual([true, true, false, false])
 })
 
-it('lets somebody without an organisation pass for one whose is unknown', () => {
+it('a user without an organisation gets one without type and id', () => {
   memoryPhone.storage.set('UserInfo', '{"ID":"u1","OrgModel":null}')
   const { OrgType, id } = signedInUser()!.OrgModel
-  // Records without a firm name an empty one.
+  // An empty id would match records that name no company.
   expect([OrgType, id]).toEqual([undefined, undefined])
 })
 
@@ -38,7 +38,7 @@ describe('checkAuthCode', () => {
     ['8001', false],
     ['', false],
     [undefined, false],
-  ])('answers %j with %s', (codes, answer) => {
+  ])('returns for the codes %j: %s', (codes, answer) => {
     expect(checkAuthCode(codes)).toBe(answer)
   })
 
@@ -47,7 +47,7 @@ describe('checkAuthCode', () => {
     expect(checkAuthCode('800150')).toBe(true)
   })
 
-  it.each([null, '{damaged'])('refuses when the stored user is %s', (text) => {
+  it.each([null, '{damaged'])('returns false when the stored user is %s', (text) => {
     if (text === null) memoryPhone.storage.remove('UserInfo')
     else memoryPhone.storage.set('UserInfo', text)
     expect(checkAuthCode('800150')).toBe(false)

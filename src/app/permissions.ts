@@ -32,8 +32,8 @@ export function userPermission(user: UserRecord): UserInfo['permission'] {
 }
 
 /**
- * Somebody who belongs to no organisation yet has one without a name: pages read of which kind it is. It has no id either:
- * with an empty one he would belong to the firm of every record that names none.
+ * The stored user. Without an organisation he gets an unnamed one, since pages read its type. It has no id: an empty id
+ * would match records that name no company.
  */
 export function signedInUser(): UserInfo | null {
   const user = storage<UserInfo>('UserInfo')
@@ -41,7 +41,7 @@ export function signedInUser(): UserInfo | null {
   return { ...user, OrgModel: { name: '' } as UserRecord['OrgModel'] }
 }
 
-/** Whether the user holds one of the authority codes, given as one text: "800150,800151". */
+/** Whether the user holds at least one of the authority codes, which are joined by commas: "800150,800151". */
 export function checkAuthCode(codes?: string): boolean {
   const user = signedInUser()
   return Boolean(codes && user && holds(user, codes.split(',')))

@@ -10,8 +10,8 @@ document.addEventListener('visibilitychange', () => {
 })
 
 /**
- * Now. Whatever shows or watches it follows when the page comes in front again, which may be on another day: pages stay
- * open over night.
+ * The current time for templates and computed values. They update when the page comes to the front again, which may be
+ * on another day.
  */
 export function presentTime(): Date {
   void arrivals.value

@@ -1,14 +1,14 @@
 const ROLES = ['button', 'checkbox', 'switch', 'tab']
 const PRESSED = ROLES.map((role) => `[role="${role}"]:not(button, a)`).join()
 
-/** Beside a tab, where an arrow key leads. */
+/** The element beside a tab to which an arrow key leads; null for other keys and elements. */
 function neighbourOf(tab: HTMLElement, key: string) {
   if (tab.getAttribute('role') !== 'tab') return null
   if (key === 'ArrowRight') return tab.nextElementSibling
   return key === 'ArrowLeft' ? tab.previousElementSibling : null
 }
 
-/** Rows, and the cells, ticks and tabs of the UI kit, call themselves buttons, but hear the finger alone. */
+/** Lets the keyboard press elements that have the role of a button, checkbox or tab, but listen to clicks alone. */
 export function installRoleKeys() {
   document.addEventListener('keydown', (event) => {
     const { key, target } = event

@@ -12,7 +12,7 @@ import { keepHintsWhole } from './hints'
 import { connectObjectStorage } from './objectStorage'
 import { installRoleKeys } from './roleKeys'
 
-/** One rem is a sixteenth of the page's width, on every phone. */
+/** Keeps one rem at a sixteenth of the page's width. */
 function followWidth() {
   const resize = () => {
     document.documentElement.style.fontSize = `${(document.body.clientWidth / 100) * 6.25}px`
@@ -27,7 +27,7 @@ async function reportFirstPaint() {
   requestAnimationFrame(() => setTimeout(shell.rendered))
 }
 
-/** A web view begins with its title bar as its only native sub-view; the page adds its own. */
+/** Makes room for the native title bar and closes all other native views: each page adds its own. */
 function keepTitleOnly() {
   const views = shell.views.current().nativeViews()
   if (!views.some(({ id }) => id.includes('titleText'))) return
@@ -35,7 +35,7 @@ function keepTitleOnly() {
   for (const view of views) if (!view.id.includes('titleText')) view.close()
 }
 
-/** What each web view does once, when its scripts have loaded. */
+/** Runs once in each web view, when its scripts have loaded. */
 export function startUp(app: App) {
   logUncaughtErrors(app)
   installMembers(app)

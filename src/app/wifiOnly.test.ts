@@ -16,7 +16,7 @@ it.each([
   ['unknown', true, false, 1],
   ['none', false, false, 0],
 ] as const)(
-  'on %s with the switch at %s: by itself %s, questions %i',
+  'connection %s, Wi-Fi only %s: may load without asking %s, questions asked %i',
   async (connection, wifiOnly, alone, questions) => {
     showDialog.mockClear()
     memoryPhone.connection = connection

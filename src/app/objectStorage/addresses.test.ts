@@ -43,18 +43,18 @@ describe('a thumbnail', () => {
     ],
     ['a.jpg?v=1%2B2', undefined, `${STORAGE}a.jpg?v=1%2B2&${resized('image/resize,m_lfit,w_100,h_100').slice(1)}`],
     ['', undefined, ''],
-  ])('of %j is made by the storage', (address, size, thumbnail) => {
+  ])('of %j in the size %s has the address %s', (address, size, thumbnail) => {
     Expansion.AliOSS.open = true
     expect(getPublicThumbnail(address, size)).toBe(thumbnail)
   })
 
-  it('has a name of its own on the file server', () => {
+  it('is a separate file on the file server', () => {
     Expansion.AliOSS.open = false
     expect(getPublicThumbnail('UploadFiles/a.jpg?v=1')).toBe(`${FILES}UploadFiles/a.jpg_100_100.jpg?v=1`)
   })
 })
 
-it('falls back on the file server while nobody has told where the storage is', () => {
+it('uses the file server while the address of the storage is unknown', () => {
   Expansion.AliOSS.open = true
   memoryPhone.storage.clear()
   expect(fillSourceHost('a.jpg')).toBe(`${FILES}a.jpg`)

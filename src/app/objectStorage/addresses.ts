@@ -20,7 +20,7 @@ const PROCESS = 'x-oss-process'
 
 const fileHost = () => (Expansion.AliOSS.open && keptGrant()?.response?.OssUrl) || REQUEST_URL.hosts.uploadHost
 
-/** The whole web address of a file, as records hold it: some with a slash in front. */
+/** The full web address of a file whose relative address stands in a record. `base` replaces the usual file host. */
 export function fillSourceHost(address: string, base?: string): string {
   if (!address || address.startsWith('http')) return address
   return (base ?? fileHost()) + address.replace(/^\/+/, '')
@@ -29,15 +29,15 @@ export function fillSourceHost(address: string, base?: string): string {
 const baseOf = (address: string) => [REQUEST_URL.hosts.uploadHost, fileHost()].find((base) => address.startsWith(base))
 
 /**
- * It lies on somebody else's server: nobody makes thumbnails there, and a browser may keep its content from a page. The
- * address is compared as it is written, since what a browser reads in its place may be another one.
+ * Whether a file lies on another server than ours: it has no thumbnails, and a browser may keep its content from a
+ * page. Compares the address as plain text: a browser could resolve it to another one.
  */
 export const isForeign = (address: string) => baseOf(address) === undefined
 
-/** The address of one of the server's own files, as most records write it: without the host. */
+/** Removes the host from the address of a file on our server: most records write it so. Other addresses stay whole. */
 export const withoutHost = (address: string) => address.slice(baseOf(address)?.length ?? 0)
 
-/** A value may hold "=" and "+", as the name of a watermark does. */
+/** Keeps "=" and "+" in the values: the name of a watermark may hold them. */
 const queryOf = (address: string): Record<string, string> =>
   Object.fromEntries(new URLSearchParams(address.split('?')[1]?.replaceAll('+', '%2B')))
 
@@ -46,7 +46,7 @@ const resizeStep = (size: string) => {
   return `resize,m_lfit,w_${width},h_${height}`
 }
 
-/** The address of a small copy of the picture, which the object storage or the server makes. */
+/** The address of a small copy of the picture, which the object storage or the file server makes. */
 export function getPublicThumbnail(address: string, size: ThumbSize = PublicThumbEnum.size_100): string {
   if (!address) return address
   const whole = fillSourceHost(address)
@@ -57,11 +57,11 @@ export function getPublicThumbnail(address: string, size: ThumbSize = PublicThum
   return `${path}/${fullName}${Utils.encodeURLParam({ ...query, [PROCESS]: process }, true)}`
 }
 
-/** The small picture of a record; empty where it has none. */
+/** The address of a picture's thumbnail; empty for a record without a picture. */
 export const thumbnailOf = (address: string | null | undefined): string =>
   address ? getPublicThumbnail(fillSourceHost(address)) : ''
 
-/** A picture of the server, as photo grids and viewers take it. */
+/** The addresses of a picture and its thumbnail, in the form that photo grids and viewers expect. */
 export function pictureAt(address: string): { path: string; thumb: string } {
   const path = fillSourceHost(address)
   return { path, thumb: getPublicThumbnail(path) }

@@ -5,7 +5,7 @@ import { connectObjectStorage } from './authorization'
 const post = vi.hoisted(() => vi.fn(() => Promise.resolve({ PostContent: { OssUrl: 'https://files.test/' } })))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-it('a phone without a login asks once where the storage is, however often it hears of its network', async () => {
+it('without a login, the address of the storage is requested once, however often the network changes', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   connectObjectStorage()
   for (let times = 0; times < 2; times++) EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)

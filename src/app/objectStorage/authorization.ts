@@ -6,11 +6,11 @@ import { Expansion } from '@/config/expansion'
 import { storage } from '@/native/stores'
 import { keepGrant, type KeptGrant, keptGrant, type OssCredentials, type OssGrant } from './grant'
 
-const GOOD_FOR = 1_200_000
+const REUSE_WITHIN = 1_200_000
 
 const hasCredentials = (grant: OssGrant | null | undefined): grant is OssCredentials => Boolean(grant?.AccessKeyId)
 
-/** Fresh credentials, not kept yet; for the stored login unless another token is given. */
+/** Requests new credentials without storing them. `Token` replaces the token of the stored login. */
 export async function requestGrant(Token?: string): Promise<KeptGrant & { response: OssCredentials }> {
   const fields = { PostContent: 'public', ...(Token && { Token }) }
   const { PostContent } = await post<OssCredentials>('getAliOSSAuth', fields)
@@ -19,38 +19,40 @@ export async function requestGrant(Token?: string): Promise<KeptGrant & { respon
 
 export async function getAliOSSAuthorization(): Promise<OssCredentials> {
   const { response, lastAuthPeriod } = keptGrant() ?? {}
-  if (hasCredentials(response) && lastAuthPeriod && Date.now() - lastAuthPeriod < GOOD_FOR) return response
+  if (hasCredentials(response) && lastAuthPeriod && Date.now() - lastAuthPeriod < REUSE_WITHIN) return response
   const grant = await requestGrant()
   keepGrant(grant)
   return grant.response
 }
 
-/** The next upload asks for new credentials; addresses are still made with the old answer. */
+/** Makes the next upload request new credentials. The address of the storage stays known. */
 export function discardCredentials() {
   const response = keptGrant()?.response
   if (response) keepGrant({ response, lastAuthPeriod: null })
 }
 
-/** Credentials name the address, too. Without them one that was kept may be out of date: each start asks anew. */
-let isKnown = false
+/**
+ * Whether this page has requested the storage's address. One that was stored without credentials may be out of date.
+ */
+let hasFreshAddress = false
 
-/** Web views that start together ask once. */
+/** Requests the address of the storage, once for several web views that start together. */
 async function findStorage() {
   await shell.exclusive('objectStorage', async () => {
-    if (isKnown || hasCredentials(keptGrant()?.response)) return
+    if (hasFreshAddress || hasCredentials(keptGrant()?.response)) return
     const { PostContent } = await post<OssGrant>('getOSSConfig', { PostContent: 'public' })
     keepGrant({ response: PostContent, lastAuthPeriod: null })
-    isKnown = true
+    hasFreshAddress = true
     if (storage('UserToken')) await getAliOSSAuthorization()
   })
 }
 
-/** Without the storage's address no picture can be shown, so a phone that lacks it asks as soon as it has a network. */
+/** Requests the address of the storage as soon as there is a network: no picture can be shown without it. */
 export function connectObjectStorage() {
   if (!Expansion.AliOSS.open) return
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, () => {
-    if (isKnown || hasCredentials(keptGrant()?.response) || isOffline()) return
-    // Whoever needs the storage next asks again, and says when that fails.
+    if (hasFreshAddress || hasCredentials(keptGrant()?.response) || isOffline()) return
+    // The next upload requests the storage again, and reports a failure.
     findStorage().catch(() => undefined)
   })
 }

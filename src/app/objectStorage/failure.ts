@@ -1,6 +1,6 @@
 import { UserError } from '@/utils/userError'
 
-/** A file didn't arrive. `msg` says why, or holds the server's answer, of which the request layer has spoken. */
+/** A file couldn't be uploaded. `msg` is the reason, or the server's response if the server refused a request. */
 export class UploadFailure extends Error {
   readonly status = 500
   readonly State = 255
@@ -13,12 +13,12 @@ export class UploadFailure extends Error {
   }
 }
 
-/** Nothing answered on the file's way. */
+/** The connection broke during an upload, or something else than the server responded. */
 export class BrokenTransfer extends UploadFailure {}
 
-/** The server has answered, and doesn't take the file. */
+/** The server has refused a file. */
 export class UploadRefusal extends Error {
-  /** `wasTold`: the user has read the reason. */
+  /** `wasTold`: the user has already seen the reason. */
   constructor(
     message: string,
     readonly wasTold = false,
@@ -27,18 +27,20 @@ export class UploadRefusal extends Error {
   }
 }
 
-/** A photo or file didn't arrive: the record that names it was not sent at all. */
+/**
+ * Whether a photo or file couldn't be uploaded. Records follow their files, so the server hasn't got the record either.
+ */
 export const isFileFailure = (error: unknown): boolean =>
   error instanceof UploadFailure ||
   error instanceof UploadRefusal ||
   (error instanceof UserError && isFileFailure(error.cause))
 
-/** The server has answered, and names no file. */
+/** The server has accepted an upload, but its response names no file. */
 export class NoFileKept extends UploadFailure {}
 
 export const STORAGE_FAILURE = 'OSS upload failure'
 
-/** What a transfer that ended with this status failed of. */
+/** The error for the HTTP status of a failed transfer; 0 stands for a broken connection. */
 export const transferFailure = (status: number, message = STORAGE_FAILURE): UploadFailure =>
   status === 0 ? new BrokenTransfer(message) : new UploadFailure(message)
 

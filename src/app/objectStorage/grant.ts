@@ -1,8 +1,8 @@
 import { storage } from '@/native/stores'
 
-/** Where the object storage is, and who may write there for a while. */
+/** The address of the object storage and, with a login, temporary credentials for uploads. */
 export interface OssGrant {
-  /** The address of the bucket, with a slash at its end; the addresses in records continue it. */
+  /** The address of the bucket, with a slash at its end. Records hold the rest of a file's address. */
   OssUrl: string
   AccessKeyId?: string
 }
@@ -18,18 +18,17 @@ export interface OssCredentials extends OssGrant {
 
 export interface KeptGrant {
   response: OssGrant | null
-  /** When the credentials in `response` came, in ms; null when they no longer count. */
+  /** When the credentials in `response` were received, in ms; null if new ones must be requested. */
   lastAuthPeriod: number | null
 }
 
 const KEY = 'AliOSS'
 
-/** One grant for all web views. */
 export const keptGrant = () => storage<KeptGrant>(KEY)
 
 export const keepGrant = (grant: KeptGrant) => storage(KEY, grant)
 
-/** What stays when a login ends: pictures are shown without one, too. */
+/** The stored address of the object storage alone. It outlives a login, since pictures are also shown without one. */
 export function grantWithoutCredentials(): KeptGrant | null {
   const { OssUrl } = keptGrant()?.response ?? {}
   return OssUrl ? { response: { OssUrl }, lastAuthPeriod: null } : null

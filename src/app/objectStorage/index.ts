@@ -1,7 +1,7 @@
 import { fillSourceHost, getPublicThumbnail } from './addresses'
 import { OSSMergePictures, OSSUpload, OSSUploadFile } from './uploads'
 
-/** Where the files of records lie, and how they get there. */
+/** Addresses and uploads of the files that records name. */
 export const ApplicationEx = { fillSourceHost, getPublicThumbnail, OSSUpload, OSSUploadFile, OSSMergePictures }
 
 export { pictureAt, PublicThumbEnum, thumbnailOf } from './addresses'

@@ -23,7 +23,7 @@ async function storeByForm(credentials: OssCredentials, key: string, file: Store
   const { status } = await shell.transfers.send(
     {
       address: credentials.OssUrl,
-      // The storage reads nothing that follows the file.
+      // The file comes last: the storage ignores all fields after it.
       body: [
         ...Object.entries(fields).map(([name, value]) => ({ name, value })),
         { name: 'file', value: file.content, fileName: file.name },
@@ -34,12 +34,14 @@ async function storeByForm(credentials: OssCredentials, key: string, file: Store
   if (status !== 200) throw transferFailure(status)
 }
 
-/** The credentials with which the storage takes no parts: the next file needn't wait to hear it again. */
+/** The access key with which the storage refuses uploads in parts: further files are sent whole at once. */
 let withoutParts = ''
-/** Those with which that is unclear. A second file makes it certain. */
+/**
+ * The access key with which an upload in parts has failed for an unclear reason. A second failure counts as a refusal.
+ */
 let doubted = ''
 
-/** Puts a file into the object storage under this key. */
+/** Uploads a file to the object storage: a large one in parts, if the storage accepts them. */
 export async function storeObject(
   credentials: OssCredentials,
   key: string,

@@ -4,10 +4,10 @@ import { transferFailure } from './failure'
 import type { OssCredentials } from './grant'
 import { signedHeaders } from './signatures'
 
-/** Small enough to be sent again without much ado when the connection breaks. */
+/** In bytes. After a broken connection only the current part is sent again. */
 export const PART_SIZE = 2_097_152
 
-/** ms to wait before a part is sent once more. */
+/** In ms, before each repetition of a request that got no response. */
 const PAUSES = [1000, 4000]
 
 interface StorageCall extends Pick<SendTask, 'method' | 'body'> {
@@ -29,7 +29,7 @@ type Caller = ReturnType<typeof caller>
 async function persist(call: Caller, ...request: Parameters<Caller>) {
   for (const time of PAUSES) {
     const answer = await call(...request)
-    // A refusal would only be repeated.
+    // Status 0: no response came. Any other status would only come again.
     if (answer.status !== 0) return answer
     await pause(time)
   }
@@ -37,16 +37,18 @@ async function persist(call: Caller, ...request: Parameters<Caller>) {
 }
 
 /**
- * `refused`: the storage takes no parts of this phone. It lets no page send them, hides their tags, or finds them signed
- * with a wrong time. `unclear`: not even the first one arrived, as where the storage's rules forbid the method, but also
- * on a line that just broke.
+ * `refused`: the storage takes no parts from this phone: it forbids the request, hides the parts' tags, or the phone's
+ * clock is wrong. `unclear`: the first part failed, either for such a reason or because of the connection or a server
+ * error.
  */
 export type PartsOutcome = 'stored' | 'refused' | 'unclear'
 
-/** From here on it is the storage's own trouble. */
-const TROUBLE = 500
+/** The lowest HTTP status that means a fault of the storage, not a refusal. */
+const SERVER_FAULT = 500
 
-/** The tags of the parts, or why there are none. */
+/**
+ * Uploads the parts and returns their tags; if the first part already fails, usually returns why. Later failures throw.
+ */
 async function sendParts(
   call: Caller,
   upload: string,
@@ -55,7 +57,7 @@ async function sendParts(
 ): Promise<string[] | Exclude<PartsOutcome, 'stored'>> {
   const tags: string[] = []
   for (let start = 0; start < file.size; start += PART_SIZE) {
-    let hasLeft = start > 0
+    let hasSentBytes = start > 0
     const part = {
       query: `partNumber=${tags.length + 1}&${upload}`,
       method: 'PUT',
@@ -63,13 +65,13 @@ async function sendParts(
       body: file.slice(start, start + PART_SIZE),
     } as const
     const { status, header } = await persist(call, part, (done) => {
-      hasLeft ||= done > 0
+      hasSentBytes ||= done > 0
       listener?.(start + done, file.size)
     })
     const tag = status === 200 ? header('ETag') : null
     if (tag) tags.push(tag)
-    else if (start || (status === 0 && hasLeft)) throw transferFailure(status)
-    else return status && status < TROUBLE ? 'refused' : 'unclear'
+    else if (start || (status === 0 && hasSentBytes)) throw transferFailure(status)
+    else return status && status < SERVER_FAULT ? 'refused' : 'unclear'
   }
   return tags
 }
@@ -77,7 +79,7 @@ async function sendParts(
 const partElement = (tag: string, index: number) =>
   `<Part><PartNumber>${index + 1}</PartNumber><ETag>${tag}</ETag></Part>`
 
-/** Stores a large file piece by piece, so that a broken connection costs one piece. */
+/** Uploads a large file in parts, so that a broken connection repeats one part, not the whole file. */
 export async function storeInParts(
   credentials: OssCredentials,
   key: string,
@@ -99,7 +101,7 @@ export async function storeInParts(
     isStored = true
     return 'stored'
   } finally {
-    // The parts would take up room for ever.
+    // Cancels the upload: the storage would keep its parts for ever.
     if (!isStored) void call({ query: upload, method: 'DELETE' })
   }
 }

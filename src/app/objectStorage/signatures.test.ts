@@ -27,7 +27,7 @@ describe('signatures', () => {
 it.each([
   ['2024-01-05T08:00:00Z', '2024-01-05T08:00:00.000Z'],
   ['2024-01-05 08:00:00', new Date(2024, 0, 5, 8).toISOString()],
-])('the policy of credentials until %s ends with them', async (Expiration, expiration) => {
+])('an upload policy expires with its credentials: %s', async (Expiration, expiration) => {
   const { policy, signature } = await formPolicy({ Expiration, AccessKeySecret: 'secret' } as OssCredentials)
   expect(atob(policy)).toBe(`{"expiration":"${expiration}","conditions":[["content-length-range",0,1048576000]]}`)
   expect(signature).toBe(await signText(policy, 'secret'))

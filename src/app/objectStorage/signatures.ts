@@ -16,7 +16,7 @@ export async function signText(text: string, secret: string): Promise<string> {
   return base64(new Uint8Array(await crypto.subtle.sign('HMAC', key, utf8.encode(text))))
 }
 
-/** What a form upload has to show: the rules that it keeps to, and their signature. */
+/** The signed policy that the storage requires with a form upload: it limits the time and the size of the file. */
 export async function formPolicy({ Expiration, AccessKeySecret }: OssCredentials) {
   const policy = base64Text(
     JSON.stringify({
@@ -29,12 +29,12 @@ export async function formPolicy({ Expiration, AccessKeySecret }: OssCredentials
 
 export interface StorageRequest {
   method: string
-  /** Bucket, key and the query that names the operation. */
+  /** "/bucket/key?query"; the query names the operation. */
   resource: string
   headers: Record<string, string>
 }
 
-/** What the storage signs, too, when it checks a request; a page can't set "Date", so "x-oss-date" stands for it. */
+/** The text whose signature the storage checks. Pages can't set the header "Date", so "x-oss-date" replaces it. */
 export function textToSign({ method, resource, headers }: StorageRequest): string {
   const named = Object.entries(headers).map(([name, value]) => [name.toLowerCase(), value] as const)
   const value = (name: string) => named.find(([each]) => each === name)?.[1] ?? ''

@@ -17,8 +17,7 @@ vi.mock('@/app/request', async (original) => ({
   },
 }))
 
-/** The storage's answer. */
-type Said = Partial<Awaited<ReturnType<typeof shell.transfers.send>>>
+type StorageResponse = Partial<Awaited<ReturnType<typeof shell.transfers.send>>>
 
 const credentials = {
   OssUrl: 'https://files.test/',
@@ -32,7 +31,7 @@ const refusal = { data: { State: 2, Msg: '容量不足' } }
 
 let sent: string[]
 let statuses: number[]
-/** What the server says to each registration; the last word stays. */
+/** The errors of the next registrations; null and a missing entry stand for success. */
 let registrations: (object | null)[]
 
 const calls = (key: string) => post.mock.calls.filter(([called]) => called === key)
@@ -79,7 +78,7 @@ describe('a stored file', () => {
     expect(registered()).toEqual([{ FileID: 'id1', FileName: file.name, FileType, FileActAdd: Address }])
   })
 
-  it('reports its way', async () => {
+  it('reports the progress of its upload', async () => {
     const progress = vi.fn()
     await OSSUpload(['_doc/a.jpg', '_doc/b.jpg'], progress)
     expect(progress.mock.lastCall).toEqual([{ now: 1, count: 2, uploaded: 50, total: 100 }])
@@ -87,13 +86,13 @@ describe('a stored file', () => {
     expect(progress.mock.lastCall).toEqual([{ now: 0, count: 1, uploaded: 0.5, total: 1 }])
   })
 
-  // Where a broken line may be the reason, too, a second file is to make sure.
-  it.each<[string, number, Said, Said?]>([
-    ['signs with a wrong clock', 1, { status: 403, text: '<Error><Code>RequestTimeTooSkewed</Code></Error>' }],
-    ['may not read the tags of its parts', 1, {}, {}],
-    ['may send no parts', 1, {}, { status: 405 }],
-    ['may not even ask to', 2, {}, { status: 0 }],
-  ])('goes in one piece when it is large and the phone %s', async (reason, tries, begun, part) => {
+  // After a failure that a broken connection may have caused, a second file is tried in parts, too.
+  it.each<[string, number, StorageResponse, StorageResponse?]>([
+    ['has a wrong clock', 1, { status: 403, text: '<Error><Code>RequestTimeTooSkewed</Code></Error>' }],
+    ["can't read the tags of its parts", 1, {}, {}],
+    ['has its parts refused', 1, {}, { status: 405 }],
+    ['gets no response to its first part', 2, {}, { status: 0 }],
+  ])('is uploaded whole, though it is large, when the phone %s', async (reason, tries, begun, part) => {
     credentials.AccessKeyId = reason
     const formOnly = shell.transfers.send
     const asked: string[] = []
@@ -113,7 +112,7 @@ describe('a stored file', () => {
     expect(asked.filter((method) => method === 'POST')).toHaveLength(tries)
   })
 
-  it('is merged with its watermark by its address', async () => {
+  it('and its watermark become one picture at the address `mergePath`', async () => {
     const { PostContent, mergePath } = await OSSMergePictures(['_doc/a.jpg', { url: '/_doc/fore_a.png' }])
     const name = btoa('UploadFiles/.png/20240105/id2.png')
     expect(mergePath).toBe(`${PostContent[0]?.Address}?x-oss-process=image/watermark,image_${name},t_100,g_nw,x_0,y_0`)
@@ -123,7 +122,7 @@ describe('a stored file', () => {
 describe('a failure', () => {
   const files = ['_doc/a.jpg', '_doc/b.jpg', '_doc/c.jpg']
 
-  it('costs only the file that it met, which comes again under a new name and with new credentials', async () => {
+  it('of one file repeats the upload from that file on, with new ids and credentials', async () => {
     statuses = [200, 403]
     await OSSUpload(files)
     expect(sent).toEqual(['id1.jpg', 'id2.jpg', 'id4.jpg', 'id5.jpg'])
@@ -131,7 +130,7 @@ describe('a failure', () => {
     expect(calls('getAliOSSAuth')).toHaveLength(2)
   })
 
-  it('of the registration repeats everything', async () => {
+  it('of the registration repeats the upload of all files', async () => {
     registrations = [refusal]
     await OSSUpload(files)
     expect(sent).toHaveLength(6)
@@ -142,11 +141,11 @@ describe('a failure', () => {
     ['a broken connection', 'a.jpg', [0, 0], [], { msg: 'OSS upload failure', status: 500, State: 255 }],
     ['a file that is gone', 'gone.jpg', [], [], { msg: 'create upload failure. please check your upload config' }],
     ['a refusal', 'a.jpg', [], [refusal, refusal], { msg: refusal, status: 500, State: 255 }],
-  ])('that comes twice reaches the caller: %s', async (_case, file, given, answers, failure) => {
+  ])('that occurs twice reaches the caller: %s', async (_case, file, given, answers, failure) => {
     statuses = given
     registrations = answers
     await expect(OSSUpload([`_doc/${file}`])).rejects.toMatchObject(failure)
-    // Pictures are shown all the same.
+    // The address of the storage stays known, so that pictures can be shown.
     expect(keptGrant()?.response?.OssUrl).toBe(credentials.OssUrl)
   })
 })
@@ -154,7 +153,7 @@ describe('a failure', () => {
 it.each([
   [1_199_999, 1],
   [1_200_000, 2],
-])('credentials that came %i ms ago: asked %i times', async (age, times) => {
+])('credentials received %i ms before the second upload: requested %i times in all', async (age, times) => {
   await OSSUpload(['_doc/a.jpg'])
   vi.setSystemTime(Date.now() + age)
   await OSSUpload(['_doc/a.jpg'])

@@ -14,11 +14,11 @@ interface Source {
   /** With its extension. */
   name: string
   extension: string
-  /** Large files are read one at a time. */
+  /** Called just before the file's upload, so that only one large file is in memory. */
   read(): Promise<Blob>
 }
 
-/** How the server hears of a stored file. */
+/** The fields with which an uploaded file is registered with the server. */
 interface OssUploadRecord {
   FileID: string
   FileName: string
@@ -44,7 +44,7 @@ async function store(
   return { FileID, FileName: name, FileType: `.${extension}`, FileActAdd }
 }
 
-/** Stores the files one after another and tells the server; a second attempt goes on where the first one failed. */
+/** Uploads the files one after another and registers them with the server. After a failure it tries once more. */
 async function storeAll(
   sources: Source[],
   report: (index: number, done: number, total: number) => void,
@@ -62,14 +62,14 @@ async function storeAll(
 
   await attempt().catch(async () => {
     discardCredentials()
-    // Nobody knows which files the server has noted, so all of them come again, under new names.
+    // The registration failed, maybe after the server had stored a part of it: uploads all files again, under new ids.
     if (records.length === sources.length) records.length = 0
     await attempt()
   })
   return records.map(({ FileType, FileName, FileActAdd }) => ({ FileType, FileName, Address: FileActAdd }))
 }
 
-/** Stores files of the phone; the answer looks like that of the server's own upload. */
+/** Uploads files of the phone. The return value has the form of the file server's response to an upload. */
 export async function OSSUpload(
   files: LocalFile[],
   progress?: (progress: UploadProgress) => void,
@@ -87,7 +87,7 @@ export async function OSSUpload(
   return { PostContent, Msg: '成功', State: 1 }
 }
 
-/** Stores files that the user picked in a page, all under the given extension where there is one. */
+/** Uploads files that the user picked in a page. `extension` replaces the extensions of all files. */
 export async function OSSUploadFile(
   files: File[],
   extension?: string | null,
@@ -95,7 +95,7 @@ export async function OSSUploadFile(
 ): Promise<{ PostContent: UploadedFile[] }> {
   const sources = files.map((file) => ({
     name: file.name,
-    // In a name that somebody has given, a question mark begins no query.
+    // `fileExtension` would take a question mark in the name for the start of a query.
     extension: fileExtension(extension ? `.${extension}` : file.name.replaceAll('?', '')),
     read: () => Promise.resolve(file),
   }))
@@ -106,7 +106,7 @@ export async function OSSUploadFile(
   }
 }
 
-/** Stores a picture and what lies over it; the storage draws both as one under `mergePath`. */
+/** Uploads a picture and its overlay. At the address `mergePath` the storage returns both as one picture. */
 export async function OSSMergePictures(
   [picture, overlay]: [LocalFile, LocalFile],
   progress?: (progress: UploadProgress) => void,

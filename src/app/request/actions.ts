@@ -5,35 +5,35 @@ import type { RequestFields } from './requestObject'
 export type Page = Required<Pick<RequestFields, 'PageNumber' | 'PageSize'>>
 
 /**
- * An action of the server, as one line of its service: `export const GetPlan = action<string, Plan>('GetPlan')` takes
- * what goes to the server as `PostContent`, and answers the server's `PostContent`. For an action without a content:
- * `action<void, Plan[]>(…)`. A second argument lays further fields over the request.
+ * Creates the function that calls an action of the server: `const GetPlan = serverAction<string, Plan>('GetPlan')`. The
+ * function sends its argument as `PostContent` and returns the `PostContent` of the response. `fields` are further
+ * fields of the request. An action without content is a `serverAction<void, Plan[]>(…)`.
  */
 export const action =
   <Content, Answer = unknown>(key: EndpointKey) =>
   async (PostContent: Content, fields?: RequestFields): Promise<Answer> =>
     (await post<Answer>(key, { ...fields, ...(PostContent !== undefined && { PostContent }) })).PostContent
 
-/** An action that answers a whole list; where there is nothing, a server may send none. */
+/** Creates the function for an action that returns a whole list; null from the server becomes an empty list. */
 export const listOf =
   <Content, Row>(key: EndpointKey) =>
   async (PostContent: Content): Promise<Row[]> =>
     (await action<Content, Row[] | null>(key)(PostContent)) ?? []
 
-/** An action whose callers bring the whole request: `GetList({ PostContent, PageNumber })`. */
+/** Creates the function for an action whose callers pass all request fields: `GetList({ PostContent, PageNumber })`. */
 export const request =
   <Answer, Fields extends RequestFields = RequestFields>(key: EndpointKey) =>
   async (fields?: Fields): Promise<Answer> =>
     (await post<Answer>(key, fields)).PostContent
 
-/** Where there is nothing, the list itself may be missing. */
+/** One page of a list. For an empty list the server may send null as `Items`. */
 export type PageAnswer<Row> = Omit<PagedResult<Row>, 'Items'> & { Items: Row[] | null }
 
 export const EMPTY = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
 
 /**
- * An action that answers page by page. Where there is nothing, a server may send no content at all. With `byTotal` there
- * is more as long as the total isn't reached, whatever the answer says of its pages.
+ * Creates the function for an action that returns a list page by page. A response without content is an empty page.
+ * With `byTotal` the number of pages is calculated from `TotalItems`, whatever the server sends as `TotalPages`.
  */
 export const paged =
   <Content, Row>(key: EndpointKey, { byTotal = false } = {}) =>

@@ -2,10 +2,10 @@ import { AxiosError, type AxiosResponse } from 'axios'
 
 export interface ResponseObject<T = unknown> {
   State: number
-  /** On failure the message for the user; some actions answer their result here. */
+  /** After a failure the message for the user. Some actions return their result here. */
   Msg: string
   PostContent: T
-  /** A second result, whose meaning belongs to the action. */
+  /** A second result. Its meaning depends on the action. */
   Callback?: unknown
 }
 
@@ -21,14 +21,14 @@ export const STATE = {
   REFUSED: 2,
   LOGIN_EXPIRED: 4,
   ASK_ADMINISTRATOR: 7,
-  /** Somebody else has already handled or removed it. */
+  /** Another user has already handled or removed the record. */
   ALREADY_HANDLED: 8,
   WRONG_PASSWORD: 9,
   OUTSIDE_ERROR: 10,
   SERVER_ERROR: 255,
 } as const
 
-/** What the user is told about an answer; nothing where the caller deals with it. */
+/** The message that the user sees about a failed request; undefined where the caller deals with the failure. */
 export function answerNotice({ State, Msg }: Partial<ResponseObject>): string | undefined {
   switch (State) {
     case STATE.REFUSED:
@@ -48,24 +48,24 @@ export function answerNotice({ State, Msg }: Partial<ResponseObject>): string | 
 
 const UNREACHABLE: unknown[] = [AxiosError.ETIMEDOUT, AxiosError.ERR_NETWORK]
 
-/** No answer came; the request layer has told the user. */
+/** Whether a request failed without a response. The request layer has then told the user. */
 export const isUnreachable = (failure: unknown) => UNREACHABLE.includes((failure as { code?: unknown } | null)?.code)
 
-/** The server's answer, when a call failed because the server refused it; null when the call never got that far. */
+/** The server's response, if a request failed because the server refused it; null for any other error. */
 export function refusalOf(failure: unknown): ResponseObject | null {
   const { data, message, msg } = (failure ?? {}) as Partial<AxiosResponse<ResponseObject>> & {
     message?: string
     msg?: unknown
   }
-  // An upload that has failed names its reason there.
+  // `UploadFailure` keeps the server's response in `msg`.
   if (msg && typeof msg === 'object') return refusalOf(msg)
   return !message && typeof data?.State === 'number' ? data : null
 }
 
-/** Somebody else was faster. */
+/** Whether the server refused a request because another user has already handled or removed the record. */
 export const isTooLate = (failure: unknown) => refusalOf(failure)?.State === STATE.ALREADY_HANDLED
 
-/** The request layer has said why the server refused. It has nothing to say where the server gives no reason. */
+/** Whether the server refused a request and the request layer has shown the user why. */
 export function wasRefusalTold(failure: unknown): boolean {
   const refusal = refusalOf(failure)
   return refusal !== null && (refusal.State === STATE.LOGIN_EXPIRED || Boolean(answerNotice(refusal)))

@@ -11,7 +11,7 @@ function checkFailure(failure: AxiosError): never {
   throw failure
 }
 
-/** Judges every answer by its state: a call fails with the whole answer when the server refuses it. */
+/** Checks the `State` of every response. A refused request shows its message and throws the whole response. */
 export function installRequestLayer({ returnToLogin }: { returnToLogin: () => Promise<void> }) {
   const renewal = new LoginRenewal(returnToLogin)
 

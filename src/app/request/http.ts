@@ -10,7 +10,10 @@ import axios, {
 import { inOneForm } from '@/utils/oneForm'
 import type { ResponseObject } from './answers'
 
-/** What a sign-in answers in `Msg` and `Callback` are no ids, even where they look like one. */
+/**
+ * Brings ids, flags and states of a response into one form. Texts in `Msg` and `Callback` stay: they may be login
+ * tokens.
+ */
 export function tidyAnswer<Answer extends Partial<ResponseObject> | string | null>(answer: Answer): Answer {
   if (!answer || typeof answer !== 'object') return answer
   if (answer.PostContent) answer.PostContent = inOneForm(answer.PostContent)
@@ -19,8 +22,9 @@ export function tidyAnswer<Answer extends Partial<ResponseObject> | string | nul
 }
 
 /**
- * Gives the request up once its time is over: for the whole answer or, where that may be long, for a silence in it. The
- * browser's own time-out also counts while its user is away, and would drop an answer that has come meanwhile.
+ * Aborts a request after `config.timeout`; with `isLong` the time begins again with each piece of the response. The
+ * browser's own time-out also runs while the user is in another application, and would drop a response that has come
+ * meanwhile.
  */
 export async function sendPatiently(
   send: AxiosAdapter,
@@ -53,18 +57,20 @@ export async function sendPatiently(
 
 const network = axios.getAdapter(axios.defaults.adapter)
 
-/** The client through which every action is posted. */
+/** The HTTP client for all actions of the server. */
 export const http = axios.create({
   timeout: 120_000,
   adapter: (config) => sendPatiently(network, config),
-  // No server sets that cookie, and looking for it would delay every request.
+  // No server sets an XSRF cookie, and looking for it would delay every request.
   withXSRFToken: false,
   transformResponse: [...(axios.defaults.transformResponse as AxiosResponseTransformer[]), tidyAnswer],
 })
 
 let held: Promise<unknown> | null = null
 
-/** A page that is being opened is seen first: each request that it sends meanwhile would delay its picture. */
+/**
+ * Delays all requests of this page until the promise resolves: they would slow down the first paint of an opening page.
+ */
 export function holdRequests(until: Promise<unknown>) {
   held = until
   void until.then(() => {
@@ -83,9 +89,12 @@ http.interceptors.request.use(
 
 declare module 'axios' {
   interface AxiosRequestConfig {
-    /** "request": renews the login, unchecked. "replayed": has had its renewal and gets no second one. */
+    /**
+     * "request": renews the login; its response isn't checked. "replayed": repeated after a renewal, which happens only
+     * once.
+     */
     renewal?: 'request' | 'replayed'
-    /** Somebody else's server, whose answers have a form of their own. */
+    /** Skips the check of the response's `State`: for servers of other companies, whose responses have another form. */
     outside?: boolean
   }
 }

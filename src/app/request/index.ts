@@ -6,11 +6,13 @@ import { getRequestObject, type RequestFields } from './requestObject'
 
 const JSON_TEXT = { headers: { 'Content-Type': 'application/json' } }
 
-/** Calls an action of the server. Fails with the server's refusal, or with an error when the server wasn't reached. */
+/**
+ * Calls an action of the server. Throws the response if the server refuses, or an error if there is no valid response.
+ */
 export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise<ResponseObject<T>> {
   const { PostContent, ...others } = fields ?? {}
   const body = jsonOf({ ...getRequestObject(others), PostContent })
-  // Without an address the client fails; a development build says which one is missing.
+  // For an action without an address the request fails; a development build names the missing key.
   const { data } = await http.post<ResponseObject<T>>(REQUEST_URL.get(key)!, body, JSON_TEXT)
   return data
 }

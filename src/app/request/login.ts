@@ -4,7 +4,7 @@ import { userPermission, type UserRecord } from '@/app/permissions'
 import { getClientInfoFun } from '@/native/push'
 import type { ResponseObject } from './answers'
 
-/** What the server wants to know of the phone that signs in. */
+/** The fields that describe the phone in a sign-in request. */
 export async function loginDevice() {
   const ClientID = await getClientInfoFun()
   const { os, vendor, model } = shell.device
@@ -16,7 +16,7 @@ export async function loginDevice() {
   }
 }
 
-/** Keeps token, renewal credential and user record together, with further values of the same sign-in. */
+/** Stores token, renewal credential and user record of a sign-in in one step, together with the values in `further`. */
 export async function storeLogin(
   { PostContent: user, Msg, Callback }: ResponseObject<UserRecord>,
   further: Record<string, unknown> = {},
@@ -28,7 +28,7 @@ export async function storeLogin(
   )
 }
 
-/** The user stays known, so that somebody else's sign-in finds whose work the phone holds. */
+/** Removes the tokens, but keeps the user record: the next sign-in must know whose work is on the phone. */
 export async function forgetLogin() {
   const grant = grantWithoutCredentials()
   await shell.storage.setAll({ userENS: null, UserToken: null, AliOSS: grant && JSON.stringify(grant) })

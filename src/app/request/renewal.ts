@@ -15,18 +15,20 @@ const PENDING = 'requestPending'
 const RENEW = 'renewLogin'
 const EXCLUSIVE = 'renewal'
 
-/** "ended": there is no login any more. A failure: nobody knows, so the login stays. */
+/**
+ * "ended": there is no login any more. An object is the error of a renewal that got no clear response: the login stays.
+ */
 type Outcome = 'renewed' | 'ended' | { message: string; code?: string }
 
 const bodyOf = ({ config }: AxiosResponse) => JSON.parse(config.data as string) as RequestObject
 
-/** The old request once more, with the token of now. */
+/** Sends a request again, with the current token. */
 function replay(answer: AxiosResponse, renewal?: AxiosRequestConfig['renewal']): Promise<AxiosResponse> {
   const data = { ...bodyOf(answer), Token: storage<string>('UserToken') }
   return http.request({ ...answer.config, data, renewal })
 }
 
-/** Only a readable answer that isn't the server's own trouble decides about a login. */
+/** Asks the server to renew the login. Throws on network and server errors: only a clear response may end a login. */
 async function askForLogin(ENS: string | null): Promise<ResponseObject<UserRecord | null>> {
   const PostContent = { UserName: storage<string>('loginPhoneNum'), ENS, ...(await loginDevice()) }
   const answer = await http
@@ -42,13 +44,13 @@ async function askForLogin(ENS: string | null): Promise<ResponseObject<UserRecor
   throw new AxiosError(notice, AxiosError.ERR_NETWORK)
 }
 
-/** Runs in one web view at a time: whoever comes later finds the new token, or no login. */
+/** Runs in one web view at a time, and first checks whether another one has renewed or ended the login meanwhile. */
 async function renewLogin(expiredToken: string | undefined, returnToLogin: () => Promise<void>): Promise<Outcome> {
   const [token, credential] = [storage<string>('UserToken'), storage<string>('userENS')]
   if (token && token !== expiredToken) return 'renewed'
   if (!token && !credential) return 'ended'
   const answer = await askForLogin(credential)
-  // Somebody has signed out meanwhile.
+  // The user has signed out meanwhile.
   if (storage('userENS') !== credential) return 'ended'
   const { State, PostContent, Msg } = answer
   if (State === STATE.SUCCESS && PostContent && Msg) {
@@ -67,11 +69,11 @@ async function renewLogin(expiredToken: string | undefined, returnToLogin: () =>
 /** In ms. */
 const LONGEST_RENEWAL = 5000
 
-/** Whoever signs out while his login is renewed would leave the new one behind, which nobody ends. */
+/** Waits for a running renewal. A sign-out must end the renewed login, not the expired one. */
 export const renewalEnded = () =>
   Promise.race([shell.exclusive(EXCLUSIVE, () => Promise.resolve()), pause(LONGEST_RENEWAL)])
 
-/** Renews an expired login behind the back of the requests that met it. */
+/** Renews an expired login and repeats the requests that failed because of it. */
 export class LoginRenewal {
   private running = false
   private outcome: Outcome = 'ended'
@@ -80,7 +82,7 @@ export class LoginRenewal {
     shell.expose(RENEW, (expiredToken?: string) => this.renewHere(expiredToken))
   }
 
-  /** Answers what the request's replay answers; without a login to replay it with, the request fails as it did. */
+  /** Renews the login if necessary and returns the response to the repeated request. Throws if the login has ended. */
   async recover(answer: AxiosResponse): Promise<AxiosResponse> {
     const { data, renewal } = answer.config
     if (typeof data !== 'string') throw answer
@@ -103,7 +105,7 @@ export class LoginRenewal {
 
   private async renew(answer: AxiosResponse, expiredToken: string | undefined): Promise<AxiosResponse> {
     this.running = true
-    // Whoever goes back closes this page, and with it the server's answer: the next credential would be lost.
+    // The tab frame renews the login: if the user closed this page meanwhile, the new credential would be lost.
     const frame = shell.views.find('footerNav')
     this.outcome =
       ((await frame?.ask(RENEW, expiredToken)) as Outcome | undefined) ?? (await this.renewHere(expiredToken))
@@ -119,7 +121,7 @@ export class LoginRenewal {
   }
 
   private async finish(answer: AxiosResponse): Promise<AxiosResponse> {
-    // A page that has been left can send nothing any more, and would tell its failure over the next one.
+    // Never settles in a closed page: it can't send any more, and would show its error over the next page.
     if (shell.views.current().closed) return new Promise(() => undefined)
     if (this.outcome === 'renewed') return replay(answer, 'replayed')
     throw this.outcome === 'ended' ? answer : new AxiosError(this.outcome.message, this.outcome.code)

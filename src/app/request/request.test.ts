@@ -21,7 +21,7 @@ interface Sent extends RequestObject {
   url: string
 }
 
-/** An answer's body; a number is an HTTP status, a text the code of a transport failure. */
+/** The body of a response, an HTTP status, or the code of a network error as text. */
 type Reply = object | number | string | null
 
 const returnToLogin = vi.fn(() => Promise.resolve())
@@ -34,7 +34,7 @@ const user = { ID: 'u1', UserName: '张工', AuthList: [{ AuthorityCode: '800101
 const expired = { State: 4 }
 const isRenewal = ({ url }: Sent) => url === REQUEST_URL.ENSLogin
 
-/** A server that accepts one token, and gives it in exchange for the credential "ens-1". */
+/** A server that accepts the token "new" alone, and sends `reply` to a renewal of the login. */
 const renewing = (reply: Reply) => (request: Sent) => {
   if (isRenewal(request)) return reply
   return request.Token === 'new' ? { State: 1, PostContent: request.PostContent } : expired
@@ -65,7 +65,7 @@ beforeEach(() => {
 })
 
 describe('the request object', () => {
-  it('tells who asks, and lets the caller replace it', () => {
+  it('names phone and token, and lets the caller replace the token', () => {
     const request = getRequestObject({ PostContent: 'x' })
     expect(request).toEqual({
       RequestStamp: hash(String(request.PostTime)),
@@ -85,7 +85,7 @@ describe('the request object', () => {
   })
 })
 
-it('requests wait for the picture of the page that sends them, and go in their order', async () => {
+it('requests wait until the opening page is painted, and are sent in their order', async () => {
   server = () => ({ State: 1 })
   let draw!: () => void
   holdRequests(
@@ -103,7 +103,7 @@ it('requests wait for the picture of the page that sends them, and go in their o
   expect(sent.map(({ PostContent }) => PostContent)).toEqual([1, 2, 3])
 })
 
-it('an answer is awaited for its time, in which a user who has left the browser finds it when he comes back', async () => {
+it('a request times out, but not while the user is in another application', async () => {
   vi.useFakeTimers()
   const time = http.defaults.timeout!
   const config = { timeout: time, headers: {} } as InternalAxiosRequestConfig
@@ -133,7 +133,7 @@ it('an answer is awaited for its time, in which a user who has left the browser 
   vi.useRealTimers()
 })
 
-describe('an answer', () => {
+describe('a response', () => {
   it('passes with State 1', async () => {
     server = () => ({ State: 1, PostContent: [7] })
     expect((await post<number[]>('GetRoom')).PostContent).toEqual([7])
@@ -164,7 +164,7 @@ describe('an answer', () => {
     ['ETIMEDOUT', ['网络错误']],
     ['ERR_CANCELED', []],
     [500, []],
-  ])('that never came (%s) fails with a message', async (reply, toasts) => {
+  ])('that never arrives (%s) fails with an error', async (reply, toasts) => {
     server = () => reply
     const failure: unknown = await post('GetRoom').catch((error: unknown) => error)
     expect(failure).toHaveProperty('message')
@@ -176,7 +176,7 @@ describe('an answer', () => {
     ['no rows', { Items: null, TotalItems: 0 }, []],
     ['rows that are missing', { Items: null, TotalItems: 3 }, 'DesignInspectionCheckProblemList answered no list'],
     ['nothing', null, []],
-  ])('page by page can hold %s', async (_, PostContent, expected) => {
+  ])('of a paged action may hold %s', async (_, PostContent, expected) => {
     server = () => ({ State: 1, PostContent })
     const page = paged('DesignInspectionCheckProblemList')({}, { PageNumber: 1, PageSize: 10 })
     expect(
@@ -187,12 +187,12 @@ describe('an answer', () => {
     ).toEqual(expected)
   })
 
-  it('that should be a list is an empty one where the server sends none', async () => {
+  it('of a list action becomes an empty list when the server sends null', async () => {
     server = () => ({ State: 1, PostContent: null })
     expect(await listOf('GetProcessAcceptanceList')({})).toEqual([])
   })
 
-  it('has its ids in small letters, but not what a sign-in answers beside them', async () => {
+  it('gets its ids in small letters, but not the tokens of a sign-in', async () => {
     const [id, small] = ['AB12CD34-00EF-4A1B-9C8D-0123456789AB', 'ab12cd34-00ef-4a1b-9c8d-0123456789ab']
     server = () => ({ State: 1, PostContent: id, Msg: id, Callback: id })
     expect(await post('GetRoom')).toMatchObject({ PostContent: small, Msg: id, Callback: id })
@@ -200,7 +200,7 @@ describe('an answer', () => {
     expect(await post('GetRoom')).toMatchObject({ Callback: [{ ID: small }] })
   })
 
-  it('that is no record fails silently', async () => {
+  it('with the body null fails without a toast', async () => {
     server = () => null
     await expect(post('GetRoom')).rejects.toMatchObject({ status: 200 })
     expect(memoryPhone.toasts).toEqual([])
@@ -232,7 +232,7 @@ describe('an expired login', () => {
     expect(workbench.calls).toEqual([['EventUtil.trigger', 'AUTHLIST_CHANGE', undefined]])
   })
 
-  it('that another web view has renewed only costs a replay', async () => {
+  it('that another web view has renewed only needs the request to be repeated', async () => {
     server = (request) => {
       store({ UserToken: 'new' })
       return renewing(renewed)(request)
@@ -241,7 +241,7 @@ describe('an expired login', () => {
     expect(order()).toEqual([1, 1])
   })
 
-  it('is renewed by the tab frame, which stays when somebody goes back meanwhile', async () => {
+  it('is renewed by the tab frame, which stays open when the user closes the page', async () => {
     const frame = memoryPhone.create({ id: 'footerNav', address: '_www/application/index.html#/footerNav' })
     frame.exposed.set('renewLogin', (token: string) => {
       if (token === 'old') store({ UserToken: 'new' })
@@ -256,7 +256,7 @@ describe('an expired login', () => {
     expect(order()).toEqual([1, 1, 2])
   })
 
-  it('is of no interest any more to a page that has been left meanwhile', async () => {
+  it('leaves the request of a page that was closed meanwhile unsettled', async () => {
     const frame = memoryPhone.create({ id: 'footerNav', address: '_www/application/index.html#/footerNav' })
     frame.exposed.set('renewLogin', () => {
       memoryPhone.current.close()
@@ -271,7 +271,7 @@ describe('an expired login', () => {
     expect([settled.mock.calls, order()]).toEqual([[], [1]])
   })
 
-  it('that another web view is renewing is waited for', async () => {
+  it('makes requests wait while another web view renews it', async () => {
     let finish = () => {}
     const other = memoryPhone.connect().exclusive(
       'renewal',
@@ -295,7 +295,7 @@ describe('an expired login', () => {
     ['an expired credential', expired, ['登录失效']],
     ['a wrong password', { State: 9 }, ['密码错误', '登录失效']],
     ['an answer without a user', { State: 1, Msg: 'new' }, ['登录失效']],
-  ])('ends with %s', async (_, reply, toasts) => {
+  ])('ends when the renewal gets %s', async (_, reply, toasts) => {
     store({ AliOSS: { response: { OssUrl: 'https://files.test/', AccessKeySecret: 'secret' }, lastAuthPeriod: 1 } })
     server = renewing(reply)
     const failures = await Promise.allSettled([call(1), call(2)])
@@ -317,7 +317,7 @@ describe('an expired login', () => {
     ['an unreadable answer', null, '网络错误'],
     ['an outside error', { State: 10, Msg: 'LDAP' }, '外部错误：LDAP'],
     ['a server error', { State: 255 }, '服务端错误，请联系管理员'],
-  ])('survives %s', async (_, reply, toast) => {
+  ])('stays when the renewal gets %s', async (_, reply, toast) => {
     server = renewing(reply)
     const failures = await Promise.allSettled([call(1), call(2)])
     expect(failures).toMatchObject([{ reason: { code: 'ERR_NETWORK' } }, { reason: { code: 'ERR_NETWORK' } }])
@@ -336,7 +336,7 @@ describe('an expired login', () => {
     expect(returnToLogin).not.toHaveBeenCalled()
   })
 
-  it('is the new one for whoever signs out meanwhile', async () => {
+  it('is renewed before a sign-out reads its token', async () => {
     let answer = () => {}
     server = (request) =>
       isRenewal(request)
@@ -360,7 +360,7 @@ describe('an expired login', () => {
     expect(stored('UserToken')).toBeNull()
   })
 
-  it('fails a request without a body', async () => {
+  it("isn't renewed for a request without a body", async () => {
     server = () => expired
     await expect(http.get(REQUEST_URL.getGUID)).rejects.toMatchObject({ data: expired })
     expect(sent).toHaveLength(1)

@@ -9,7 +9,7 @@ export interface RequestFields {
   PageSize?: number
   Callback?: unknown
   Token?: string
-  /** Identifies a record through every attempt to send it. */
+  /** Identifies a record in each attempt to send it, so that the server doesn't store it twice. */
   saveLocalTime?: string | number
 }
 
@@ -21,7 +21,7 @@ export interface RequestObject extends RequestFields {
   Mac: string
 }
 
-/** The body of every action: who asks, and when, with the caller's fields laid over it. */
+/** The body of a request: phone, token and time, then `fields`, which replace those of the same name. */
 export function getRequestObject(fields?: RequestFields): RequestObject {
   const { os, version, imei } = shell.device
   const now = Date.now()
