@@ -17,6 +17,7 @@ const running = [
     PORT: serverPort,
     DATA: `${root}.data`,
     SITE: `${root}public`,
+    APPLICATION: `http://localhost:${port}`,
   }),
   run(['node_modules/vite/bin/vite.js', '--port', port, '--strictPort'], { SERVER_PORT: serverPort }),
 ]

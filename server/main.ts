@@ -1,7 +1,7 @@
 import { FolderInUse } from './store/lock'
 import { sampleAccounts, samplePassword, startServer } from './start'
 
-const { PORT = '8081', HOST, DATA, SITE } = process.env
+const { PORT = '8081', HOST, DATA, SITE, APPLICATION } = process.env
 
 const server = await startServer({ port: Number(PORT), host: HOST, dataFolder: DATA, site: SITE }).catch(
   (error: unknown) => {
@@ -10,7 +10,7 @@ const server = await startServer({ port: Number(PORT), host: HOST, dataFolder: D
     process.exit(1)
   },
 )
-console.log(`The sample server listens on ${server.url}`)
+console.log(`Open ${APPLICATION ?? server.url}`)
 console.log(`Sign in as ${sampleAccounts[0]?.mobile} with the password ${samplePassword}`)
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
