@@ -1,9 +1,9 @@
-/** In ms: a page whose timer comes so late has been stopped meanwhile. */
+/** In ms. A timer that fires this much too late shows that the browser had paused the page. */
 const LATE = 2_000
 
 /**
- * As `setTimeout`. But a phone stops the pages of a browser that its user has left, while what they wait for still comes: it
- * is heard before the time is over, which begins anew. Answers how to put an end to it.
+ * Like `setTimeout`, but if the browser has paused the page, the whole time begins again: what the page waits for may
+ * have arrived during the pause and is handled first. Returns a function that cancels the timer.
  */
 export function whenAwake(act: () => void, time: number): () => void {
   const due = performance.now() + time

@@ -6,5 +6,5 @@ interface Phone {
   connect(view: Window): Shell
 }
 
-/** The phone, as the page of this web view sees it. Import it before anything else runs. */
+/** The phone, as the page in this web view uses it. Importing this module connects the page to the phone. */
 export const shell: Shell = (window.parent as Window & { phone: Phone }).phone.connect(window)

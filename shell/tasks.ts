@@ -8,8 +8,8 @@ function openChannel() {
 }
 
 /**
- * Does something as a task of its own. Not a timer: a browser slows those of a page in the background. One channel
- * serves for all: thousands that are used once hold up the page when the browser clears them away.
+ * Runs the work in a task of its own. Uses no timer, as browsers slow the timers of background pages. All calls share
+ * one channel: thousands of channels would block the page when the browser removes them.
  */
 export function afterThisTask(work: () => void) {
   waiting.push(work)

@@ -1,6 +1,6 @@
 /**
- * What the phone gives each of its web views. `src/` and `UILiber/` know the phone through this file and
- * `client.ts` alone, so that the shell of a real phone can take the place of this one.
+ * What the phone offers to each web view. Pages use the phone only through this interface, so that the shell of a real
+ * phone can replace this one.
  */
 
 import type { Media } from './services/media/types'
@@ -15,55 +15,58 @@ export type Animation = 'none' | 'pop-in' | 'pop-out' | 'fade-in' | 'fade-out'
 export type ViewEvent = 'loaded' | 'rendered' | 'show' | 'hide' | 'close'
 
 export interface ViewStyle {
-  /** Distance from the top and bottom edge of the parent, in px. */
+  /** Distances from the top and bottom edge of the phone's screen, in px. */
   top?: number
   bottom?: number
-  /** A CSS colour; layers over a page are 'transparent'. */
+  /** A CSS colour; 'transparent' keeps the view behind this one in sight. */
   background?: string
 }
 
 export interface CreateOptions {
   id: string
-  /** "_www/…" for a page of the package, or an outside address. */
+  /** "_www/…" for a page of the application, or the address of an outside page. */
   address: string
   style?: ViewStyle
   /** Named values that the new page reads from its own `shell.views.current().extras`. */
   extras?: Record<string, Json | undefined>
-  /** A dialog, a waiting layer or a viewer: something that doesn't outlive the next navigation. */
+  /** Marks a dialog, a waiting layer or a viewer, which isn't counted among the open pages. */
   layer?: boolean
-  /** It goes with the view that has opened it, whose work it covers. */
+  /** Closes this view together with the view that opened it. */
   bound?: boolean
 }
 
 export interface WebView {
   readonly id: string
-  /** The page address that the view shows; a page that takes over an idle view changes it. */
+  /** The address of the page that the view shows. A page that takes over an idle view changes it. */
   address: string
   readonly layer: boolean
   readonly extras: Readonly<Record<string, Json | undefined>>
-  /** The view whose page opened this one; null when that one has closed. */
+  /** The view whose page opened this one. Once that view has closed, its own opener takes its place. */
   opener: WebView | null
   readonly closed: boolean
   readonly visible: boolean
-  /** The user has typed something here since the view took its present page; the page notes what else he has given it. */
+  /**
+   * Whether the user has entered anything on the present page. Typing sets it; the page itself sets it for photos and
+   * choices.
+   */
   hasInput: boolean
 
   show(animation?: Animation): void
   hide(animation?: Animation): void
-  /** Leaves the way it came, unless another animation is named. */
+  /** Plays the opposite of the animation that showed the view, unless another one is given. */
   close(animation?: Animation): void
   load(address: string): void
   append(child: WebView): void
-  /** In the order in which they were appended. */
+  /** In the order in which they were created. */
   children(): WebView[]
   /**
-   * Calls what the view's page has exposed under this name. The arguments cross as data, never as script. A call to
-   * a page that is still loading waits for its scripts; a name that the page doesn't expose is ignored.
+   * Calls the function that the view's page has exposed under this name; a page that is still loading runs it later.
+   * The arguments are passed as JSON. A name that the page doesn't expose is ignored.
    */
   call(name: string, ...args: (Json | undefined)[]): void
-  /** The same, with the function's answer; undefined when the page exposes none, fails, or closes before it answers. */
+  /** Calls an exposed function and returns its result; undefined when the page exposes none, fails, or closes first. */
   ask(name: string, ...args: (Json | undefined)[]): Promise<Json | undefined>
-  /** Answers a function that ends the listening. A listener ends with the view that added it, too. */
+  /** Returns a function that removes the listener. Closing the view that added the listener removes it, too. */
   on(event: ViewEvent, listener: () => void): () => void
 
   /** Native sub-views, drawn over the page, in the order in which they were added. */
@@ -81,7 +84,7 @@ export interface Views {
 
 export interface NativeViewDescription {
   id: string
-  /** CSS lengths or numbers of px. */
+  /** Position and size, as CSS lengths or numbers of px. */
   box: {
     left?: string | number
     right?: string | number
@@ -90,14 +93,14 @@ export interface NativeViewDescription {
     height: string | number
   }
   background?: string
-  /** Read out by a screen reader in place of a glyph. */
+  /** What a screen reader reads out in place of an icon that can be tapped. */
   label?: string
-  /** A tap closes the web view under it, also when the page that opened that one has gone. */
+  /** A tap closes the web view below, even when the page that opened that web view has closed. */
   closes?: boolean
   drawings?: NativeDrawing[]
   /**
-   * Takes the place of the drawings once the page under it has led to another one, of which the phone knows nothing.
-   * Where there are no drawings, the view appears only then.
+   * Replaces `drawings` once the web view below has gone on to another page, whose address the phone doesn't know.
+   * Without `drawings`, nothing is shown until then.
    */
   elsewhere?: NativeDrawing[]
 }
@@ -107,12 +110,12 @@ export type NativeDrawing = NativeText | NativeRectangle
 export interface NativeText {
   kind: 'text'
   id?: string
-  /** Characters of the icon font may stand among the text. */
+  /** May contain characters of the icon font. */
   text: string
-  /** Goes on behind the text. Where there is no room for all of it, its beginning is left out. */
+  /** A second text, directly behind `text`. When space is short, its beginning is cut off instead of its end. */
   end?: string
   color?: string
-  /** A CSS length; the system's own size when absent. */
+  /** A CSS length; the phone's default size when absent. */
   size?: string
   family?: string
   align?: 'left' | 'center' | 'right'
@@ -127,7 +130,7 @@ export interface NativeRectangle {
   box?: Box
 }
 
-/** CSS lengths within the native view; the whole view when absent. */
+/** The area of a drawing within its native view, as CSS lengths. A drawing without a box fills the view. */
 export interface Box {
   left?: string
   top?: string
@@ -144,11 +147,11 @@ export interface NativeView {
   close(): void
 }
 
-/** Values are JSON text; a missing key reads as null. Reading and writing take effect at once, in every web view. */
+/** Values are JSON texts. A change is visible in all web views at once. */
 export interface KeyValueStore {
   get(key: string): string | null
   set(key: string, value: string): void
-  /** All of them are kept, or none; settles once they outlive the process. */
+  /** Stores all values or none; null removes a key. Resolves once they are stored. */
   setAll(values: Record<string, string | null>): Promise<void>
   remove(key: string): void
   clear(): void
@@ -160,7 +163,10 @@ export type SqlValue = null | number | string | Uint8Array
 export interface Statement {
   sql: string
   values?: readonly SqlValue[]
-  /** In place of `values`: runs the statement once for each of them. A refused one is reported, the others go on. */
+  /**
+   * Used instead of `values`: runs the statement once for each list. A list that the database refuses doesn't stop the
+   * others.
+   */
   repeated?: readonly (readonly SqlValue[])[]
 }
 
@@ -170,33 +176,36 @@ export interface Refusal {
 }
 
 export interface StatementResult {
-  /** Whole numbers that a JavaScript number can't hold come as text. */
+  /** Integers that a JavaScript number can't hold exactly come as text. */
   rows: Record<string, SqlValue>[]
   changes: number
-  /** Set only when the statements were run with `each`. */
+  /** Why the database refused the statement; set only where the others were run nevertheless. */
   error?: Refusal
-  /** Of a repeated statement, by the position of their values. */
+  /** The refused lists of values, by their index, where the statement was run for several lists. */
   refused?: Map<number, Refusal>
 }
 
 export interface RunOptions {
-  /** A refused statement is reported in its place, and the others go on. */
+  /** Runs the other statements even if the database refuses one, and reports the error in that statement's result. */
   each?: boolean
 }
 
 export interface Transaction {
-  /** Statements given on one transaction run in the order given. */
+  /** Several calls run in the order in which they were made. */
   run(statements: readonly Statement[], options?: RunOptions): Promise<StatementResult[]>
-  /** Undoes everything; what is run afterwards fails. */
+  /** Undoes all statements of the transaction. Later calls of `run` fail. */
   rollback(): Promise<void>
-  /** Settles when the transaction, which ends by itself once nothing more follows, is committed. */
+  /** Resolves when the transaction is committed. This happens by itself once no further statement follows. */
   readonly committed: Promise<void>
 }
 
 export interface Database {
-  /** Runs the statements in one transaction of their own, which is sent as one message. */
+  /** Runs the statements in a transaction of their own. */
   run(statements: readonly Statement[], options?: RunOptions): Promise<StatementResult[]>
-  /** Takes the database with its first statement and ends by itself when no further statement follows. */
+  /**
+   * Begins a transaction, which makes other users of the database wait from its first statement on. It commits by
+   * itself once no further statement follows.
+   */
   transaction(): Transaction
 }
 
@@ -210,21 +219,21 @@ export interface Device {
   os: { name: 'Android' | 'iOS'; version: string; vendor: string }
   vendor: string
   model: string
-  /** Identifies this installation. */
+  /** A random id of this installation: browsers don't tell the phone's own number. */
   imei: string
-  /** The version of the application's package, e.g. "3.3". */
+  /** The application's version, e.g. "3.3". */
   version: string
 }
 
 export interface PushNotification {
   title: string
   content: string
-  /** A tap on the notification raises "pushtap" with it. */
+  /** Passed to the "pushtap" event when the user taps the notification. */
   payload: string
 }
 
 export interface Push {
-  /** Null while the push service has not named one. */
+  /** The phone's id at the push service; null until it has one. */
   clientId(): string | null
   notify(notification: PushNotification): void
   clearNotifications(): void
@@ -232,51 +241,59 @@ export interface Push {
   setBadge(count: number): void
 }
 
-/** Files of the phone, by their relative paths: "_doc/…", "_downloads/…". */
+/** Files stored on the phone, by their relative paths: "_doc/…", "_downloads/…". */
 export interface Files {
   exists(path: string): Promise<boolean>
   read(path: string): Promise<Blob | null>
   write(path: string, content: Blob): Promise<void>
   list(folder: string): Promise<string[]>
-  /** Removes a file, or a folder with everything in it but what lies under the kept paths. */
+  /** Removes a file, or a folder with all its files except those under the paths in `keep`. */
   remove(path: string, keep?: string[]): Promise<void>
 }
 
-/** How long the browser keeps what the phone has stored. */
+/** Tells whether the browser may delete the data that the phone has stored. */
 export interface Keeping {
-  /** It may clear everything one day, unsent work, too. */
+  /** True until the browser has agreed to keep the data. It may then delete everything, even unsent work. */
   mayClear(): boolean
-  /** Somebody is signed in, and so many of his records are on this phone alone: after a clearing, the next start says so. */
+  /**
+   * Remembers how many records of the signed-in user are unsent. If the browser clears its data, the next start tells
+   * him.
+   */
   note(unsent: number): void
 }
 
-/** What an installation sets without a new build: the file settings.json beside the phone's page. */
+/** What each installation can set without a new build, in its file settings.json. */
 export interface Settings {
   /** The server's address, without a trailing slash. */
   server: string
-  /** The online viewer of office documents; null where there is none. */
+  /** Address of an online viewer for office documents; null where there is none. */
   officeViewer: string | null
-  /** Addresses of actions that the application names but that each installation decides, by their key. */
+  /**
+   * Paths of server actions that differ between installations, by the names that the application gives these actions.
+   */
   endpoints: Record<string, string>
-  /** Off: files go to the server's own file actions instead of the object storage. */
+  /** False: files are uploaded to the application's server instead of the object storage. */
   objectStorage?: boolean
-  /** The ground of the projects' map: "https://…/{z}/{x}/{y}.png" and whom it thanks. Without it the ground is plain. */
+  /**
+   * Background pictures of the projects' map, as "https://…/{z}/{x}/{y}.png", and the credit to their maker. Without
+   * them the background is plain.
+   */
   mapTiles?: { address: string; attribution: string } | null
-  /** The outside service that takes pictures with the sites' cameras: its address, or a path of the server. */
+  /** The service that takes pictures with the sites' cameras: its address, or a path on the application's server. */
   videoService?: string
-  /** Further entries of the workbench's menu; each appears once its page exists. */
+  /** Additional entries of the workbench's menu. An entry is hidden while the application has no page for it. */
   menu?: MenuSetting[]
 }
 
 export interface MenuSetting {
-  /** The title of its group. One that the menu has gets the entry at its end. */
+  /** The title of the group at whose end the entry stands. A new title makes a new group. */
   group: string
   route: string
-  /** `{ "user": "TopOrgID" }` stands for that value of the signed-in user, or of his organisation. */
+  /** `{ "user": "TopOrgID" }` is replaced by this field of the signed-in user, or of his organisation. */
   query?: Record<string, string | number | boolean | { user: string }>
-  /** The authority code that allows it. */
+  /** Code of the right that a user needs to see the entry. */
   right: string
-  /** The page's title when absent. */
+  /** The entry's label; the page's title when absent. */
   name?: string
   icon?: string
 }
@@ -289,26 +306,26 @@ export type { AmountListener, DownloadLimits, FormField, SendTask, Transfers } f
 export type PhoneEvent = 'backbutton' | 'netchange' | 'push' | 'pushtap'
 
 export interface LongAnswerOptions {
-  /** Holds a list, or a record that names several. */
+  /** The field that holds the long list, or an object with several long lists. */
   field: string
-  /** The text column in whose order the rows come. */
+  /** Sorts the rows of each list by this text column. */
   sortedBy?: string
 }
 
-/** A parsed answer whose lists are long. */
+/** A parsed response whose long lists are read slice by slice. */
 export interface LongAnswer {
-  /** Its lists are empty. */
+  /** The parsed response, with empty lists in place of the long ones. */
   answer: unknown
-  /** How many slices each list has. */
+  /** The number of slices of each list, by the list's name. */
   slices: Record<string, number>
   rows(list: string, slice: number): Promise<object[]>
 }
 
 export interface Shell {
   views: Views
-  /** Survives restarts. */
+  /** Values that survive a restart. */
   storage: KeyValueStore
-  /** Shared by the web views of one run; the launcher empties it. */
+  /** Values that all web views share, until the launcher starts the application anew. */
   session: KeyValueStore
   database: Database
   files: Files
@@ -320,7 +337,10 @@ export interface Shell {
   push: Push
   speech: Speech
   settings: Settings
-  /** The back key reaches the view in front, the others reach all. Pushes bring their payload, the others nothing. */
+  /**
+   * `backbutton` reaches only the view in front, `pushtap` only visible views. The two push events pass their payload,
+   * the others an empty text.
+   */
   on(event: PhoneEvent, listener: (payload: string) => void): void
   /** Lets other web views call this function of the page. */
   expose(name: string, handler: (...args: never[]) => unknown): void
@@ -329,19 +349,24 @@ export interface Shell {
   toast(text: string): void
   closeSplash(): void
   quit(): void
-  /** Brings the application's newest build and starts anew with it; false when this is the newest. */
+  /** Installs the application's newest build and restarts with it; returns false when it is already running. */
   renew(): Promise<boolean>
-  /** Opens a file or an address with the system. */
+  /** Opens a web address, telephone number or mail address outside the application. Ignores other addresses. */
   openOutside(address: string): void
-  /** Gives a file of the phone to the system, under this name, to be kept or opened there; false when it can't. */
+  /**
+   * Saves a copy of a phone file under this name where other applications find it; returns false when the file is
+   * missing.
+   */
   handOver(path: string, name: string): Promise<boolean>
-  /** Keeps the screen lit, or lets it sleep again; a view that closes lets it sleep, too. */
+  /** Keeps the screen from sleeping until this is called with false or the view closes. */
   keepScreenOn(isLit: boolean): void
-  /** Reads JSON that would hold up the pages. */
+  /** Parses a large JSON response without blocking the pages. */
   readLong(content: Blob, options: LongAnswerOptions): Promise<LongAnswer>
-  /** Keeps a long answer under a name for other web views, in place of the one before. */
+  /** Keeps a response for other web views, in place of the one that was kept before. */
   keepAnswer(name: string, content: Blob): void
   keptAnswer(name: string): Blob | null
-  /** Runs the work while no other web view runs work of the same name; a view that closes lets go. */
+  /**
+   * Runs the work when no other web view is running work of the same name. If the view closes, the next one may begin.
+   */
   exclusive<T>(name: string, work: () => Promise<T>): Promise<T>
 }

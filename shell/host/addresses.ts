@@ -2,7 +2,10 @@ const PACKAGE = '_www/'
 
 const isPackageAddress = (address: string) => address.startsWith(PACKAGE)
 
-/** "_www/…" names a page of the package; its entry page stands beside the phone's own. */
+/**
+ * Turns "_www/…" and paths of phone files into addresses that a frame can load. "_www/index.html" stands for the
+ * launcher.
+ */
 export function resolveAddress(address: string): string {
   if (/^_(doc|downloads|documents)\//.test(address)) return `/${address}`
   if (!isPackageAddress(address)) return address
@@ -11,12 +14,11 @@ export function resolveAddress(address: string): string {
 }
 
 /**
- * The sandbox of a page from elsewhere, which must not reach the phone; null for pages of the package. It has no origin
- * of its own: an address that redirects to the phone's would get what the application has stored. What it opens in a tab
- * of the browser is a page like any other there.
+ * The `sandbox` attribute for an outside page's iframe; null for pages of the application. It keeps the page from all
+ * stored data, even if the page redirects to the phone's own address. Tabs that the page opens aren't restricted.
  */
 export const isolation = (address: string): string | null =>
   isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox'
 
-/** Of what the system opens in the phone's place. Any other address, such as "javascript:", would act within it. */
+/** Whether the system can open the address. Any other, such as "javascript:", would run within the phone's page. */
 export const leadsOutside = (address: string) => /^(https?|tel|sms|mailto|itms-services):/i.test(address)

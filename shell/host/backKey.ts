@@ -2,8 +2,8 @@ const EDGE = 28
 const DISTANCE = 70
 
 /**
- * The browser's back button moves from the entry that stands for the open application to the one before it; the
- * phone takes the press and returns. A browser skips entries that no touch has led to, so the first touch makes it.
+ * Turns the browser's back button into the phone's back key. `guard` adds a history entry; the button leaves it, and
+ * the phone returns to it. Call `guard` when the user first taps: browsers skip entries that were added without a tap.
  */
 export function ownBackButton(pressBack: () => void) {
   let guarded = false
@@ -19,7 +19,7 @@ export function ownBackButton(pressBack: () => void) {
       guarded = true
       history.pushState({ phone: 'open' }, '')
     },
-    /** The next press leaves the application. */
+    /** Gives the button back to the browser: the next press leaves the application. */
     release() {
       if (!guarded) return
       guarded = false
@@ -28,7 +28,10 @@ export function ownBackButton(pressBack: () => void) {
   }
 }
 
-/** The finger draws, moves a picture or a knob, winds a film, or pulls back what it has pushed aside: a table, a document. */
+/**
+ * Whether the swipe belongs to an element of the page: a slider, a video, a drawing area, or something that is scrolled
+ * sideways.
+ */
 const isTaken = (page: Window & typeof globalThis, path: EventTarget[]) =>
   path.some(
     (each) =>
@@ -38,7 +41,7 @@ const isTaken = (page: Window & typeof globalThis, path: EventTarget[]) =>
         page.getComputedStyle(each).touchAction === 'none'),
   )
 
-/** A swipe from the left edge to the right is the back key of phones without one. */
+/** Makes a swipe from the left edge act as the back key, which some phones don't have. */
 export function watchSwipes(page: Window & typeof globalThis, pressBack: () => void) {
   let start: Touch | null = null
   page.addEventListener(

@@ -1,7 +1,7 @@
 const SECONDS = 6
-/** A finger that moves up so far, in px, puts the banner away. */
+/** In px. Moving a finger up this far removes the banner. */
 const SWIPE = 20
-/** ms in which nobody can have seen it yet: a finger that comes down means what lies below. */
+/** In ms. A new banner ignores taps for this long: they were meant for the page below. */
 const UNSEEN = 500
 
 interface Banner {
@@ -14,7 +14,7 @@ let hide = () => {}
 
 export const hideBanner = () => hide()
 
-/** A notification over the page that the user looks at; the newest takes the place of the one before. */
+/** Shows a notification over the current page, in place of an earlier notification. */
 export function showBanner({ title, content, tap }: Banner) {
   hide()
   const banner = document.createElement('button')
@@ -42,7 +42,7 @@ export function showBanner({ title, content, tap }: Banner) {
   })
   banner.style.pointerEvents = 'none'
   document.getElementById('phone')!.append(banner)
-  // A busy phone draws it late.
+  // Counts from the moment in which the banner is drawn: a busy phone draws it late.
   requestAnimationFrame(() =>
     setTimeout(() => {
       banner.style.pointerEvents = ''

@@ -1,7 +1,9 @@
 import { isCleared, isFull } from '../services/fullPhone'
 import { showToast } from './toast'
 
-/** ms. A form that keeps a draft while its user types would say it at each pause. */
+/**
+ * In ms. No second message appears within this time: a form that saves drafts would show one at every pause in typing.
+ */
 const SAID_FOR = 10_000
 
 let saidAt = -Infinity
@@ -12,7 +14,10 @@ function say(text: string) {
   showToast(text)
 }
 
-/** Said by the phone itself: many a page knows no more than that something went wrong. */
+/**
+ * Tells the user that the phone is full, or that the browser has cleared its data: pages often report only that
+ * something failed.
+ */
 export function tellUnstored(error: unknown) {
   if (isFull(error)) say('手机存储空间不足，请清理空间后重试')
   else if (isCleared(error))

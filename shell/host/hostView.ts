@@ -26,7 +26,7 @@ export class HostView implements WebView {
   parent: HostView | null = null
   closed = false
   shown = false
-  /** Hidden already, but still on its way out of sight. */
+  /** Already hidden, but the animation is still running. */
   leaving = false
   settled = false
   hasInput = false
@@ -79,7 +79,7 @@ export class HostView implements WebView {
     this.hasInput = false
   }
 
-  /** Made ahead: nobody has shown it yet or given it its page. */
+  /** Created in advance: neither shown yet nor given its page. */
   get idle(): boolean {
     return !this.layer && !this.shown && this.currentAddress === this.firstAddress
   }
@@ -88,7 +88,7 @@ export class HostView implements WebView {
     return this.shown && !this.closed && (this.parent?.visible ?? true)
   }
 
-  /** The page's first script has run: what others called meanwhile can come now. */
+  /** Called by the page's first script. Runs the calls that other views have made in the meantime. */
   connect(page: PageWindow) {
     this.page = page
     this.exposed.clear()
@@ -132,7 +132,7 @@ export class HostView implements WebView {
     if (!this.leaving) return
     void animate(this.element, animation).then(() => {
       this.leaving = false
-      // It would stay where it went when it is shown again.
+      // A finished animation would keep the view off the screen when it is shown again.
       for (const each of this.element.getAnimations()) if (each.playState === 'finished') each.cancel()
       this.stack.arrange()
     })
@@ -142,12 +142,12 @@ export class HostView implements WebView {
     if (this.closed) return
     const seen = this.element.style.visibility === 'visible'
     this.closed = true
-    // While it slides away, touches already mean the page below.
+    // While this view slides away, touches go to the view below.
     this.element.style.pointerEvents = 'none'
     this.stack.remove(this)
     for (const child of this.children()) child.close('none')
     this.emit('close')
-    // Its own script may be what closes it: the page goes once that script has ended.
+    // The page is removed later, as the call may come from its own script.
     setTimeout(() => {
       void (seen ? animate(this.element, animation) : Promise.resolve()).then(() => this.element.remove())
     })
@@ -160,7 +160,7 @@ export class HostView implements WebView {
     this.page = null
     this.isolate()
     frame.contentWindow?.location.replace(target.href)
-    // Another route of the same page is no new page to a browser.
+    // If only the part after "#" differs, the browser doesn't load the page again by itself.
     if (page?.location.href.split('#')[0] === target.href.split('#')[0]) page?.location.reload()
   }
 
@@ -172,31 +172,34 @@ export class HostView implements WebView {
     return new URL(resolveAddress(this.currentAddress), location.href).host
   }
 
-  /** An outside page of this host that is still on its way. */
+  /** Whether the view is still loading an outside page from this host. */
   awaits(host: string): boolean {
     return isolation(this.currentAddress) !== null && !this.hasLoaded && this.host === host
   }
 
-  /** Some outside page sets out for this host. It may never have loaded, and would pass for the one before. */
+  /**
+   * Called when some outside page goes on to this host; the browser doesn't tell in which view. So this view no longer
+   * names the host of its page: the new page may never finish loading.
+   */
   setsOut(host: string) {
     if (isolation(this.currentAddress) !== null && this.shown && this.host !== host) this.leave()
   }
 
   private isolate() {
     const limits = isolation(this.currentAddress)
-    // Camera, microphone and position are the application's; and what fills the screen hides whose page it is.
+    // Outside pages get no camera, microphone or position, and no full screen, which would hide whose page it is.
     this.frame.allow = limits === null ? 'camera; microphone; geolocation; fullscreen; clipboard-write' : ''
     if (limits === null) this.frame.removeAttribute('sandbox')
     else this.frame.setAttribute('sandbox', limits)
   }
 
-  /** What something covers can't be reached by touch, keyboard or screen reader. */
+  /** Keeps touch, keyboard and screen reader from a view that is covered. */
   block(blocked: boolean) {
     if (blocked && !this.element.inert) this.lastFocused = this.page?.document.activeElement ?? null
     this.element.inert = blocked
   }
 
-  /** Goes back to where the user was, unless that would bring up the keyboard over what they are to see. */
+  /** Gives the focus back to the element that had it, except to a text field, which would open the keyboard. */
   takeFocus() {
     this.frame.focus({ preventScroll: true })
     const element = this.lastFocused as HTMLElement | null
@@ -232,7 +235,10 @@ export class HostView implements WebView {
     })
   }
 
-  /** Runs in the page's own turn, with values of its own realm, and fails into its own error handler. */
+  /**
+   * Runs the exposed function in a task of its page, with arguments made in the page's realm. The page's error handler
+   * gets its errors.
+   */
   private deliver(name: string, text: string, answer: (value: Json | undefined) => void) {
     const page = this.page!
     const run = async () => this.exposed.get(name)?.(...(page.JSON.parse(text) as never[])) as Json | undefined
@@ -256,7 +262,7 @@ export class HostView implements WebView {
     for (const { event: wanted, call } of this.listeners) if (wanted === event) call()
   }
 
-  /** Listeners of a page that has gone would keep all of its memory. */
+  /** Removes the listeners that a closed page has added: they would keep the whole page in memory. */
   forgetListenersOf(page: PageWindow) {
     this.listeners = this.listeners.filter(({ call }) => !(call instanceof page.Function))
   }
@@ -271,7 +277,7 @@ export class HostView implements WebView {
     })
     if (description.closes) view.on('click', () => this.close())
     this.natives.push(view)
-    // A screen reader comes to the title and the back button before the page.
+    // Stands before the frame, so that a screen reader reads the title and the back button first.
     this.frame.before(view.element)
     return view
   }

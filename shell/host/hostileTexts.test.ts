@@ -28,12 +28,12 @@ it.each<[where: string, show: () => void]>([
       )
     },
   ],
-])('%s shows what others have written as text', (_where, show) => {
+])('%s shows markup in a text as plain text', (_where, show) => {
   show()
   expect(showsAsText(phone())).toBe(true)
 })
 
-it('a toast leaves, however long its text is', () => {
+it('a toast disappears by itself, however long its text is', () => {
   vi.useFakeTimers()
   showToast('长'.repeat(5000))
   vi.advanceTimersByTime(15_000)

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { keepAboveKeyboard } from './keyboard'
 
-it('the phone ends above a keyboard that lies over it, and not where somebody has only zoomed in', () => {
+it('the screen ends above an open keyboard, and keeps its height when the user only zooms in', () => {
   let covered = ''
   const page = {
     clientHeight: 800,

@@ -20,7 +20,7 @@ import { showToast } from './toast'
 const LAUNCHER = '_www/index.html'
 const SPLASH_LONGEST = 18000
 
-/** What an installation doesn't set. */
+/** Values for settings that the installation leaves out. */
 const defaults: Settings = {
   server: '',
   officeViewer: null,
@@ -79,7 +79,7 @@ function startPhone(
   return phone
 }
 
-/** The login page alone would leave the user to find out what is missing. */
+/** Tells the user that the browser has cleared the application's data, and how many unsent records are lost. */
 async function tellCleared({ unsent }: { unsent: number }) {
   const loss = unsent ? `，其中 ${unsent} 条没有上传的内容已经丢失` : ''
   await askWith(
@@ -88,7 +88,9 @@ async function tellCleared({ unsent }: { unsent: number }) {
   )
 }
 
-/** A browser that keeps a left page asleep would keep the files from every other page of the application. */
+/**
+ * Closes the database when the browser freezes the page after the user has left it: a new page couldn't open the files.
+ */
 function letGoWhenLeft(database: DatabaseHost) {
   addEventListener('pagehide', ({ persisted }) => {
     if (persisted) database.end()
@@ -119,7 +121,7 @@ async function start() {
     const phone = startPhone({ database, storage }, { files, keeping, settings })
     if (cleared) void tellCleared(cleared)
     void keepPackage()
-    // What a broken line has withheld would be missing in the next basement.
+    // Fetches the files that couldn't be loaded earlier, before the phone is without a network again.
     addEventListener('online', () => void keepPackage())
     return () => {
       phone.end()

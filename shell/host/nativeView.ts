@@ -7,7 +7,7 @@ function place(element: HTMLElement, box: Box | undefined) {
   else element.style.inset = '0'
 }
 
-/** What is written from right to left is cut on its left. */
+/** Shows the end of a text that is too long: written from right to left, it is cut off on the left. */
 function endOf(text: string): HTMLElement {
   const [end, content] = [document.createElement('span'), document.createElement('bdi')]
   end.dir = 'rtl'
@@ -38,7 +38,7 @@ function drawingElement(drawing: NativeDrawing): HTMLElement {
   return element
 }
 
-/** A strip of text, rectangles and glyphs that stays in place while the page under it scrolls. */
+/** Text, icons and rectangles over a web view, which stay in place while its page scrolls. */
 export class HostNativeView implements NativeView {
   readonly id: string
   readonly element: HTMLElement
@@ -62,7 +62,7 @@ export class HostNativeView implements NativeView {
     this.draw(drawings)
   }
 
-  /** The page under it has led to another one. */
+  /** Called when the web view below has gone on to another page. */
   leave() {
     if (!this.elsewhere) return
     this.clear()

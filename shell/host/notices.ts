@@ -7,10 +7,10 @@ export interface Notice {
   run?: () => void
 }
 
-/** Earlier ones offer the place for the database, and can't write to it as the database must. */
+/** Earlier versions can't write files in the way that the database needs. */
 const OLDEST_IOS = 16.4
 
-/** What the browser lacks that the phone can't do without, in words for somebody on a building site. */
+/** Tells the user why the application can't run in this browser; null when it can. */
 export function findObstacle(): Notice | null {
   if (!isSecureContext) {
     return { text: '此网址不安全，浏览器不允许拍照和保存数据：请改用以 https:// 开头的网址打开。' }
@@ -49,7 +49,7 @@ export function showNotice({ text, detail, action, run }: Notice) {
   document.getElementById('phone')!.append(notice)
 }
 
-/** A notice that goes when its button is pressed, which settles the promise. */
+/** Shows a notice with one button. Resolves when the user has pressed it, which also removes the notice. */
 export function askWith(text: string, action: string): Promise<void> {
   return new Promise((agreed) => {
     showNotice({

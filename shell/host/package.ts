@@ -1,23 +1,26 @@
 const ANSWER_WITHIN = 1000
 
-/** The application itself did not come, or not whole; everything else that fails at the start is the phone's storage. */
+/**
+ * The application wasn't downloaded completely. Any other error at the start is taken for a problem of the phone's
+ * storage.
+ */
 export class IncompleteError extends Error {}
 
 /**
- * A build that arrived during a run takes over once the application has been closed. To ask for it here could hold the
- * start for as long as the old one still fetches anything.
+ * Registers the service worker. A newer build that is already downloaded isn't activated here, as that could delay the
+ * start; it takes over when the application has been closed.
  */
 export async function registerPackage(): Promise<void> {
   const { serviceWorker } = navigator
   const servedBy = serviceWorker.controller
   const { active } = await serviceWorker.register('/sw.js')
   if (!servedBy || !active || active === servedBy) return
-  // It took over after the old one had sent this page: all pages must be of one build.
+  // A newer build has taken over since this page was loaded. Loads the page again, as all pages must be of one build.
   location.reload()
   await new Promise(() => undefined)
 }
 
-/** While the running build still fetches its pages, the browser lets no newer one take over. */
+/** Stops the downloads of the running service worker: until they end, the browser activates no newer one. */
 function stopFetching(running: ServiceWorker | null): Promise<unknown> {
   const { port1, port2 } = new MessageChannel()
   const stopped = new Promise((resolve) => {
@@ -27,7 +30,7 @@ function stopFetching(running: ServiceWorker | null): Promise<unknown> {
   return Promise.race([stopped, new Promise((resolve) => setTimeout(resolve, ANSWER_WITHIN))])
 }
 
-/** The open pages are of the earlier build: they must not go on. */
+/** Activates a newer build. The caller must reload the application then, as the open pages are of the earlier build. */
 async function activate(worker: ServiceWorker | null) {
   const changed = new Promise((resolve) => {
     navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true })
@@ -42,7 +45,7 @@ const settled = (worker: ServiceWorker) =>
     worker.addEventListener('statechange', () => resolve(), { once: true })
   })
 
-/** False when there is none but the running one. */
+/** Restarts the application with its newest build; returns false when that build is already running. */
 export async function startNewestBuild(): Promise<boolean> {
   const registration = await navigator.serviceWorker.ready
   await registration.update()
@@ -53,16 +56,19 @@ export async function startNewestBuild(): Promise<boolean> {
   return true
 }
 
-/** Pages that open before the service worker answers would find none of the phone's pictures. */
+/** Waits until the service worker handles requests: without it, pages can't show the pictures stored on the phone. */
 export async function packageReady(): Promise<void> {
   const registration = await navigator.serviceWorker.getRegistration()
   if (registration?.installing && !registration.active) await settled(registration.installing)
-  // After a failed installation nothing would ever be ready.
+  // After a failed installation, `ready` would never resolve.
   if (!registration?.waiting && !registration?.active) throw new IncompleteError('The package could not be kept')
   await navigator.serviceWorker.ready
 }
 
-/** Pages that nobody has opened yet are kept too, behind what the user waits for. */
+/**
+ * Lets the service worker store the rest of the application in the background, so that all pages open without a
+ * network.
+ */
 export async function keepPackage(): Promise<void> {
   const { active } = await navigator.serviceWorker.ready
   active?.postMessage('keep')

@@ -26,7 +26,7 @@ export interface PhoneServices {
   settings: Settings
   closeSplash(): void
   quit(): void
-  /** The host page's share in a page that has just connected: touches and gestures. */
+  /** Adds the handling of taps and swipes to a page that has just connected. */
   watchPage(page: Window & typeof globalThis): void
 }
 
@@ -45,7 +45,7 @@ export class Phone {
   private readonly keepLit = screenKeeper()
   private readonly readerFor = reader()
   private answer: { name: string; content: Blob } | null = null
-  /** Whose screen may not sleep. */
+  /** Views that keep the screen from sleeping. */
   private readonly wakeful = new Set<HostView>()
 
   constructor(
@@ -63,13 +63,13 @@ export class Phone {
     const announceNetwork = () => this.announce('netchange')
     for (const event of ['online', 'offline']) addEventListener(event, announceNetwork)
     document.addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) => {
-      // Of an address without a host it names the kind alone.
+      // For an address without a host, `blockedURI` is only its scheme, such as "data".
       if (effectiveDirective === 'frame-src') this.stack.setsOut(/^\w+:\/\/([^/]+)/.exec(blockedURI)?.[1] ?? '')
     })
     ;(navigator as { connection?: EventTarget }).connection?.addEventListener('change', announceNetwork)
   }
 
-  /** A page's first script asks for the phone, as its own web view sees it. */
+  /** Called by a page's first script. Returns the phone as the page's web view uses it. */
   connect(page: Window & typeof globalThis): Shell {
     const view = this.stack.views.find((each) => each.frame === page.frameElement)
     if (!view) throw new Error('Only a web view of the phone can connect to it')
@@ -83,11 +83,11 @@ export class Phone {
       },
       { capture: true },
     )
-    // The channel is made in the page's realm, so that what comes through it are the page's own records and lists.
+    // Made in the page's realm, so that received objects and arrays are of the page's own classes.
     const { port1, port2 } = new page.MessageChannel()
     const disconnect = () => this.services.database.disconnect(port2)
     this.services.database.connect(port2)
-    // The view may start anew with another page: nobody would end a transaction of this one.
+    // Undoes the page's open transaction also when the view loads another page.
     page.addEventListener('pagehide', disconnect)
     view.on('close', () => {
       this.unsubscribe(view)
@@ -101,17 +101,17 @@ export class Phone {
     if (this.stack.find(options.id)) throw new Error(`A web view with the id ${options.id} is already open`)
     const view = new HostView(this.stack, options, opener)
     this.stack.add(view)
-    // A page that slides away still runs for a moment.
+    // A closed page still runs while it slides away, and may open another view.
     if (view.bound && opener?.closed) view.close()
     return view
   }
 
-  /** Another tab goes on in its place. */
+  /** Called when the application goes on in another tab. */
   end() {
     this.push.end()
   }
 
-  /** The back key, the browser's back button and a swipe from the edge all end here. */
+  /** Called for the phone's back key, the browser's back button and a swipe from the edge. */
   pressBack() {
     const front = this.stack.front()
     if (!front) return
@@ -128,7 +128,7 @@ export class Phone {
 
   private announce(wanted: PhoneEvent, payload = ''): boolean {
     const heard = this.subscriptions.filter(
-      // While the application starts, its frame would cover the page that a tap opens.
+      // Hidden views don't get "pushtap": at the start, the tab frame would cover the page that the tap opens.
       ({ event, view }) => event === wanted && (event !== 'pushtap' || (view.parent ?? view).visible),
     )
     for (const { call } of heard) call(payload)
@@ -142,7 +142,7 @@ export class Phone {
   private shellFor(view: HostView, page: Window & typeof globalThis, databasePort: MessagePort): Shell {
     const { storage, session, keeping, settings, closeSplash, quit } = this.services
     const { files } = this
-    // What is shown in the same breath is visible then.
+    // Waits for the calling script, which may be about to show the view that handles the tap.
     const passOnTap = () => void setTimeout(() => this.push.passOnTap())
     return {
       views: {
@@ -176,7 +176,7 @@ export class Phone {
       },
       quit,
       renew: startNewestBuild,
-      // A tap in any web view, a dialog's too, lets the host page open something. A dialler takes no tab of its own.
+      // A telephone number needs no new tab.
       openOutside(address) {
         if (leadsOutside(address)) window.open(address, address.startsWith('tel:') ? '_self' : '_blank', 'noopener')
       },
@@ -184,7 +184,7 @@ export class Phone {
       keepScreenOn: (isLit) => this.keepScreenOn(view, isLit),
       readLong: this.readerFor(page),
       keepAnswer: (name, content) => {
-        // The page's own record would keep the whole page in memory after it has closed.
+        // Copied, as the page's own object would keep the whole page in memory after it has closed.
         this.answer = { name, content: structuredClone(content) }
       },
       keptAnswer: (name) => (this.answer?.name === name ? this.answer.content : null),

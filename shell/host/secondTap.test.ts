@@ -43,7 +43,7 @@ it('a map takes a double tap, unless the first tap has only just brought it back
   expect(zoomed).toEqual([100])
 })
 
-it("a tap on a page that was opened after the phone's date was set back is no second one", () => {
+it("a tap on a page that was opened after the phone's date was set back isn't taken for a second tap", () => {
   let scene = 'workbench'
   dropSecondTaps(() => scene)(window)
   const heard: string[] = []

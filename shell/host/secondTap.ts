@@ -1,21 +1,20 @@
-/** A hasty finger taps again this soon, in ms, and this near, in px. */
+/** Two taps within this time, in ms, and distance, in px, count as a double tap. */
 const SOON = 300
 const NEAR = 40
 
 /**
- * When the finger came down, however late a busy page hears of it. Each page counts from its own beginning, and tells when
- * that was by the phone's date, which may have been set since: how long ago a tap was is the same for all.
+ * The time of a tap by the phone's own clock, however late a busy page handles it. Calculated from the tap's age: each
+ * page counts from its own start, which it knows only by the phone's date, and that may have changed.
  */
 const timeOf = ({ view, timeStamp }: MouseEvent) => performance.now() - ((view ?? window).performance.now() - timeStamp)
 
-/** How many panels a page has laid over itself. */
+/** The number of dialogs that are open within a page. */
 export const panelsOf = (page?: Document | null) =>
   [...(page?.querySelectorAll('[role="dialog"]') ?? [])].filter((panel) => panel.getClientRects().length).length
 
 /**
- * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what
- * has just come there. So it is with a third one that follows as fast. `scene` answers what is open. Answers a function
- * that guards one more page.
+ * Ignores the second tap of a double tap if the first has opened or closed something: it would hit what has just
+ * appeared. `scene` returns a text that names what is open. Returns a function that guards a page in this way.
  */
 export function dropSecondTaps(scene: () => string) {
   let first = { time: -Infinity, x: 0, y: 0, scene: '' }
@@ -34,14 +33,14 @@ export function dropSecondTaps(scene: () => string) {
   }
 
   return (page: Window) => {
-    // Pressing alone would already bring up the keyboard.
+    // A press on a text field opens the keyboard before the click comes.
     page.addEventListener('mousedown', drops, { capture: true })
-    // A map would zoom in.
+    // A map would zoom in on a double click.
     page.addEventListener('dblclick', drops, { capture: true })
     page.addEventListener(
       'click',
       (event) => {
-        // Keys and scripts click without a place.
+        // Clicks that a key or a script makes have no position, and are never ignored.
         if (!event.detail || drops(event)) return
         first = { time: timeOf(event), x: event.screenX, y: event.screenY, scene: scene() }
       },

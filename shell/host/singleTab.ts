@@ -5,7 +5,9 @@ const RELOAD = 600
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
-/** The lock is free at once, or as soon as the page that this one replaces has gone. */
+/**
+ * Whether no other tab runs the application. Waits for a moment, as a page that is being reloaded still holds the lock.
+ */
 async function isFree(): Promise<boolean> {
   for (let waited = 0; waited <= RELOAD; waited += 100) {
     const { held = [] } = await navigator.locks.query()
@@ -16,8 +18,8 @@ async function isFree(): Promise<boolean> {
 }
 
 /**
- * Only one tab can open the database. A second one may take over: the first then stops and says so.
- * `open` answers how to let go of what it has opened.
+ * Runs the application in this tab alone, as only one tab can open the database. When another tab takes over, this one
+ * closes everything and tells the user. `open` returns the function that closes what it has opened.
  */
 export async function holdPhone(open: () => Promise<() => void>) {
   if (!(await isFree())) await askWith('应用已在另一个标签页中打开。', '在这里使用')
@@ -35,7 +37,8 @@ export async function holdPhone(open: () => Promise<() => void>) {
       })
       // Another tab has taken the lock.
       .catch(() => {
-        // Only a new start lets go of what is half open; it then asks before it takes the lock back.
+        // Still opening: only a reload closes what is half open. The reloaded page asks the user before it takes the
+        // lock back.
         if (!letGo) return location.reload()
         letGo()
         stopHere()

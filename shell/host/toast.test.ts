@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { showToast } from './toast'
 
-it('what is said while its user is in another application stands there when he comes back', () => {
+it('a toast that appears while the user is in another application is still there when he returns', () => {
   vi.useFakeTimers()
   document.body.innerHTML = '<div id="phone"></div>'
   document.elementFromPoint = () => null

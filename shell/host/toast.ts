@@ -1,6 +1,6 @@
 const SECONDS = 2
 const LETTERS_A_SECOND = 15
-/** Of what fits into its lines. */
+/** Characters that fit into a toast. A longer text isn't shown for longer. */
 const LETTERS = 150
 
 function toastArea(): HTMLElement {
@@ -13,16 +13,16 @@ function toastArea(): HTMLElement {
   return area
 }
 
-/** From the bottom of the screen, in px: over the buttons that stand there. */
+/** In px from the bottom of the screen, above the buttons at the foot of a page. */
 const LOWEST = 92
 const STEP = 40
 const STEPS = 11
-/** The title stays in sight. */
+/** Height of the title bar in px. Toasts never cover it. */
 const BAR = 44
-/** In ms. */
+/** How often a toast moves away from buttons, in ms. */
 const LOOKING = 200
 
-/** Whether the page in front has something to tap at this point of the screen. */
+/** Whether the page in front has a button or a link at this point of the screen. */
 function hasControlAt(x: number, y: number): boolean {
   const view = document.elementFromPoint(x, y)
   if (!(view instanceof HTMLIFrameElement)) return false
@@ -30,7 +30,9 @@ function hasControlAt(x: number, y: number): boolean {
   return Boolean(view.contentDocument?.elementFromPoint(x - left, y - top)?.closest('button, a, [role=button]'))
 }
 
-/** A failure often speaks of the button that offers another try: both can be read, where there is room between buttons. */
+/**
+ * Moves the toasts to a place where they cover no button, if there is one: an error message often speaks of a button.
+ */
 function standClear(area: HTMLElement) {
   const { left, right, top, bottom } = area.getBoundingClientRect()
   const now = parseFloat(area.style.bottom)
@@ -43,13 +45,18 @@ function standClear(area: HTMLElement) {
   area.style.bottom = `${[now, ...places].find(isFree) ?? LOWEST}px`
 }
 
-/** What was sent while its user took a call has ended by the time he comes back, and nothing else tells him how. */
+/**
+ * Waits until the application is visible: a message that appears while the user is in another application must still be
+ * there when he returns.
+ */
 function onceSeen(act: () => void) {
   if (document.hidden) document.addEventListener('visibilitychange', () => onceSeen(act), { once: true })
   else act()
 }
 
-/** The newest two stand above each other: the second often tells only what follows from the first. */
+/**
+ * Shows a message for some seconds. The newest two stay visible together, as the second often follows from the first.
+ */
 export function showToast(text: string) {
   const area = toastArea()
   const others = [...area.children]
@@ -60,7 +67,7 @@ export function showToast(text: string) {
   toast.textContent = text
   area.append(toast)
   area.style.bottom = `${LOWEST}px`
-  // The page may still slide in, and shows what has failed a moment later.
+  // Repeated, because the page may still slide in or show new buttons.
   const looking = setInterval(() => standClear(area), LOOKING)
   const remove = () => {
     clearInterval(looking)

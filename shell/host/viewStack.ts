@@ -4,9 +4,9 @@ import { panelsOf } from './secondTap'
 
 /** The open web views and which of them the screen shows. */
 export class ViewStack {
-  /** The oldest first. */
+  /** All open views, the oldest first. */
   views: HostView[] = []
-  /** The one in front last. */
+  /** All open views from back to front. */
   private order: HostView[] = []
 
   constructor(private readonly screen: HTMLElement) {}
@@ -44,26 +44,32 @@ export class ViewStack {
     return this.views.find((view) => view.id === id) ?? null
   }
 
-  /** A frame sets out for another host: the browser doesn't tell which one, so that each may be the one. */
+  /**
+   * Called when an outside page goes on to this host. The browser doesn't tell in which view: unless one is known to be
+   * loading the host, every view is told.
+   */
   setsOut(host: string) {
     if (!this.views.some((view) => view.awaits(host))) for (const view of this.views) view.setsOut(host)
   }
 
-  /** The view that the user looks at: the one in front, or the shown child of a frame in front. */
+  /** The view that the user looks at: the one in front, or its visible child. */
   front(): HostView | null {
     const visible = this.order.filter((view) => view.visible)
     const top = visible.filter((view) => !view.parent).at(-1)
     return visible.filter((view) => view.parent === top).at(-1) ?? top ?? null
   }
 
-  /** Differs as soon as something is opened, closed or shown, also while that is still on its way. */
+  /** Returns a text that changes when a view or a dialog opens or closes, even before its animation has ended. */
   scene() {
     const front = this.front()
     const opened = this.views.filter(({ idle }) => !idle).map(({ address }) => address)
     return [front?.id, panelsOf(front?.frame.contentDocument), ...opened].join()
   }
 
-  /** Views that something covers are kept from painting, but keep their size, scroll position and input. */
+  /**
+   * Decides which views are drawn and can be touched. Covered views aren't drawn, but keep their size, scroll position
+   * and input.
+   */
   arrange() {
     const frontFirst = this.order.filter((view) => !view.parent).reverse()
     let covered = false

@@ -2,7 +2,7 @@ const FILES = 'phone-files'
 
 export const isPhoneFile = (path: string) => /^\/_(doc|downloads|documents)\//.test(path)
 
-/** Videos are asked for in pieces. */
+/** Returns the part of a file that the browser asks for: it loads videos in pieces. */
 async function ranged(response: Response, range: string): Promise<Response> {
   const blob = await response.blob()
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? []

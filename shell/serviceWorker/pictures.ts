@@ -2,23 +2,25 @@ import { typeOf } from '../services/fileTypes'
 import { FOREIGN_PIXELS_MOST, isUnpackable, pictureSize } from '../services/media/pictureSize'
 
 /**
- * The application's own pictures. What people have uploaded may lie beside them, and a server also finds it under
- * "/%4dORV.Storage" or "//MORV.Storage".
+ * Paths of the application's own pictures. Uploaded pictures don't match, even if their path is written as
+ * "/%4dORV.Storage" or "//MORV.Storage", which servers accept as well.
  */
 const OWN = /^(?!\/MORV\.(Api|Storage))(\/[\w@.-]+)+$/i
-/** By this a page vouches for pictures of services that the installation has chosen: maps and cameras. */
+/**
+ * The referrer policy with which a page marks pictures of services that the installation has chosen: maps and cameras.
+ */
 const VOUCHED = 'strict-origin'
-/** By this it says that a picture lies on the installation's own server, or in its storage. */
+/** The referrer policy with which a page marks pictures on the installation's own server or storage. */
 const OWN_SERVER = 'origin'
 
 /** In bytes. */
 const LARGEST = 100_000_000
 
-/** Anybody may have named it in a record. */
+/** Whether a record may have named the picture's address: any user could have written it there. */
 export const isNamedPicture = ({ destination, referrerPolicy }: Request, { origin, pathname }: URL): boolean =>
   destination === 'image' && referrerPolicy !== VOUCHED && (origin !== location.origin || !OWN.test(pathname))
 
-/** A server may send without an end. */
+/** Ends a download with an error after this many bytes: a server may send without end. */
 function upTo(most: number) {
   let size = 0
   return new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
@@ -31,12 +33,13 @@ function upTo(most: number) {
 }
 
 /**
- * A few kilobytes can fill the phone's memory, and a drawing that consists of itself holds up all of its pages. So a page
- * gets only photos whose size is known; those of another server, only where that lets others read them.
+ * Fetches a picture that a record names, and refuses it unless it is a photo of a bearable size: a small file can fill
+ * the phone's memory, and a drawing can block all pages. Pictures of other servers come only if the server allows other
+ * sites to read them.
  */
 export async function namedPicture({ url: address, referrerPolicy }: Request): Promise<Response> {
   const ask = (cache: RequestCache) => fetch(address, { credentials: 'omit', cache })
-  // The browser may keep a copy from before, without the leave that a storage gives only to those who ask for it.
+  // Asks the server again after a failure: the copy in the browser's cache may lack the CORS header.
   const answer = await ask('default').catch(() => ask('reload'))
   if (!answer.ok || !answer.body) return answer
   const picture = await new Response(answer.body.pipeThrough(upTo(LARGEST))).blob()

@@ -1,8 +1,8 @@
 export const SETTINGS = '/settings.json'
-/** In ms. */
+/** In ms. If the server takes longer, the last known settings are used. */
 const WITHIN = 1000
 
-/** Where the server is out of reach, a page may answer in its place, as if all were well. */
+/** Whether the response is JSON. While the server is out of reach, a network's login page may come in its place. */
 const isReadable = (answer: Response) =>
   answer
     .clone()
@@ -13,15 +13,18 @@ const isReadable = (answer: Response) =>
     )
 
 /**
- * Whoever changed the settings could send everybody's login elsewhere. The copy that the browser itself keeps can't be
- * written by any page; where it has kept none, the package's own has to do.
+ * The last known settings: those in the browser's own cache, or else those stored with the application. No page can
+ * change the browser's cache; changed settings could send all logins to another server.
  */
 async function lastSettings(cache: Cache): Promise<Response | undefined> {
   const own = await fetch(SETTINGS, { cache: 'only-if-cached', mode: 'same-origin' }).catch(() => null)
   return own?.ok && (await isReadable(own)) ? own : cache.match(SETTINGS)
 }
 
-/** An installation may have changed them. Where the network is bad the last ones hold, and new ones the next time. */
+/**
+ * Returns the server's settings, or the last known ones if it is slow or out of reach. Changes that come late are used
+ * the next time.
+ */
 export async function settings(cache: Cache): Promise<Response> {
   const kept = await lastSettings(cache)
   const fresh = fetch(SETTINGS, { cache: 'no-cache' }).then(async (answer) => {

@@ -5,7 +5,7 @@ import { SETTINGS, settings } from './settings'
 
 declare const self: ServiceWorkerGlobalScope
 
-/** Put in by the build: what the application needs to start, everything else of the package, and their version. */
+/** Set by the build: the files that the application needs to start, all its other files, and its version. */
 declare const START: string[]
 declare const REST: string[]
 declare const VERSION: string
@@ -16,26 +16,24 @@ const PACKAGE = `package-${VERSION}`
 
 async function fetchBuild(cache: Cache) {
   await cache.addAll([...START, SETTINGS])
-  // The first build starts at once; a later one waits until the application closes: all pages are of one build.
+  // The first build starts at once. A later one waits until the application closes, as all pages must be of one build.
   if (!self.registration.active) return self.skipWaiting()
-  // It may start in a basement, and the pages of the earlier build go when it does.
+  // Stores all files now: this build may start without a network, and then deletes the earlier build's files.
   for (const file of [...START, ...REST]) await takeOver(cache, file)
 }
 
 const isPackage = (name: string) => name.startsWith('package-')
 
-/**
- * A build that finds no room gives back what it has taken, also when it was cut off before: the work of the phone's user
- * needs it.
- */
+/** Stores the files of this build. If the phone is full, deletes them again, to leave the space to the user's work. */
 async function install() {
   const packages = (await caches.keys()).filter(isPackage)
-  // Where no other file has changed, it shares the package of the running build, which is the oldest, or of a waiting one.
+  // If only this script has changed, the cache also belongs to the running build, which is the oldest, or to a waiting
+  // one.
   const isShared = packages[0] === PACKAGE || (self.registration.waiting !== null && packages.includes(PACKAGE))
   const cache = await caches.open(PACKAGE)
   await fetchBuild(cache).catch(async (error: Error) => {
     if (!isShared && lacksRoom(error)) {
-      // A browser frees the room of a whole cache only when this script has ended.
+      // Deletes each file, as a browser frees the space of a whole cache only when this script has ended.
       for (const file of await cache.keys()) await cache.delete(file)
       await caches.delete(PACKAGE)
     }
@@ -43,14 +41,14 @@ async function install() {
   })
 }
 
-/** Not every browser can be told, and not every compiler knows. */
+/** Some browsers lack `addRoutes`, and so do TypeScript's types. */
 interface RoutingEvent extends ExtendableEvent {
   addRoutes?(rule: { condition: { requestMethod: string }; source: 'network' }): Promise<void>
 }
 
 self.addEventListener('install', (event: RoutingEvent) => {
-  // This script answers nothing that is posted. After half a minute without a request the browser has put it to rest, and
-  // would wake it first.
+  // Sends POST requests directly to the network: this script never handles them, and the browser would have to start it
+  // first.
   void event.addRoutes?.({ condition: { requestMethod: 'POST' }, source: 'network' })
   event.waitUntil(install())
 })
@@ -59,7 +57,7 @@ self.addEventListener('activate', (event) => {
   event.waitUntil(
     (async () => {
       for (const name of await caches.keys()) {
-        // Those after it are of newer builds, which may still be on their way.
+        // Caches are listed by age: the later ones are of newer builds, which may still be loading.
         if (name === PACKAGE) break
         if (isPackage(name)) await caches.delete(name)
       }
@@ -77,13 +75,18 @@ self.addEventListener('message', (event) => {
   }
 })
 
-/** The browser may have kept the file of an earlier build, or what a network has once shown in its place. */
+/**
+ * Fetches a file of this build. Asks the server again if the browser's cache holds something else: an earlier build's
+ * file, or a network's login page.
+ */
 async function fetchFile(file: string, signal?: AbortSignal): Promise<Response> {
   const answer = await fetch(file, { signal })
   return (await isSound(file, answer)) ? answer : fetch(file, { signal, cache: 'no-cache' })
 }
 
-/** Anything else in the place of a file would be noticed only in a basement. */
+/**
+ * Stores a file if its content is right. A wrong one would only be noticed when there is no network to load it again.
+ */
 async function keep(cache: Cache, file: string, answer: Response) {
   if (answer.status === 200 && (await isSound(file, answer))) await cache.put(file, answer.clone())
 }
@@ -91,8 +94,8 @@ async function keep(cache: Cache, file: string, answer: Response) {
 const CODE = /\.(js|css)$/
 
 /**
- * Most files of a new build are those of the one that runs. A server may refuse some, mostly when all phones ask for them at
- * once: without its code, a build would open no page in a basement, and the earlier one goes on until it has all of it.
+ * Stores a file of a new build, copied from an earlier build if it hasn't changed. Throws if the server refuses a
+ * script or a style: without them pages wouldn't open offline, so the earlier build stays in use.
  */
 async function takeOver(cache: Cache, file: string) {
   const kept = await cache.match(file)
@@ -119,7 +122,7 @@ async function keepRest() {
   }
 }
 
-/** The phone's page opens what the notification is about. */
+/** Tells the phone's page which notification was tapped, and opens the page if it is closed. */
 async function passOnTap(tapped: unknown) {
   const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
   const phone = pages.find(({ frameType }) => frameType === 'top-level')
@@ -134,16 +137,18 @@ self.addEventListener('notificationclick', (event) => {
 })
 
 /**
- * A browser lets every page of the application's origin write into the package, at any moment. So each file is compared
- * with its hash whenever it is handed out, and fetched anew when it was changed. The hashes are part of this script,
- * which only an update from the server replaces.
+ * Whether a file has the content that the build gave it. Checked at each use, as any page of this origin can change
+ * stored files. The hashes are safe: only an update from the server changes this script.
  */
 async function isSound(name: string, kept: Response): Promise<boolean> {
   const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', await kept.clone().arrayBuffer()))
   return btoa(String.fromCharCode(...hash)) === HASHES[name]
 }
 
-/** Of frames that go elsewhere, also by themselves, a browser tells the phone's own page only by reporting them. */
+/**
+ * A policy by which the browser reports frames that leave the application. The phone's page learns of them in no other
+ * way.
+ */
 const FRAMES = `frame-src ${['launcher.html', 'application/', 'UILiber/'].map((path) => `${location.origin}/${path}`).join(' ')}`
 
 function withReports(page: Response): Response {
@@ -153,7 +158,7 @@ function withReports(page: Response): Response {
   return new Response(page.body, { headers })
 }
 
-/** What somebody has opened stays, also when the phone stops before the whole package is kept. */
+/** Returns a file of the application. A file that isn't stored yet is fetched and then stored. */
 async function packageFile(path: string): Promise<Response> {
   const cache = await caches.open(PACKAGE)
   const name = path === '/' ? '/index.html' : path

@@ -3,7 +3,7 @@ import { version } from '../../package.json'
 
 const INSTALLATION = 'PHONE_INSTALLATION'
 
-/** Browsers tell no serial number, so each installation gets an identity of its own. */
+/** A random id of this installation, created on the first call: browsers don't tell a serial number. */
 export function installationId(storage: KeyValueStore): string {
   const stored = storage.get(INSTALLATION)
   if (stored) return stored
@@ -12,10 +12,10 @@ export function installationId(storage: KeyValueStore): string {
   return id
 }
 
-/** Tablets of Apple call themselves computers, which have no screen to touch. */
+/** iPads call themselves Macintosh, but those have no touch screen. */
 const isAppleTablet = (agent: string, touches: number) => touches > 1 && agent.includes('Macintosh')
 
-/** Its connection may cost money, and changes on the way. */
+/** Whether this is a phone or a tablet, whose connection may cost money. */
 export const isMobile = (agent = navigator.userAgent, touches = navigator.maxTouchPoints): boolean =>
   /Mobile|Android|iPhone|iPad/.test(agent) || isAppleTablet(agent, touches)
 

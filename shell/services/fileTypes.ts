@@ -1,4 +1,6 @@
-/** How a file begins, in bytes from an offset; what a file claims to be counts for nothing. */
+/**
+ * The bytes, from an offset, by which a file's type is recognised. The type that a file claims to have isn't trusted.
+ */
 const signatures: [type: string, offset: number, bytes: string][] = [
   ['image/jpeg', 0, '\xff\xd8\xff'],
   ['image/png', 0, '\x89PNG\r\n\x1a\n'],
@@ -15,7 +17,7 @@ const signatures: [type: string, offset: number, bytes: string][] = [
 ]
 const HEAD = 16
 
-/** Sound and film share their box; a photo of a newer phone has it, too. */
+/** Types of files that have "ftyp" at byte 4, by the letters after it. The first match counts. */
 const boxes: [type: string, brand: RegExp][] = [
   ['image/avif', /^avi[fs]/],
   ['image/heic', /^(hei|hev|mif1|msf1)/],
@@ -28,14 +30,14 @@ function typeOfHead(head: string): string | undefined {
   return signatures.find(([, offset, bytes]) => head.startsWith(bytes, offset))?.[0]
 }
 
-/** Everything that nobody can run or show is a mere row of bytes. */
+/** The type of all files that aren't recognised. Browsers neither run nor show them. */
 export const UNKNOWN = 'application/octet-stream'
 
-/** What the content of a file is. */
+/** Recognises the type of a file by its first bytes. */
 export async function typeOf(content: Blob): Promise<string> {
   const head = String.fromCharCode(...new Uint8Array(await content.slice(0, HEAD).arrayBuffer()))
   return typeOfHead(head) ?? UNKNOWN
 }
 
-/** Such files may be shown at their own address; everything else is only handed out. */
+/** Whether a browser may show files of this type at their address. All others are only offered as downloads. */
 export const isShown = (type: string) => /^(image|video|audio)\//.test(type) || type === 'application/pdf'

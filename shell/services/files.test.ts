@@ -1,7 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { openFiles } from './files'
 
-/** A disk that is full drops what lay at the address, and then says no more than that something is wrong. */
+/**
+ * A browser's cache on a full disk: it first deletes the earlier file, and then throws an error that doesn't tell why.
+ */
 function fullingCache(room: number) {
   const entries = new Map<string, Blob>()
   return {
@@ -23,7 +25,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('a file keeps its content when the new one finds no room, and its writer hears why', async () => {
+it('a file keeps its content when there is no space for the new one, and the error tells why', async () => {
   vi.stubGlobal('caches', { open: () => Promise.resolve(fullingCache(10)), has: () => Promise.resolve(true) })
   const files = await openFiles()
   await files.write('_doc/fore.png', new Blob(['old']))

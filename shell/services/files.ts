@@ -2,7 +2,7 @@ import type { Files } from '../types'
 import { isShown, typeOf } from './fileTypes'
 import { clearedPhone, fullPhone, lacksRoom } from './fullPhone'
 
-/** The service worker answers from this cache, so that a page can show a file by its address. */
+/** The service worker reads the same cache, so that a page can show a file by its address. */
 const FILES_CACHE = 'phone-files'
 
 const address = (path: string) => `/${path}`
@@ -13,7 +13,7 @@ async function explainFailure(error: Error): Promise<never> {
   throw lacksRoom(error) ? fullPhone(error) : error
 }
 
-/** Whoever opens the file at its address finds nothing in it that could run. */
+/** Headers that keep a browser from running scripts in a file that is opened at its address. */
 async function headersOf(content: Blob): Promise<Record<string, string>> {
   const type = await typeOf(content)
   return {
@@ -33,7 +33,8 @@ export async function openFiles(): Promise<Files> {
   async function store(path: string, content: Blob) {
     const headers = await headersOf(content)
     const put = (name: string) => cache.put(address(name), new Response(content, { headers }))
-    // On a full disk the browser drops the earlier file before it finds no room for the new one.
+    // Stores the content under another name first: on a full disk, the browser would delete the earlier file and then
+    // fail.
     if ((await cache.keys(address(path))).length) {
       const trial = `${path}.trial`
       await put(trial)

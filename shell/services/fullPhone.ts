@@ -1,18 +1,24 @@
 const NAME = 'QuotaExceededError'
 const CLEARED = 'ClearedError'
 
-/** How a browser's cache says it: in the last two ways when the disk is full before its own quota is. */
+/**
+ * Names of the errors of a browser's cache that is full. The last two come when the disk is full before the browser's
+ * quota.
+ */
 const NO_ROOM = [NAME, 'UnknownError', 'NotFoundError']
 export const lacksRoom = ({ name }: Error): boolean => NO_ROOM.includes(name)
 
-/** Whatever could not be stored: there was no room for it. */
+/** Whether the error means that something couldn't be stored because the phone is full. */
 export const isFull = (error: unknown): boolean => (error as Error | null)?.name === NAME
 
-/** The one error for it, in the user's words. */
+/** The error to throw when the phone is full. Its message is written for the user. */
 export const fullPhone = (cause: unknown): Error =>
   Object.assign(new Error('手机存储空间不足', { cause }), { name: NAME })
 
-/** The browser has cleared what the phone had stored, and what is stored now would go with it. */
+/**
+ * Whether the error means that the browser has cleared the phone's data. Until the next start, nothing more can be
+ * stored.
+ */
 export const isCleared = (error: unknown): boolean => (error as Error | null)?.name === CLEARED
 
 export const clearedPhone = (cause?: unknown): Error =>

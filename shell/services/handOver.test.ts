@@ -7,6 +7,6 @@ it.each([
   ['signs that no name can hold', '..\\a\0b\n.pdf', '__a_b_.pdf'],
   ['letters that turn the others around', '合同\u202Efdp.apk', '合同_fdp.apk'],
   ['a name without end', `${'长'.repeat(5000)}.xlsx`, `${'长'.repeat(60)}.xlsx`],
-])('%s', (_what, name, expected) => {
+])('makes a safe file name of %s', (_what, name, expected) => {
   expect(safeFileName(name)).toBe(expected)
 })

@@ -5,13 +5,19 @@ const TAKEN_WITHIN = 60_000
 const LONGEST_NAME = 60
 const NOT_IN_NAMES = /[\p{Cc}\p{Cf}\p{Cs}\\/:*?"<>|]|^\.+/gu
 
-/** A name that every system takes: it leads to no other folder, hides nothing and shows its letters in their order. */
+/**
+ * Makes a name that every system accepts. It can't lead to another folder, hide the file, or display its letters in
+ * another order.
+ */
 export function safeFileName(name: string): string {
   const [, stem = '', ending = ''] = /^(.*?)(\.\w{1,10})?$/s.exec(name.replace(NOT_IN_NAMES, '_'))!
   return Array.from(stem).slice(0, LONGEST_NAME).join('') + ending
 }
 
-/** A browser offers the file as a download, which the system's gallery and other applications then find. */
+/**
+ * Saves the file as a download, where the system's gallery and other applications find it. Returns false when it is
+ * missing.
+ */
 export async function handOver(files: Files, path: string, name: string): Promise<boolean> {
   const content = await files.read(path)
   if (!content) return false

@@ -5,7 +5,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-it('a browser that refuses is asked again when it matters, and no more once it has agreed', async () => {
+it('a browser that refuses to keep the data is asked again when there is unsent work, until it has agreed', async () => {
   const notes = new Map<string, string>()
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => notes.get(key) ?? null,

@@ -1,13 +1,13 @@
 import type { Keeping } from '../types'
 
 /**
- * Most browsers leave this note in place when they clear a site's databases and files. Safari takes whatever a script can
- * write, cookies, too.
+ * Key of a note in `localStorage`, which most browsers keep when they clear a site's databases and files. Safari clears
+ * it, too.
  */
 const NOTE = 'phone-unsent'
 
 export interface KeepingHost extends Keeping {
-  /** What was on a phone that now is empty; null when nobody had signed in. */
+  /** The number of unsent records at the end of the last run; null when no user had signed in. */
   earlier: { unsent: number } | null
 }
 
@@ -16,7 +16,10 @@ const readNote = (): KeepingHost['earlier'] => {
   return text === null ? null : { unsent: Number(text) || 0 }
 }
 
-/** Browsers clear a site that nobody has visited for long, or when the disk is nearly full, unless they have agreed not to. */
+/**
+ * Asks the browser to keep the stored data. Without its consent, it may clear a site that wasn't visited for long, or
+ * when the disk is nearly full.
+ */
 export async function openKeeping(): Promise<KeepingHost> {
   const earlier = readNote()
   let isAgreed = (await navigator.storage.persisted?.().catch(() => false)) ?? false
@@ -32,7 +35,7 @@ export async function openKeeping(): Promise<KeepingHost> {
     mayClear: () => !isAgreed,
     note(unsent) {
       if (unsent === lastCount) return
-      // After the sign-in, and when work begins to wait.
+      // Asks after the sign-in, and whenever the first unsent record appears.
       if (lastCount < 0 ? !earlier : !lastCount) void ask()
       lastCount = unsent
       localStorage.setItem(NOTE, String(unsent))

@@ -3,7 +3,10 @@ import { isMobile } from './device'
 
 const known: ConnectionType[] = ['wifi', 'ethernet', 'cellular']
 
-/** A computer's browser doesn't name its connection, and a computer is hardly ever on a metered one. */
+/**
+ * The type of the present connection. Browsers of computers don't name it; "ethernet" is assumed, as computers hardly
+ * ever pay for their traffic.
+ */
 export function connectionType(): ConnectionType {
   if (!navigator.onLine) return 'none'
   const { type } = (navigator as { connection?: { type?: ConnectionType } }).connection ?? {}

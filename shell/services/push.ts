@@ -2,19 +2,22 @@ import { hideBanner, showBanner } from '../host/banner'
 import type { Push, PushNotification } from '../types'
 
 const STREAM = '/MORV.Push/Listen'
-/** A server that refuses the stream, or a proxy without its server, is asked again after this time. */
+/** In ms. A server that has refused the stream is asked again after this time. */
 const RETRY = 60_000
 const ICON = '/icons/icon-192.png'
 
-/** Answers whether anybody has heard it. */
+/** Raises an event in the web views. Returns false when none of them listens. */
 type Raise = (event: 'push' | 'pushtap', payload: string) => boolean
 
-/** The service worker hears the tap on a notification, also when the page sleeps, and passes it on. */
+/** Message from the service worker: the user has tapped a notification. */
 interface Tap {
   tapped: string
 }
 
-/** The last tap that nobody has heard yet: it may be what starts the application, long before the phone stands. */
+/**
+ * The payload of the last tapped notification until a web view has received it: the tap may have started the
+ * application.
+ */
 let unheard: string | null = null
 let passOn = () => {}
 
@@ -23,7 +26,7 @@ function tap(payload: string) {
   passOn()
 }
 
-// Browsers without it are told so later.
+// Some browsers lack service workers. A notice at the start tells their users.
 ;(navigator as Partial<Navigator>).serviceWorker?.addEventListener(
   'message',
   ({ data }: MessageEvent<Partial<Tap> | null>) => {
@@ -31,7 +34,7 @@ function tap(payload: string) {
   },
 )
 
-/** The push service of a phone that is a browser: the server holds a stream open to it. */
+/** Push service for browsers: the server sends messages through a stream that stays open. */
 export class BrowserPush implements Push {
   private asked = false
   private stream: EventSource | null = null
@@ -45,7 +48,7 @@ export class BrowserPush implements Push {
     passOn = () => this.passOnTap()
   }
 
-  /** To be tried again whenever somebody may have begun to listen. */
+  /** Passes the last tap to the web views. Called again whenever a view may have begun to listen. */
   passOnTap() {
     if (unheard !== null && this.raise('pushtap', unheard)) unheard = null
   }
@@ -54,7 +57,7 @@ export class BrowserPush implements Push {
     return this.id
   }
 
-  /** A browser allows the question only while it answers a touch. */
+  /** Asks the user to allow notifications. Call this while handling a tap: browsers allow the question only then. */
   askForNotifications() {
     if (this.asked || !('Notification' in window) || Notification.permission !== 'default') return
     this.asked = true
@@ -81,11 +84,14 @@ export class BrowserPush implements Push {
   }
 
   setBadge(count: number) {
-    // Not every browser has icons with numbers, and those that do want the application installed.
+    // Works only in some browsers, and only if the application is installed.
     navigator.setAppBadge?.(count).catch(() => undefined)
   }
 
-  /** The server speaks to the latest stream of a phone: a tab that was left must not take the place of the one in use. */
+  /**
+   * Closes the stream. The server sends to a phone's newest stream, and an old tab that connects again would take the
+   * messages from the tab in use.
+   */
   end() {
     this.stream?.close()
     this.stream = null
@@ -94,7 +100,7 @@ export class BrowserPush implements Push {
   private listen(address: string) {
     const stream = (this.stream = new EventSource(address))
     stream.onmessage = ({ data }: MessageEvent<string>) => this.raise('push', data)
-    // It returns by itself after a lost connection, but not after a refusal.
+    // The browser connects again after a lost connection, but not after a refusal.
     stream.onerror = () => {
       if (stream.readyState === EventSource.CLOSED) setTimeout(() => this.stream && this.listen(address), RETRY)
     }

@@ -1,6 +1,6 @@
 import type { KeyValueStore } from '../types'
 
-/** What the web views of one run share. It has no limit of size, and nothing of it stays on the phone. */
+/** A store in memory that all web views share. Its values are gone when the application ends. */
 export function sessionStore(): KeyValueStore {
   const values = new Map<string, string>()
   return {

@@ -26,13 +26,13 @@ describe('listening', () => {
   it.each([
     [undefined, '裂缝宽2.5毫米请整改'],
     [{ punctuation: true }, '裂缝宽2.5毫米，请整改。'],
-  ])('answers what was said: %j', async (options, text) => {
+  ])('returns the recognised text with the options %j', async (options, text) => {
     const heard = speech.listen(options)
     made.at(-1)!.tell('result', result('裂缝宽2.5毫米，', '请整改。'))
     expect(await heard).toBe(text)
   })
 
-  it('answers nothing when it is stopped or has lasted too long', async () => {
+  it('returns an empty text when it is stopped or has lasted too long', async () => {
     vi.useFakeTimers()
     const late = speech.listen({ timeout: 1000 })
     vi.advanceTimersByTime(1000)
@@ -43,7 +43,7 @@ describe('listening', () => {
     expect(await stopped).toBe('')
   })
 
-  it('fails some time after it was stopped where the recogniser says nothing more: words may be lost', async () => {
+  it('fails when the recogniser sends nothing for some time after it was stopped', async () => {
     vi.useFakeTimers()
     const heard = speech.listen()
     vi.spyOn(made.at(-1)!, 'stop').mockReturnValue()
@@ -53,13 +53,13 @@ describe('listening', () => {
     vi.useRealTimers()
   })
 
-  it('answers nothing when its page goes', async () => {
+  it('returns an empty text when its page closes', async () => {
     const heard = speech.listen()
     page.dispatchEvent(new Event('pagehide'))
     expect(await heard).toBe('')
   })
 
-  it('fails when nothing was understood, and where there is no recogniser', async () => {
+  it('fails when nothing was understood, and when the browser has no recogniser', async () => {
     const unheard = speech.listen()
     made.at(-1)!.tell('end')
     await expect(unheard).rejects.toThrow()

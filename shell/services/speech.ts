@@ -1,14 +1,16 @@
 export interface ListenOptions {
-  /** ms after which the listening ends by itself. */
+  /** In ms. Listening ends by itself after this time. */
   timeout?: number
-  /** Off: what is heard comes as bare words, as a search needs them. */
+  /** Keeps the punctuation. By default the text has none, as a search needs it. */
   punctuation?: boolean
 }
 
 export interface Speech {
-  /** False where the phone has no recogniser. */
+  /** False when the browser has no speech recognition. */
   readonly available: boolean
-  /** Answers what was said until the speaker paused or `stop` was called; empty when stopped before a word. */
+  /**
+   * Returns what was said until the speaker paused or `stop` was called; an empty text if `stop` came before a word.
+   */
   listen(options?: ListenOptions): Promise<string>
   stop(): void
 }
@@ -25,12 +27,12 @@ interface ResultEvent extends Event {
 
 type RecogniserMaker = new () => Recogniser
 
-/** In ms. On a weak line words come late; a recogniser that has been stopped and says nothing more by then won't. */
+/** In ms. How long to wait for the text after `stop`: on a weak network it comes late. */
 const LATEST = 15_000
 
 const PUNCTUATION = /[\s，。？！、；：,.?!;:]+/g
 
-/** "2.5" must not become 25, nor two words of Latin letters one. */
+/** Removes punctuation, except between Latin letters or digits: "2.5" must not become "25". */
 const bareWords = (text: string) =>
   text.replace(PUNCTUATION, (signs, place: number) =>
     /\w/.test(text.charAt(place - 1)) && /\w/.test(text.charAt(place + signs.length)) ? signs : '',
@@ -38,13 +40,13 @@ const bareWords = (text: string) =>
 
 const wordsOf = ({ results }: ResultEvent) => Array.from(results, ({ 0: best }) => best.transcript).join('')
 
-/** The browser's recogniser, made in the page's own realm so that it ends with the page. */
+/** The browser's speech recognition, created in the page's realm so that it ends with the page. */
 export function browserSpeech(page: EventTarget): Speech {
   const { SpeechRecognition, webkitSpeechRecognition } = page as unknown as Record<string, RecogniserMaker | undefined>
   const Maker = SpeechRecognition ?? webkitSpeechRecognition
   let stop = () => {}
   let leave = () => {}
-  // The recogniser goes without a word, which would pass for a failure on the page that is in front by then.
+  // Recognition ends with its page. Returns an empty text then, as an error would appear on the next page.
   page.addEventListener('pagehide', () => leave())
 
   async function listen({ timeout = 60_000, punctuation = false }: ListenOptions = {}) {

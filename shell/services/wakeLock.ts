@@ -1,6 +1,6 @@
 /**
- * Keeps the screen lit while somebody wants it so. The browser lets go whenever it is hidden, and may refuse, as when the
- * battery is low: the screen then sleeps as usual.
+ * Returns a function that keeps the screen from sleeping, or lets it sleep again. Browsers end the lock of a hidden
+ * page, so it is requested again when the page is visible. They may refuse it, for example on a low battery.
  */
 export function screenKeeper(): (isLit: boolean) => void {
   let isWanted = false
@@ -14,7 +14,7 @@ export function screenKeeper(): (isLit: boolean) => void {
       lock = undefined
     } else if (document.visibilityState === 'visible' && (!lock || lock.released)) {
       asking = true
-      // An insecure address has no such service.
+      // Missing on addresses without HTTPS.
       lock = await (navigator as Partial<Navigator>).wakeLock?.request('screen').catch(() => undefined)
       asking = false
       if (!isWanted) void follow()

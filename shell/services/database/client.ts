@@ -11,7 +11,9 @@ function explain({ error, code }: Extract<Answer, { code: number }>): Error {
   return (code & 0xff) === FULL ? fullPhone(error) : error
 }
 
-/** The database as a web view sees it, at the other end of its port. `onFailure` hears of each, too. */
+/**
+ * A database whose statements go through the port to the database worker. `onFailure` is called with each error, too.
+ */
 export function databaseClient(port: MessagePort, onFailure?: (error: Error) => void): Database {
   const waiting = new Map<number, { resolve(results: StatementResult[]): void; reject(error: Error): void }>()
   let lastId = 0
@@ -57,7 +59,7 @@ class PortTransaction implements Transaction {
       return await this.send({ statements, each: options?.each, transaction: this.id })
     } finally {
       this.running--
-      // Whoever waits for the answer may go on with another statement first.
+      // Waits for the caller, who may go on with another statement.
       afterThisTask(() => this.commitWhenIdle())
     }
   }

@@ -12,8 +12,8 @@ export class DatabaseError extends Error {
 }
 
 /**
- * The module's raw functions. The package's own binding and reading go through converters that make storing a long
- * list more than twice as slow.
+ * SQLite's raw functions. The package's own ones for binding and reading values make storing a long list more than
+ * twice as slow.
  */
 interface Functions {
   sqlite3_bind_blob(statement: number, index: number, address: number, length: number, destructor: number): number
@@ -41,7 +41,7 @@ const NULL = 5
 const RANGE = 25
 const ROW = 100
 const DONE = 101
-/** The bound bytes stay in place until the statement is reset. */
+/** Tells SQLite not to copy the bound bytes: they stay in place until the statement is reset. */
 const STATIC = 0
 const PREPARED_MOST = 200
 
@@ -55,7 +55,7 @@ export class Connection {
   private scratch = { address: 0, size: 0 }
   private view = new Uint8Array()
 
-  /** `lacksRoom` tells why the last write failed: the database doesn't know. */
+  /** `lacksRoom` returns whether the last write failed because the phone is full: SQLite reports only a broken file. */
   constructor(
     private readonly sqlite: Sqlite3Static,
     private readonly database: Database,
@@ -77,7 +77,7 @@ export class Connection {
     }
   }
 
-  /** The same statement for each list of values; a refused one is handed over, and the others go on. */
+  /** Runs the statement once for each list of values. Calls `refuse` for a list that fails, and goes on. */
   repeat(
     sql: string,
     lists: readonly (readonly SqlValue[])[],
@@ -116,7 +116,7 @@ export class Connection {
     return this.database.pointer as number
   }
 
-  /** The module's memory; the view of it empties when the memory has grown. */
+  /** SQLite's memory. Makes a new view of it after the memory has grown, which empties the earlier view. */
   private get heap() {
     if (!this.view.length) this.view = this.sqlite.wasm.heap8u() as Uint8Array<ArrayBuffer>
     return this.view
@@ -168,7 +168,7 @@ export class Connection {
     else this.functions.sqlite3_bind_double(statement, index, value)
   }
 
-  /** Makes room for the longest form that the values can take, and answers where it begins. */
+  /** Reserves memory for the values in their longest encoding, and returns its address. */
   private reserve(values: readonly SqlValue[]): number {
     let needed = 1
     for (const value of values) {
@@ -189,7 +189,7 @@ export class Connection {
     let names: string[] | undefined
     let state = this.functions.sqlite3_step(pointer)
     for (; state === ROW; state = this.functions.sqlite3_step(pointer)) {
-      // Only the first step shows the columns for certain: a table may have grown since the statement was prepared.
+      // Reads the names after the first step: the table may have got new columns since the statement was prepared.
       names ??= Array.from({ length: this.sqlite.capi.sqlite3_column_count(pointer) }, (_, index) =>
         this.sqlite.capi.sqlite3_column_name(pointer, index),
       )
@@ -234,7 +234,9 @@ export class Connection {
   }
 }
 
-/** A table has many short texts, for which calling the encoder or the decoder costs more than their work. */
+/**
+ * Shorter texts are converted here: calling the encoder or the decoder would take longer than the conversion itself.
+ */
 const SHORT = 64
 
 function encode(text: string, heap: Uint8Array, start: number): number {

@@ -4,7 +4,7 @@ import type { DatabaseFile } from './protocol'
 
 const DIRECTORY = '.database'
 
-/** Without the last two, a failed opening would delete the stored files, and every further one would fail alike. */
+/** The last two options keep the stored files when opening fails, and allow another attempt. */
 const POOL = {
   name: 'phone',
   directory: DIRECTORY,
@@ -14,15 +14,18 @@ const POOL = {
   forceReinitIfPreviouslyFailed: true,
 }
 /**
- * The log takes one wait for the phone's memory for each transaction, where a journal takes four; both outlive a crash.
- * The last one, in KB, lets the index of a long list stay in memory: storing it takes half the time.
+ * A write-ahead log waits for the disk once in each transaction, a journal four times; both survive a crash. The cache
+ * of 32 MB holds the index of a long list in memory, which halves the time to store the list.
  */
 const SETTINGS = ['PRAGMA locking_mode = EXCLUSIVE', 'PRAGMA journal_mode = WAL', 'PRAGMA cache_size = -32768']
-/** A tab that closes, or a page that reloads, keeps its hold on the files for a moment. */
+/** In ms. Opening is tried again for this long, as a tab that closes or reloads still holds the files for a moment. */
 const OPENING_LONGEST = 10_000
 const RETRY_AFTER = 50
 
-/** An empty file beside those of the database, which the pool lets nobody ask: a browser that closes one closes all. */
+/**
+ * An empty file that shows whether the database's files are still open, which the package doesn't tell: a browser that
+ * closes one file closes all of them.
+ */
 const SAMPLE = 'sample'
 
 interface AccessHandle {
@@ -44,7 +47,10 @@ function isOpen(file: AccessHandle): boolean {
 
 let isFull = false
 
-/** The database says no more than that something is wrong with a file; one that is open and takes no more finds no room. */
+/**
+ * Notes whether a write failed because the phone is full, as SQLite reports only a broken file. If the file is still
+ * open, the space is missing.
+ */
 function watchWrites({ prototype }: typeof FileSystemSyncAccessHandle) {
   const { write } = prototype
   prototype.write = function (content, options) {
@@ -81,7 +87,7 @@ async function openSample(): Promise<AccessHandle> {
   return (file as unknown as { createSyncAccessHandle(): Promise<AccessHandle> }).createSyncAccessHandle()
 }
 
-/** False only when the browser has removed them. */
+/** Whether the database's folder exists. False only when the browser has removed it. */
 export async function filesExist(): Promise<boolean> {
   try {
     await (await navigator.storage.getDirectory()).getDirectoryHandle(DIRECTORY)
@@ -91,7 +97,7 @@ export async function filesExist(): Promise<boolean> {
   }
 }
 
-/** The phone's databases, as long as the browser leaves their files open. */
+/** The phone's databases with their open files, which the browser may close at any time. */
 export class OpenFiles {
   readonly connections: Record<DatabaseFile, Connection>
 
@@ -111,11 +117,14 @@ export class OpenFiles {
   static async open(): Promise<OpenFiles> {
     const sqlite = await sqlite3InitModule()
     const pool = await whenFree(() => sqlite.installOpfsSAHPoolVfs(POOL))
-    // A full phone may have no room even for an empty file, and must start all the same.
+    // Goes on without the sample file, as a full phone has no space even for an empty file.
     return new OpenFiles(sqlite, pool, await whenFree(openSample).catch(() => null))
   }
 
-  /** They keep their length when their content has long been in the tables: on a full phone that may be all the room. */
+  /**
+   * Frees the space of the write-ahead logs, which stay as long as they were after their content has moved to the
+   * tables.
+   */
   shortenLogs() {
     for (const connection of Object.values(this.connections)) {
       try {

@@ -1,17 +1,17 @@
 import type { DatabaseFile, Order, Report } from './protocol'
 
 export interface DatabaseHost {
-  /** Whoever holds the other end of the port's channel talks to the database through it. */
+  /** Runs the statements that come through the port, in one of the database files. */
   connect(port: MessagePort, file?: DatabaseFile): void
-  /** Undoes a transaction that is still open. */
+  /** Ends the connection of the port, and undoes its open transaction. */
   disconnect(port: MessagePort): void
-  /** Finishes what was sent, then lets another tab open the files. */
+  /** Runs the statements that were sent so far, and closes the files for another tab to open. */
   close(): void
-  /** Lets go of the files at once. */
+  /** Stops the database at once, without running the statements that wait. */
   end(): void
 }
 
-/** Opens the files of this phone; while another tab holds them, it waits for a while and then fails. */
+/** Opens the phone's database files. While another tab has them open, waits for some seconds and then fails. */
 export async function openDatabase(): Promise<DatabaseHost> {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
   const order = (message: Order, transfer: Transferable[] = []) => worker.postMessage(message, transfer)

@@ -29,12 +29,12 @@ describe('values', () => {
     ['a whole number that JavaScript would round', '6222020200112233445', '6222020200112233445'],
     ['bytes', new Uint8Array([0, 255, 7]), new Uint8Array([0, 255, 7])],
     ['no bytes', new Uint8Array(), new Uint8Array()],
-  ])('come back: %s', async (_, value, expected) => {
+  ])('are read as they were stored: %s', async (_, value, expected) => {
     await database.run([insert(value)])
     expect(await stored(database)).toEqual([expected])
   })
 
-  it('follow a table that has grown since the statement was first used', async () => {
+  it('of a new column are in the result of a statement that was used before', async () => {
     const select = { sql: 'SELECT * FROM t' }
     await database.run([insert(1), select])
     const [, result] = await database.run([{ sql: 'ALTER TABLE t ADD b NONE' }, select])
@@ -43,24 +43,24 @@ describe('values', () => {
 })
 
 describe('a run', () => {
-  it('keeps all of its statements or none, and says why', async () => {
+  it('keeps all of its statements, or none if one fails', async () => {
     const failing = database.run([insert(1), { sql: 'INSERT INTO missing VALUES (1)' }])
     await expect(failing).rejects.toMatchObject({ message: 'no such table: missing', code: 1 })
     expect(await stored(database)).toEqual([])
   })
 
-  it('reports refused statements in their place when asked to go on', async () => {
+  it('goes on after a refused statement when told to, and reports its error', async () => {
     const results = await database.run([insert(1), { sql: 'nonsense' }, insert(3)], { each: true })
     expect(results.map(({ changes }) => changes)).toEqual([1, 0, 1])
     expect(results[1]!.error!.message).toContain('syntax error')
     expect(await stored(database)).toEqual([1, 3])
   })
 
-  it('refuses values that the statement has no place for', async () => {
+  it('refuses a statement whose values do not fit its placeholders', async () => {
     await expect(database.run([{ sql: 'INSERT INTO t (a) VALUES (?)', values: [] }])).rejects.toThrow('placeholders')
   })
 
-  it('fails as a whole when the disk is full, even where refused statements are passed over', async () => {
+  it('stores nothing when the disk is full, even when told to go on after errors', async () => {
     await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
     const big = Array.from({ length: 40 }, () => insert('x'.repeat(1000)))
     await expect(database.run([insert(1), ...big], { each: true })).rejects.toThrow('手机存储空间不足')
@@ -69,7 +69,7 @@ describe('a run', () => {
 })
 
 describe('a transaction', () => {
-  it('stays whole while another session wants the database', async () => {
+  it('makes the statements of another session wait until it has ended', async () => {
     const other = database.connect()
     const transaction = database.transaction()
     await transaction.run([insert('first')])
@@ -80,7 +80,7 @@ describe('a transaction', () => {
     expect(await seen).toEqual(['first', 'second', 'other'])
   })
 
-  it('lets whoever waits for an answer go on, however long its chain of promises', async () => {
+  it('stays open until the caller has handled a result, however many promises that takes', async () => {
     const transaction = database.transaction()
     await transaction.run([insert(1)])
     for (let step = 0; step < 100; step++) await Promise.resolve()
@@ -99,7 +99,7 @@ describe('a transaction', () => {
     expect(await stored(database)).toEqual([1, 3])
   })
 
-  it('is undone on demand', async () => {
+  it('stores nothing after a rollback', async () => {
     const transaction = database.transaction()
     await transaction.run([insert(1)])
     await transaction.rollback()
@@ -107,7 +107,7 @@ describe('a transaction', () => {
     expect(await stored(database)).toEqual([])
   })
 
-  it('is lost as a whole, and says so, when the disk is full', async () => {
+  it('is undone as a whole, with an error, when the disk is full', async () => {
     await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
     const transaction = database.transaction()
     const outcome = expect(transaction.committed).rejects.toThrow('手机存储空间不足')
@@ -118,7 +118,7 @@ describe('a transaction', () => {
     expect(await stored(database)).toEqual([])
   })
 
-  it('of a session that closes in the middle is undone and blocks nobody', async () => {
+  it('of a session that closes in the middle is undone, and blocks no other session', async () => {
     const closing = database.connect()
     const transaction = closing.transaction()
     const queued = closing.transaction()
@@ -129,7 +129,7 @@ describe('a transaction', () => {
     await database.run([insert('next')])
     expect(await stored(database)).toEqual(['complete', 'next'])
   })
-  it('goes on when another page closes, and so does whoever waits for it', async () => {
+  it('goes on when another session closes, and then lets the next one begin', async () => {
     const sqlite = await sqlite3InitModule()
     const queue = new SessionQueue(new Connection(sqlite, new sqlite.oo1.DB(':memory:')))
     const [holder, next, closing] = [queue.connect(), queue.connect(), queue.connect()]

@@ -3,36 +3,39 @@ import { afterThisTask } from '../../tasks'
 import { DatabaseError, type Connection } from './connection'
 import { FULL, type Request, UNWRITABLE } from './protocol'
 
-/** What a statement itself can be refused for: an error in it, its size, a constraint, a type, its placeholders. */
+/**
+ * SQLite's codes for the errors of a single statement: its syntax, size, constraints, types or placeholders. All other
+ * errors concern the whole transaction.
+ */
 const REFUSALS = new Set([1, 18, 19, 20, 25])
 
 interface OpenTransaction {
   session: Session
-  /** Why it was undone before its end, a full disk for example. */
+  /** The error that undid the transaction before its end, such as a full disk. */
   failure?: unknown
 }
 
 interface Job {
   session: Session
-  /** Absent for statements that bring a transaction of their own. */
+  /** Absent for statements that run in a transaction of their own. */
   transaction?: OpenTransaction
   work(): StatementResult[]
   resolve(results: StatementResult[]): void
   reject(error: unknown): void
 }
 
-/** Lets several sessions use one connection: an open transaction holds it, and the others wait for their turn. */
+/** Lets several sessions use one connection. While a session has an open transaction, the others wait. */
 export class SessionQueue {
   private holder: OpenTransaction | null = null
   private waiting: Job[] = []
 
-  /** `makeRoom` is asked for when a run finds none. */
+  /** `makeRoom` is called when the disk is full, before the statements are run again. */
   constructor(
     public connection: Connection,
     private readonly makeRoom = () => {},
   ) {}
 
-  /** Nothing that waits can be done any more, and what was not yet committed is lost. */
+  /** Rejects all waiting requests and gives up the open transaction, as the files are closed. */
   abandon(failure: Error) {
     if (this.holder) this.holder.failure = failure
     this.holder = null
@@ -61,7 +64,7 @@ export class SessionQueue {
     })
   }
 
-  /** What was sent complete still runs; a transaction that nobody can end any more is undone. */
+  /** Ends a session. Statements that it has already sent still run, but its open transaction is undone. */
   leave(session: Session) {
     this.finish()
     this.waiting = this.waiting.filter((job) => job.session !== session || !job.transaction)
@@ -79,14 +82,17 @@ export class SessionQueue {
     })
   }
 
-  /** Does all that has been waiting. */
+  /** Runs all waiting requests now, except those that an open transaction holds up. */
   finish() {
     while (this.step()) {
-      /* goes on */
+      /* `step` has run the next request. */
     }
   }
 
-  /** Answers leave with the end of a task: the next work is one of its own, and whoever waits can go on meanwhile. */
+  /**
+   * Runs one request in each task: results are sent at the end of a task, and their receivers can go on in the
+   * meantime.
+   */
   private work() {
     if (this.step() && this.waiting.length) afterThisTask(() => this.work())
   }
@@ -220,11 +226,14 @@ export class Session {
   }
 }
 
-/** Knows what the browser does with the files under an open database. */
+/** Notices when the browser has closed or removed the files of the database. */
 export interface FileKeeper {
-  /** Settles when files that the browser has closed are open again; undefined while they are. */
+  /**
+   * Opens the files again if the browser has closed them, and resolves when they are open. Undefined when they are open
+   * already.
+   */
   opening(): Promise<void> | undefined
-  /** Fails when the files no longer exist: what was written to them is gone. */
+  /** Throws when the browser has removed the files: what was written to them is lost. */
   confirm(): Promise<void>
 }
 
@@ -233,20 +242,20 @@ const hasWritten = (request: Request, results: StatementResult[]) =>
     ? request.end === 'commit'
     : request.transaction === undefined && results.some(({ changes }) => changes)
 
-/** Serves a session through the port, and answers how to end it. */
+/** Runs the requests that come through the port. Returns a function that ends this. */
 export function servePort(port: MessagePort, queue: SessionQueue, files?: FileKeeper): () => void {
   const session = queue.connect()
 
   async function work(request: Request): Promise<StatementResult[]> {
     const opening = files?.opening()
-    // Requests keep their order: without a reason, none waits.
+    // Waits only if necessary, so that requests keep their order.
     if (opening) await opening
     try {
       const results = await session.handle(request)
       if (files && hasWritten(request, results)) await files.confirm()
       return results
     } catch (error) {
-      // They may have been closed meanwhile.
+      // The browser may have closed the files during the request.
       if (hasCode(error, UNWRITABLE) && files?.opening())
         throw new Error('The browser has closed the database', { cause: error })
       throw error

@@ -8,7 +8,7 @@ declare const self: {
   postMessage(report: Report): void
 }
 
-/** What a page sent just before it closed is still on its way when the order to disconnect it arrives. */
+/** In ms. A page's connection ends this much later than ordered: the page's last statements may still be arriving. */
 const LAST_MESSAGES = 50
 
 let files: OpenFiles
@@ -19,15 +19,15 @@ async function requireFiles() {
   if (!(await filesExist())) throw new DatabaseError('The browser has removed the database', CLEARED)
 }
 
-/** After a sleep, some browsers have closed the files of a page that goes on. */
+/** Opens the files again: some browsers close them while the phone sleeps, although the page goes on afterwards. */
 async function reopen() {
   for (const queue of Object.values(queues)) queue.abandon(new Error('The browser has closed the database'))
-  // Empty ones would take the place of those that are gone.
+  // If the browser has removed the files, opening them would make new, empty ones.
   await requireFiles()
   try {
     files.close()
   } catch {
-    /* Nothing can be written to them any more. */
+    /* Fails if closed files can't be written to any more, which does no harm. */
   }
   files = await OpenFiles.open()
   for (const file of ['zelmora', 'storage'] as const) queues[file].connection = files.connections[file]
@@ -39,7 +39,7 @@ const keeper: FileKeeper = {
       reopening = reopen().finally(() => {
         reopening = undefined
       })
-      // Whoever waits for it hears of it.
+      // Callers that wait for `reopening` get its error.
       reopening.catch(() => undefined)
     }
     return reopening
@@ -72,7 +72,7 @@ self.onmessage = async ({ data }) => {
     disconnects.set(data.connect, servePort(data.port, queues[data.file], keeper))
   } else if ('disconnect' in data) {
     await wait(LAST_MESSAGES)
-    // What it sent meanwhile has its turn first.
+    // Requests that wait for the files to be opened again run first.
     await reopening?.catch(() => undefined)
     disconnects.get(data.disconnect)?.()
     disconnects.delete(data.disconnect)

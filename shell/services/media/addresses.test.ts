@@ -7,7 +7,7 @@ it.each([
   ['https://server.test/_doc/a.jpg', 'https://server.test/_doc/a.jpg'],
   ['data:image/png;base64,AA', 'data:image/png;base64,AA'],
   ['', ''],
-])('%s is shown under %s, and back', (path, address) => {
+])('%s is shown at the address "%s", from which its path can be read', (path, address) => {
   expect(addressOf(path)).toBe(address)
   expect(pathOf(address)).toBe(path)
 })

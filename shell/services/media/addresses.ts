@@ -6,7 +6,10 @@ export function addressOf(path: string): string {
   return FILE.test(path) ? `/${path}` : path
 }
 
-/** A page that reads an address back from an element gets it with the phone's own origin. */
+/**
+ * The path of the phone file that an address shows; other addresses are returned unchanged. Also accepts addresses with
+ * the phone's own origin, as elements return them.
+ */
 export function pathOf(address: string, origin = location.origin): string {
   const local = address.startsWith(`${origin}/`) ? address.slice(origin.length) : address
   return SHOWN_FILE.test(local) ? local.slice(1) : address

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import type { Files } from '../../types'
 import { drawPictures } from './drawing'
 
-it('a phone without the memory for a picture says so, and never that the picture is broken', async () => {
+it('drawing without enough memory fails with an error that tells so, not with that of a broken picture', async () => {
   const context = { fillRect: vi.fn(), drawImage: vi.fn() }
   const encoding = new DOMException('Encoding of the source image has failed.', 'EncodingError')
   vi.stubGlobal('createImageBitmap', () => Promise.resolve({ width: 40, height: 30, close: vi.fn() }))

@@ -7,23 +7,23 @@ type Canvas = OffscreenCanvas | HTMLCanvasElement
 type Context = OffscreenCanvasRenderingContext2D | CanvasRenderingContext2D
 
 const DEFAULT_QUALITY = 80
-/** Of the letters' height: a stamp has to be read on a red wall, too. */
+/** Width of the white outline, as a fraction of the font size. It keeps a stamp readable on a red wall. */
 const OUTLINE = 0.14
 
-/** What others have made, and the phone has fetched. */
+/** Paths of downloaded pictures, whose size is checked. */
 const FETCHED = /^_downloads\//
-/** From here on the phone has memory for one at a time. */
+/** With so many pixels, pictures are drawn one after another: the phone has no memory for two. */
 const PIXELS_LARGE = 30_000_000
 const UNREADABLE = '图片已损坏或格式不受支持'
 
-/** An error whose message tells the user what happened; the name tells the caller. */
+/** The message is for the user, the name for the caller. */
 function failure(name: string, message: string, cause?: unknown): Error {
   return Object.assign(new Error(message, { cause }), { name })
 }
 
 const outOfMemory = () => failure('NotReadableError', '手机内存不足，无法处理图片')
 
-/** The picture as the camera stored it: browsers turn whatever tells how it was held. */
+/** Overwrites the mark of the picture's EXIF data, so that the browser doesn't turn the picture upright. */
 async function unturned(picture: Blob): Promise<Blob> {
   const beginning = new TextDecoder('latin1').decode(await picture.slice(0, 65_536).arrayBuffer())
   const place = beginning.indexOf('Exif\0\0')
@@ -42,14 +42,17 @@ async function turned(picture: ImageBitmap, degrees: number): Promise<ImageBitma
   return createImageBitmap(canvas)
 }
 
-/** As it was held. Older browsers do that unasked, and refuse to be told. */
+/** Decodes a picture upright. Older browsers do so by themselves, and don't accept the option. */
 const upright = (picture: Blob) =>
   createImageBitmap(picture, { imageOrientation: 'from-image' }).catch((error: unknown) => {
     if (error instanceof TypeError) return createImageBitmap(picture)
     throw error
   })
 
-/** How much there is to unpack; what the user himself has photographed is never refused for it. */
+/**
+ * The number of pixels of a downloaded picture; throws when it is too large. The user's own photos are never refused,
+ * and count as 0.
+ */
 async function pixelsOf(layer: string | Blob, picture: Blob): Promise<number> {
   if (typeof layer !== 'string' || !FETCHED.test(layer)) return 0
   const size = await pictureSize(picture)
@@ -85,7 +88,7 @@ function createCanvas({ width, height }: Size): [Canvas, Context] {
 
 async function encode(canvas: Canvas, type: string, quality: number): Promise<Blob> {
   const blob = await ('convertToBlob' in canvas
-    ? // The browser's own error has the name of that for an unreadable picture, which would be given up.
+    ? // Not the browser's error: it has the name of that for a broken picture, which callers give up.
       canvas.convertToBlob({ type, quality }).catch(() => null)
     : new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality)))
   if (!blob) throw outOfMemory()
@@ -106,8 +109,8 @@ function drawStamp(context: Context, stamp: Stamp, size: Size) {
 }
 
 /**
- * The picture in less than twice the wanted width. Halving averages all pixels, as one large step would not, and takes
- * a third of the time of the browser's fine smoothing.
+ * Halves the picture until it is less than twice as wide as wanted. Unlike one large step, this averages all pixels,
+ * and it takes a third of the time of the browser's fine smoothing.
  */
 function halve(picture: ImageBitmap, width: number): ImageBitmap | Canvas {
   let smaller: ImageBitmap | Canvas = picture
@@ -120,7 +123,7 @@ function halve(picture: ImageBitmap, width: number): ImageBitmap | Canvas {
   return smaller
 }
 
-/** Wipes what the canvas and the picture have in common. */
+/** Makes the pixels transparent that are the same on the canvas and in the picture. */
 function keepChanges(context: Context, picture: ImageBitmap, { width, height }: Size) {
   const [, below] = createCanvas({ width, height })
   below.drawImage(picture, 0, 0, width, height)

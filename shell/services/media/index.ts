@@ -39,7 +39,10 @@ function workerDraw(): Draw {
   }
 }
 
-/** Some phones offer their files in place of the camera. Recorders that begin a file in a way of their own are believed. */
+/**
+ * Records a video. Some phones let the user choose any file instead, so others are refused. A file of unknown type
+ * counts as a video if the browser can tell its duration.
+ */
 async function recordVideo(): Promise<File | null> {
   const [file] = (await pickFiles({ accept: 'video/*', capture: true })) ?? []
   if (!file) return null
@@ -48,13 +51,13 @@ async function recordVideo(): Promise<File | null> {
   throw Object.assign(new Error('视频已损坏或格式不受支持，请重试'), { name: 'EncodingError' })
 }
 
-/** Older browsers draw only in a page. */
+/** For older browsers, which can't draw in a worker. */
 async function pageDraw(files: Files, layers: readonly (string | Blob)[], versions: readonly PictureVersion[]) {
   const { drawPictures } = await import('./drawing')
   return drawPictures(files, layers, versions)
 }
 
-/** A file that the camera has just made says when; any other answer is one of another day. */
+/** The time stored in the file, if it lies after the opening of the camera; otherwise the present time. */
 function timeTaken({ lastModified }: File, openedAt: number): number {
   const now = Date.now()
   return lastModified >= openedAt && lastModified <= now ? lastModified : now

@@ -5,7 +5,7 @@ export interface Size {
   height: number
 }
 
-/** The picture's proportion in the wanted width; nothing is made larger than it is. */
+/** The size of the picture when it is reduced to the wanted width. A narrower picture keeps its size. */
 export function fitWidth({ width, height }: Size, wanted = width): Size {
   if (wanted >= width) return { width, height }
   return { width: wanted, height: Math.max(1, Math.floor((wanted * height) / width)) }
@@ -14,7 +14,7 @@ export function fitWidth({ width, height }: Size, wanted = width): Size {
 export interface StampLine {
   text: string
   x: number
-  /** Of the baseline. */
+  /** Position of the text's baseline. */
   y: number
 }
 

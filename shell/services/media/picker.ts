@@ -3,8 +3,8 @@ import { describeDevice } from '../device'
 import { askForTap } from './tap'
 
 /**
- * In ms. Nobody has seen a camera and left it so soon. Where the user has once refused it to the browser for good, the
- * system says no more than that.
+ * In ms. If the camera closes so soon, it has never been open: the user has forbidden the browser to use it. Browsers
+ * don't report this in any other way.
  */
 const REFUSED_WITHIN = 1000
 
@@ -16,11 +16,11 @@ export interface PickerOptions {
 }
 
 /**
- * Opens the system's camera or gallery. The field belongs to the phone's own page: a web view that closes while the
- * camera is open would take the picture with it.
+ * Opens the system's camera or gallery; returns null when the user cancels. The input belongs to the phone's own page:
+ * a web view that closes meanwhile would lose the picture.
  */
 export async function pickFiles({ accept, capture, multiple = false }: PickerOptions): Promise<File[] | null> {
-  // Without a fresh tap the browser ignores the call without a word.
+  // Without a recent tap, the browser ignores the call and reports no error.
   const isTapFresh = navigator.userActivation?.isActive ?? true
   if (!isTapFresh && !(await askForTap(capture ? '打开相机' : '打开相册'))) return null
   const input = document.createElement('input')
@@ -37,7 +37,7 @@ export async function pickFiles({ accept, capture, multiple = false }: PickerOpt
     }
     input.addEventListener('change', answer)
     input.addEventListener('cancel', answer)
-    // Apple's browser ignores a click without a word that doesn't follow the tap within a second.
+    // Safari ignores `click` when the tap was more than a second ago, and reports no error.
     if (describeDevice().os.name === 'iOS') input.showPicker()
     else input.click()
   })

@@ -7,13 +7,13 @@ canvas.getContext('2d').fillRect(0, 0, 9, 9)
 const bytes = (text: string) => Uint8Array.from(text, (letter) => letter.charCodeAt(0))
 const jpeg = canvas.encodeSync('jpeg')
 const avif = canvas.encodeSync('avif')
-/** The parts of a phone's photo, as far as they tell its size. */
+/** The parts of a HEIC photo that tell its type and its size. */
 const heic = (...names: string[]) =>
   bytes(
     `\0\0\0${String.fromCharCode(16 + 4 * names.length)}ftypheic\0\0\0\0${names.join('')}` +
       '\0\0\0\x14ispe\0\0\0\0\0\0\x01\x2c\0\0\0\x14',
   )
-/** As long as cameras make them, with a mark of a frame in it. */
+/** The longest note that a camera can store in a photo, full of bytes that look like the beginning of a frame. */
 const note = bytes(`\xff\xe1\xff\xff${'\xff\xc0\0\x11'.repeat(16_383)}\0`)
 
 it.each<[string, Uint8Array[], object | null]>([
@@ -26,15 +26,15 @@ it.each<[string, Uint8Array[], object | null]>([
   ['a PNG picture', [canvas.encodeSync('png')], { width: 300, height: 20 }],
   ['a WebP picture', [canvas.encodeSync('webp')], { width: 300, height: 20 }],
   ['a photo of a newer phone', [heic('mif1', 'heic')], { width: 300, height: 20 }],
-  ['an AVIF picture, which may hold more than it says,', [avif], null],
-  ['one under the name of a photo', [heic('mif1', 'avif')], null],
+  ['an AVIF picture, whose frames may be larger,', [avif], null],
+  ['an AVIF picture that claims to be a HEIC photo', [heic('mif1', 'avif')], null],
   [
     'a GIF picture whose frame is larger than itself',
     [bytes('GIF89a\x01\0\x01\0\x80\0\0......!\xf9\x04....\0,\0\0\0\0\x20\x4e\x20\x4e\0')],
     { width: 20_000, height: 20_000 },
   ],
-  ['one that ends too early', [jpeg.subarray(0, 20)], null],
+  ['a photo that ends too early', [jpeg.subarray(0, 20)], null],
   ['a page', [bytes('<html>')], null],
-])('%s tells its size, or none', async (_, parts, size) => {
+])('the size of %s is read, or null', async (_, parts, size) => {
   expect(await pictureSize(new Blob(parts as BlobPart[]))).toEqual(size)
 })

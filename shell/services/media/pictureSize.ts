@@ -1,21 +1,27 @@
 import { typeOf } from '../fileTypes'
 import type { Size } from './measures'
 
-/** A file of a few kilobytes can unpack to gigabytes. The largest plans that offices print take half of this. */
+/**
+ * The most pixels that a picture may have: a file of a few kilobytes can unpack to gigabytes. The largest printed plans
+ * have half as many.
+ */
 const PIXELS_MOST = 120_000_000
-/** On a host of somebody's choice. A record may name many of them, and the page unpacks all. */
+/**
+ * The most pixels of a picture on another host than the installation's own. A record may name many such pictures, and a
+ * page unpacks them all.
+ */
 export const FOREIGN_PIXELS_MOST = 25_000_000
 
-/** Whether the phone has room for the picture. */
+/** Whether the phone has the memory to unpack a picture of this size. */
 export const isUnpackable = (size: Size | null, most = PIXELS_MOST): boolean =>
   Boolean(size) && size!.width * size!.height <= most
 
 type Reader = (file: DataView) => Size | null
 
-/** They lie among the markers of frames, and are none. */
+/** JPEG markers that don't begin a frame, although their numbers lie among those that do. */
 const NO_FRAMES = [0xc4, 0xc8, 0xcc]
 
-/** Tables and what other programs have to say stand before the frame. */
+/** Skips the tables and notes that stand before the frame, which holds the size. */
 function jpegSize(file: DataView): Size | null {
   for (let place = 2; ;) {
     while (file.getUint8(place) !== 0xff) place++
@@ -29,7 +35,7 @@ function jpegSize(file: DataView): Size | null {
   }
 }
 
-/** A browser makes room for a first frame that is larger than the whole. */
+/** Counts the first frame, too: if it is larger than the picture, a browser reserves memory for the frame. */
 function gifSize(file: DataView): Size {
   const whole = { width: file.getUint16(6, true), height: file.getUint16(8, true) }
   const tableSize = (flags: number) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0)
@@ -55,12 +61,12 @@ function webpSize(file: DataView): Size | null {
   return { width: (bits & 0x3fff) + 1, height: ((bits >>> 14) & 0x3fff) + 1 }
 }
 
-/** One name and a version. */
+/** In bytes: the beginning of a file that names one format and its version. */
 const HEIC_NAMES_LEAST = 16
 
 /**
- * Its parts have sizes of their own; the largest is the whole. An AVIF picture has none: a browser unpacks whatever its
- * frames hold, gigabytes in a file that says 16 × 16. It may call itself by the name of a phone's photo, too.
+ * The size of a HEIC photo's largest part, which is the whole photo. Null for AVIF pictures, even if they claim to be
+ * HEIC: a browser unpacks their frames, which may be gigabytes in a file that claims 16 × 16 pixels.
  */
 function heicSize(file: DataView): Size | null {
   const namesEnd = file.getUint32(0)
@@ -75,7 +81,7 @@ function heicSize(file: DataView): Size | null {
   return size
 }
 
-/** The oldest ones have a short header of small numbers. */
+/** The oldest BMP files have a header of 12 bytes, with small numbers. */
 const bmpSize: Reader = (file) =>
   file.getUint32(14, true) === 12
     ? { width: file.getUint16(18, true), height: file.getUint16(20, true) }
@@ -90,14 +96,17 @@ const readers: Record<string, Reader> = {
   'image/heic': heicSize,
 }
 
-/** As the file itself tells it, without unpacking it; null where it is none of the pictures that phones and offices make. */
+/**
+ * Reads a picture's size from its file, without unpacking it. Null for other files, damaged ones, and types that are
+ * refused.
+ */
 export async function pictureSize(picture: Blob): Promise<Size | null> {
   const read = readers[await typeOf(picture)]
   if (!read) return null
   try {
     return read(new DataView(await picture.arrayBuffer()))
   } catch (error) {
-    // It ends before it tells.
+    // The file ends before its size.
     if (error instanceof RangeError) return null
     throw error
   }

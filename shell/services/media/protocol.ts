@@ -5,5 +5,5 @@ export interface DrawingOrder {
   versions: readonly PictureVersion[]
 }
 
-/** Errors lose their names on the way between threads. */
+/** Errors are sent by name and message: an `Error` object would lose its name between threads. */
 export type DrawingAnswer = { pictures: StoredPicture[] } | { failure: { name: string; message: string } }

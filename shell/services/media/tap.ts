@@ -8,7 +8,9 @@ function button(text: string, value: string) {
   return element
 }
 
-/** Browsers open the camera only right after a tap; one that lies too far back is asked for again. */
+/**
+ * Asks the user for another tap, as browsers open the camera only right after one. Resolves with false when he cancels.
+ */
 export function askForTap(action: string): Promise<boolean> {
   const dialog = document.createElement('dialog')
   dialog.className = 'phone-tap'

@@ -1,27 +1,30 @@
-/** Lines of text in the lower right corner, the last one lowest. Measures are shares of the picture's own. */
+/** Lines of text in the lower right corner of a picture. */
 export interface Stamp {
   lines: string[]
   color: string
   family: string
-  /** Of the width. */
+  /** Font size, as a fraction of the picture's width. */
   size: number
-  /** Of the width at the right, of the height below. */
+  /** Distance from the right edge, as a fraction of the width, and from the lower edge, as a fraction of the height. */
   margin: number
 }
 
 export interface PictureVersion {
-  /** Where it is written. A ".png" file keeps transparency, any other is a JPEG picture. */
+  /** Path of the file to write. ".png" and ".webp" files can be transparent; all others are JPEG pictures. */
   path: string
-  /** In px; a picture that is narrower stays as it is. */
+  /** In px. A narrower picture keeps its size. */
   width?: number
   /** From 1 to 100. */
   quality?: number
   stamp?: Stamp
-  /** Leaves the pictures out, so that only the stamp stands on a transparent ground. */
+  /** Draws only the stamp, on a transparent ground. */
   stampOnly?: boolean
-  /** Keeps only what differs from the first layer, on a transparent ground. */
+  /** Draws only what differs from the first layer, on a transparent ground. */
   changesOnly?: boolean
-  /** In degrees, clockwise, in place of the turn that the picture itself asks for. One order turns all its versions alike. */
+  /**
+   * In degrees, clockwise; replaces the orientation that the picture itself names. All versions are turned like the
+   * first.
+   */
   rotate?: number
 }
 
@@ -35,25 +38,25 @@ export interface StoredPicture {
 
 export interface TakenPicture {
   file: Blob
-  /** When it was taken, in milliseconds. */
+  /** When the picture was taken, in ms since 1970. */
   time: number
 }
 
-/** The camera, the gallery and the pictures. Messages of errors are fit to be shown. */
+/** Camera, gallery and pictures. The messages of errors can be shown to the user. */
 export interface Media {
-  /** Null when the user turned back, here and below. */
+  /** Returns null when the user cancels, as do the next two functions. */
   takePicture(): Promise<TakenPicture | null>
   choosePictures(multiple: boolean): Promise<File[] | null>
   recordVideo(): Promise<File | null>
-  /** In seconds; null when the file doesn't tell. */
+  /** In seconds; null when the browser can't read it from the file. */
   videoDuration(video: Blob): Promise<number | null>
   /**
-   * Lays pictures over each other, upright, and writes the result in each of the versions. The first one gives the
-   * size. Texts are paths of the phone.
+   * Draws the layers over each other, upright, and writes the result in each version. The first layer gives the size. A
+   * layer is a picture, or the path of a phone file.
    */
   draw(layers: readonly (string | Blob)[], versions: readonly PictureVersion[]): Promise<StoredPicture[]>
   /** The address under which a page can show a file of the phone; web addresses stay as they are. */
   addressOf(path: string): string
-  /** The way back. */
+  /** The path of the phone file that an address shows; other addresses are returned unchanged. */
   pathOf(address: string): string
 }

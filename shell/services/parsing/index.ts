@@ -2,7 +2,7 @@ import type { LongAnswer, Shell } from '../../types'
 import { takeApart } from './longAnswer'
 import type { Head, Order, Place } from './protocol'
 
-/** Null where it can't start: without a network it may not be on the phone yet. */
+/** Null when the worker's script can't be loaded: without a network, it may not be on the phone yet. */
 function startWorker(): Promise<Worker | null> {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
   return new Promise((resolve) => {
@@ -11,11 +11,11 @@ function startWorker(): Promise<Worker | null> {
   })
 }
 
-/** The worker holds an answer as long as its port is open. */
+/** Closes a response's port when the page no longer uses the response: the worker keeps its lists until then. */
 const forgotten = new FinalizationRegistry<MessagePort>((port) => port.close())
 
 async function readIn(worker: Worker, page: typeof globalThis, order: Order): Promise<LongAnswer> {
-  // The channel is made in the page's realm, so that what comes through it are the page's own records and lists.
+  // Made in the page's realm, so that received objects and arrays are of the page's own classes.
   const { port1, port2 } = new page.MessageChannel()
   const waiting: ((data: unknown) => void)[] = []
   port1.onmessage = ({ data }) => waiting.shift()!(data)
@@ -32,8 +32,8 @@ async function readIn(worker: Worker, page: typeof globalThis, order: Order): Pr
 }
 
 /**
- * Reads long answers in a worker: fetching one from where the browser keeps it, parsing it and freeing its text hold up
- * all pages. Answers how each page reaches the worker.
+ * Parses large responses in a worker: loading, parsing and freeing their text would block all pages. Returns a function
+ * that makes the parser for a page.
  */
 export function reader(): (page: Window & typeof globalThis) => Shell['readLong'] {
   let starting: Promise<Worker | null> | undefined

@@ -1,8 +1,8 @@
 import type { LongAnswer, LongAnswerOptions } from '../../types'
 
-/** As many rows as the database takes in one transaction: each one more costs more than its rows. */
+/** The most rows in a slice: as many as the database stores in one transaction. */
 const ROWS = 999
-/** What a page takes over in a few milliseconds. */
+/** The most characters in a slice of average rows: a page receives them in a few milliseconds. */
 const LETTERS = 1 << 19
 
 type Texts = Record<string, string>
@@ -11,7 +11,7 @@ interface TakenApart extends Omit<LongAnswer, 'rows'> {
   rows(list: string, slice: number): object[]
 }
 
-/** Reads an answer, and takes its lists out of it. */
+/** Parses a response and takes out its long lists, whose rows are then read slice by slice. */
 export function takeApart(json: string, { field, sortedBy }: LongAnswerOptions, { parse } = JSON): TakenApart {
   const answer = parse(json) as Record<string, unknown> | null
   const content = answer?.[field]

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { reader } from '.'
 
-it('a long answer is read also where the worker is not on the phone yet', async () => {
+it('a large response is parsed even when the worker cannot be loaded', async () => {
   class MissingWorker extends EventTarget {
     constructor() {
       super()

@@ -1,6 +1,6 @@
 import type { LongAnswer, LongAnswerOptions } from '../../types'
 
-/** It comes with a port of its own, through which the page then asks for the rows. */
+/** Asks the worker to parse a response. The message brings a port, through which the page then asks for the rows. */
 export interface Order {
   content: Blob
   options: LongAnswerOptions
@@ -8,5 +8,5 @@ export interface Order {
 
 export type Place = Parameters<LongAnswer['rows']>
 
-/** Null where the content is no JSON. */
+/** Null when the content isn't JSON. */
 export type Head = Omit<LongAnswer, 'rows'> | null

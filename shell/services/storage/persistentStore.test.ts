@@ -20,7 +20,7 @@ const load = async (key?: CryptoKey) =>
     },
   })
 
-it('gives back after a restart what was written last', async () => {
+it('returns the last written values after a restart', async () => {
   const store = await load()
   store.set('kept', '"1"')
   store.set('number', '0012')
@@ -52,7 +52,7 @@ it("setAll keeps the earlier values when the new ones can't be stored", async ()
   expect([restarted.get('user'), restarted.get('token'), restarted.get('later')]).toEqual(['A', 'a', '1'])
 })
 
-it('a value that finds no room is told, keeps no other out, and goes when there is room', async () => {
+it('a value that is too long for a full phone is reported, keeps no other out, and is stored once there is space', async () => {
   const store = await load()
   await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
   losses = 0
@@ -67,7 +67,7 @@ it('a value that finds no room is told, keeps no other out, and goes when there 
 })
 
 describe('secret values', () => {
-  it('can be read with the key alone', async () => {
+  it('can only be read with their key', async () => {
     const key = await createKey()
     const store = await load(key)
     await store.setAll({ token: 'secret', other: 'plain' })
@@ -77,7 +77,7 @@ describe('secret values', () => {
     const withAnotherKey = await load(await createKey())
     expect([withAnotherKey.get('token'), withAnotherKey.get('other')]).toEqual([null, 'plain'])
   })
-  it('are the newest after a restart, also when the one before took longer to encrypt', async () => {
+  it('are the newest after a restart, even if an earlier value took longer to encrypt', async () => {
     const key = await createKey()
     const store = await load(key)
     const encrypt = crypto.subtle.encrypt.bind(crypto.subtle)

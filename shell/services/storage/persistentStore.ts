@@ -4,14 +4,14 @@ import type { Vault } from './vault'
 const TABLE = 'CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, value) WITHOUT ROWID'
 
 interface StoreOptions {
-  /** The values of secret keys are encrypted at rest where there is a vault. */
+  /** Encrypts the stored values of the keys in `secrets`; null when the browser can't keep an encryption key. */
   vault: Vault | null
   secrets: string[]
-  /** A value that was set has found no place; whoever set it didn't wait to hear of it. */
+  /** Called when a value couldn't be stored: `set` doesn't wait, and can't throw. */
   onLoss: (error: unknown) => void
 }
 
-/** Pages read and write a map in memory; the database follows, with everything that changed meanwhile at a time. */
+/** A key-value store in memory, whose changes are written to the database in the background. */
 export class PersistentStore implements KeyValueStore {
   private readonly values = new Map<string, string>()
   private readonly unsaved = new Set<string>()
@@ -65,7 +65,7 @@ export class PersistentStore implements KeyValueStore {
     }
   }
 
-  /** Settles once everything written so far outlives the process. */
+  /** Resolves when all changes so far are stored in the database. */
   flush(): Promise<void> {
     this.nextSave ??= this.inTurn(() => this.writeUnsaved())
     return this.nextSave
@@ -94,11 +94,11 @@ export class PersistentStore implements KeyValueStore {
     this.nextSave = null
     const keys = [...this.unsaved]
     this.unsaved.clear()
-    // Each by itself, so that a long one that finds no room keeps no other out.
+    // Stores each value by itself: a long one for which there is no space must not keep the others out.
     const outcomes = await Promise.allSettled(keys.map((key) => this.write([key])))
     const failures = outcomes.flatMap((outcome, index) => {
       if (outcome.status === 'fulfilled') return []
-      // It goes with the next save, which may find room again.
+      // The next save tries this value again.
       this.unsaved.add(keys[index]!)
       return [outcome.reason as Error]
     })

@@ -1,7 +1,7 @@
-/** Keeps texts unreadable to whoever copies the phone's files; the key never leaves the browser. */
+/** Encrypts texts, so that they can't be read in a copy of the phone's files. The key never leaves the browser. */
 export interface Vault {
   seal(text: string): Promise<Uint8Array>
-  /** Null when the text was sealed with a key that is gone, or was damaged. */
+  /** Null when the text was encrypted with a lost key, or is damaged. */
   open(sealed: Uint8Array): Promise<string | null>
 }
 
@@ -35,7 +35,7 @@ export function vaultOf(key: CryptoKey): Vault {
   }
 }
 
-/** Null where the browser offers no place for a key, as in some private windows. */
+/** Null when the browser can't store a key, as in some private windows. */
 export async function openVault(): Promise<Vault | null> {
   try {
     const database = await openKeys()

@@ -3,13 +3,13 @@ import type { Files } from '../../types'
 import { fullPhone, isCleared } from '../fullPhone'
 import { FOREIGN_PIXELS_MOST, isUnpackable, pictureSize } from '../media/pictureSize'
 
-/** Bytes so far, and in all; 0 in all while nobody knows. */
+/** Bytes transferred so far, and in total. The total is 0 while it is unknown. */
 export type AmountListener = (done: number, total: number) => void
 
 export interface FormField {
   name: string
   value: string | Blob
-  /** Under which name a file is sent. */
+  /** Name under which a file is sent. */
   fileName?: string
 }
 
@@ -17,43 +17,43 @@ export interface SendTask {
   address: string
   method?: 'POST' | 'PUT' | 'DELETE'
   headers?: Record<string, string>
-  /** The fields of a form, in their order; or the content itself. */
+  /** Form fields in their order, or the content itself. */
   body?: FormField[] | Blob | string
 }
 
 export interface SendAnswer {
-  /** 0 when the connection failed or stood still. */
+  /** The HTTP status; 0 when the connection failed or stalled. */
   status: number
   text: string
   header(name: string): string | null
 }
 
-/** What somebody else's server may cost. */
+/** Limits for downloads, for example from servers that a record names. */
 export interface DownloadLimits {
   /** In bytes. */
   size?: number
   /** In ms. */
   time?: number
-  /** On a host of somebody's choice, whose pictures may be less large. */
+  /** Set for hosts other than the installation's own: the limit for the pixels of a picture is lower. */
   isForeign?: boolean
 }
 
-/** Files on their way. They take as long as they need, while they move; they end with the page that started them. */
+/** Uploads and downloads. They may take any time as long as data moves, and end with the page that started them. */
 export interface Transfers {
   /**
-   * Fetches an address into a file of the phone: whole or not at all. Answers the status, 0 as above, and 413 for a file
-   * that is larger than its limit; fails when what has come finds no room.
+   * Saves the content of an address as a phone file, whole or not at all. Returns the HTTP status: 0 when the
+   * connection failed or stalled, 413 when the file exceeds its limit. Throws when the phone can't store the file.
    */
   download(address: string, path: string, listener?: AmountListener, limits?: DownloadLimits): Promise<number>
   send(task: SendTask, listener?: AmountListener): Promise<SendAnswer>
 }
 
-/** A weak signal comes back within this time, or not at all. */
+/** In ms. A transfer without any progress for this time is given up. */
 const STILL_FOR = 30_000
-/** A line that brings fewer bytes than this within a minute stands still, however regularly they come. */
+/** In bytes. A transfer that moves less than this in a minute is given up. */
 const SLOWEST = 4_000
 const MINUTE = 60_000
-/** Once everything is sent, the server may have pictures to merge, and the phone's own buffers to wait for. */
+/** In ms. How long to wait for the response once everything is sent: the server may have pictures to merge. */
 const ANSWER_WITHIN = 120_000
 
 function patience(giveUp: () => void) {
@@ -63,7 +63,7 @@ function patience(giveUp: () => void) {
     end = whenAwake(giveUp, time)
   }
   let minute = { from: performance.now(), done: 0 }
-  /** Hears of all bytes so far. */
+  /** Call this with the number of all bytes transferred so far. */
   const moved = (done: number) => {
     const now = performance.now()
     if (now - minute.from < MINUTE) return renew()
@@ -76,7 +76,7 @@ function patience(giveUp: () => void) {
 
 const TOO_LARGE = 413
 
-/** Requests are made in the page's own realm, so that they end with the page. */
+/** Sends requests from the page's own window, so that they end when the page closes. */
 export function browserTransfers(page: Window & typeof globalThis, files: Files): Transfers {
   function contentOf(body: SendTask['body']) {
     if (!Array.isArray(body)) return body
@@ -112,7 +112,7 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
             isTooLarge = done > size
             if (isTooLarge) return controller.error(new Error('larger than the limit'))
             waiting.moved(done)
-            // A packed file grows beyond the length that was announced.
+            // A compressed file is longer than announced once it is unpacked.
             listener?.(done, total && Math.max(done, total))
             controller.enqueue(chunk)
           },

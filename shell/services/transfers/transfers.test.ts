@@ -24,7 +24,7 @@ const newRequest = vi.fn(function () {
 })
 const page = { XMLHttpRequest: newRequest, Promise } as unknown as Window & typeof globalThis
 
-/** An assignment would reach the real `fetch`, which other tests need. */
+/** A window whose `fetch` returns this body. The global `fetch`, which other tests need, stays as it is. */
 const browserThatFetches = (body: BodyInit) =>
   Object.create(globalThis, { fetch: { value: () => Promise.resolve(new Response(body)) } }) as typeof page
 
@@ -41,14 +41,14 @@ it.each([
   ['is stored', () => Promise.resolve(), 200],
   ['finds no room', () => Promise.reject(new Error('any')), 'QuotaExceededError'],
   ['finds the phone cleared', () => Promise.reject(clearedPhone()), 'ClearedError'],
-])('a file that has come %s', async (_case, write, outcome) => {
+])('a complete download %s', async (_case, write, outcome) => {
   vi.useRealTimers()
   const browser = browserThatFetches('x')
   const answer = browserTransfers(browser, { write } as unknown as Files).download('https://files.test/', 'a.pdf')
   expect(await answer.catch(({ name }: Error) => name)).toBe(outcome)
 })
 
-it('a file beyond its limit ends before it has come', async () => {
+it('a download that exceeds its size limit is stopped early', async () => {
   vi.useRealTimers()
   let sent = 0
   const endless = new ReadableStream({
@@ -63,14 +63,14 @@ it('a file beyond its limit ends before it has come', async () => {
   expect(sent).toBeLessThan(20)
 })
 
-/** Numbers are the bytes that have gone so far. */
+/** Numbers are the bytes sent so far, texts are events of the upload. */
 it.each<[string, (number | string)[], number, number]>([
   ['moves slowly', [1, 2, 3, 4, 5, 6].map((count) => count * 2000), minute / 3, 200],
   ['brings a byte now and then', [1, 2, 3, 4, 5, 6], minute / 3, 0],
   ['stands still', [1000, ''], minute / 2, 0],
   ['is sent, while the server works', ['load', ''], minute / 2, 200],
   ['is sent, and the server is gone', ['load', '', ''], minute, 0],
-])('a transfer that %s', async (_case, events, pause, status) => {
+])('ends with the right status: an upload that %s', async (_case, events, pause, status) => {
   const answer = browserTransfers(page, {} as Files).send({ address: 'https://files.test/' })
   for (const event of events) {
     if (typeof event === 'number') request.upload.dispatchEvent(new ProgressEvent('progress', { loaded: event }))
@@ -81,7 +81,7 @@ it.each<[string, (number | string)[], number, number]>([
   expect((await answer).status).toBe(status)
 })
 
-it('a file that has gone up while the phone had stopped its page has arrived', async () => {
+it('an upload that was completed while the browser had paused the page counts as sent', async () => {
   const answer = browserTransfers(page, {} as Files).send({ address: 'https://files.test/' })
   const now = performance.now()
   vi.spyOn(performance, 'now').mockReturnValue(now + 5 * minute)
