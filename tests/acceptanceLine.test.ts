@@ -24,7 +24,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** Presses while the answer gets lost, mends the line, lets the user change something, and presses again. */
+/** Sends a form whose response gets lost, changes something in it, and sends it again over a working network. */
 async function pressTwice(who: Acceptances, action: string, endpoint: string, change: () => Promise<unknown>) {
   const mend = breakLine(server, { action: `ProcessAcceptance/${endpoint}`, after: true })
   await who.press(action)
@@ -34,10 +34,10 @@ async function pressTwice(who: Acceptances, action: string, endpoint: string, ch
   await who.press(action)
 }
 
-it('whatever answer gets lost, each step counts once and as it was sent last', async () => {
+it('an acceptance step whose response was lost is sent again: it is recorded once, with its last content', async () => {
   const places = await contractor.choosePlaces(...ITEM)
   await places.getByText('1#楼-2', { exact: true }).click()
-  // Those with a state say so beside their number.
+  // Rooms that have a state show it beside their number. A number alone is a free room.
   const free = places.getByRole('button', { name: /^\d{3,4}$/ }).first()
   const place = `1#楼-2-${(await free.innerText()).trim()}`
   await free.click()
@@ -52,7 +52,7 @@ it('whatever answer gets lost, each step counts once and as it was sent last', a
   await pressTwice(contractor, '申请验收', 'Create', async () => {
     const note = point.getByPlaceholder('补充说明')
     await note.fill('管根已密封')
-    // The first tap after typing would only close the keyboard.
+    // Ends the typing first: the next tap would only do that.
     await note.blur()
     await contractor.phone.page.waitForTimeout(600)
   })

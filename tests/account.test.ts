@@ -37,7 +37,7 @@ test('a forgotten password is replaced with the code of a text message', async (
   await phone.inFront('console')
 })
 
-test('whoever signs out and in again finds the work where it was', async () => {
+test('a user who signs out and in again still has his unsent records', async () => {
   const workbench = await phone.view('console')
   await workbench.getByRole('button', { name: '数据同步', exact: true }).waitFor()
   const token = await workbench.evaluate(async () => {
@@ -65,7 +65,7 @@ test('whoever signs out and in again finds the work where it was', async () => {
   await (await phone.view('console')).getByText('1 条未上传').waitFor()
 })
 
-test('a changed password ends the login here and on another phone', async () => {
+test('changing the password signs the user out on all of his phones', async () => {
   const other = await TestPhone.start(server.url)
   await other.signIn(NUMBER, 'tower2026')
   await other.inFront('console')
@@ -77,7 +77,7 @@ test('a changed password ends the login here and on another phone', async () => 
   await page.getByRole('button', { name: '确定' }).click()
   await phone.inFront('#/login')
 
-  // The next request that the other phone makes tells it.
+  // The other phone learns of the new password from the response to its next request.
   void other
     .view('footerNav')
     .then((frame) => frame.getByRole('button', { name: '待办' }).click())

@@ -17,8 +17,8 @@ const median = (times: number[]) => [...times].sort((a, b) => a - b)[times.lengt
 const report = (what: string, figure: number, unit: string) => console.log(`${what}: ${Math.round(figure)} ${unit}`)
 
 /**
- * From the tap to the new page's first picture, at the time that the browser notes for it. Without a route the first
- * record of the page in front is tapped. Null when nothing comes: a page without its record closes itself.
+ * Opens the route, or else the first record of the page in front. Returns the ms from the tap to the browser's first
+ * contentful paint; null if no page opens, for example because it lacks its record and closes itself.
  */
 function openPage(route: string | null): Promise<{ route: string; time: number } | null> {
   return page.evaluate(async (target) => {
@@ -29,7 +29,7 @@ function openPage(route: string | null): Promise<{ route: string; time: number }
     const started = performance.now()
     const view = target ? from.frame.contentWindow!.NativeUtil.openPage(target) : null
     if (!target) row!.click()
-    // A page that is long in coming has a notice in its place, but no title yet.
+    // A page that loads slowly first shows a notice. It has no title until it is ready.
     const hasCome = ({ title, body }: Document) => Boolean(title && body.querySelector('#app')?.textContent)
     let lastWithout = started
     while (stack.front() === from || !hasCome(stack.front().frame.contentDocument!)) {
@@ -44,7 +44,7 @@ function openPage(route: string | null): Promise<{ route: string; time: number }
     const noted = () => clock.getEntriesByName('first-contentful-paint')[0]
     while (!noted() && performance.now() - nextFrame < 1000) await new Promise(requestAnimationFrame)
     const picture = clock.timeOrigin - performance.timeOrigin + (noted()?.startTime ?? 0)
-    // The first picture of a page that was long in coming is that notice.
+    // The first paint may have shown only a loading notice. The time of the next frame counts then.
     return { route: /#\/([^?]*)/.exec(address)![1]!, time: (picture > lastWithout ? picture : nextFrame) - started }
   }, route)
 }
@@ -58,12 +58,12 @@ async function openPages(count: number, name: string) {
   return median(times)
 }
 
-/** Somebody looks at a page before the next tap. By then the next idle view stands, and a list has its rows. */
-const LOOK = 1000
-/** The workbench behind it has asked for its figures again. */
-const BACK = 300
+/** Pause before the next tap, in ms. The phone prepares the next idle web view meanwhile, and lists load their rows. */
+const PAUSE_ON_PAGE = 1000
+/** Pause after closing pages, in ms. The workbench reloads its figures meanwhile. */
+const PAUSE_AFTER_CLOSING = 300
 
-/** How long each page takes the first time, also as the first record of a list, and how long once it has been opened. */
+/** Opens each page twice, and the first record of each list. Returns the times by route, in ms. */
 async function everyPage() {
   const first = new Map<string, number>()
   const again = new Map<string, number>()
@@ -71,24 +71,24 @@ async function everyPage() {
     const opened = await openPage(route)
     if (opened) {
       first.set(route, opened.time)
-      await page.waitForTimeout(LOOK)
+      await page.waitForTimeout(PAUSE_ON_PAGE)
       const record = await openPage(null)
       if (record && !first.has(record.route)) first.set(record.route, record.time)
-      await page.waitForTimeout(LOOK)
+      await page.waitForTimeout(PAUSE_ON_PAGE)
       await closePages(page)
-      await page.waitForTimeout(BACK)
+      await page.waitForTimeout(PAUSE_AFTER_CLOSING)
       const later = await openPage(route)
       if (later) again.set(route, later.time)
     }
-    // Also after a page that has closed itself.
-    await page.waitForTimeout(LOOK)
+    // Also needed if the page has closed itself.
+    await page.waitForTimeout(PAUSE_ON_PAGE)
     await closePages(page)
-    await page.waitForTimeout(BACK)
+    await page.waitForTimeout(PAUSE_AFTER_CLOSING)
   }
   return { first, again }
 }
 
-/** Memory of the browser's processes that belongs to them alone, or their share of what they use together. */
+/** Memory of the phone's largest renderer process, in MB, with its share of memory that several processes use. */
 function memory(): number {
   const ids = execFileSync('pgrep', ['-f', `renderer.*${phone.folder}|${phone.folder}.*renderer`], { encoding: 'utf8' })
   const sizes = ids
@@ -125,7 +125,10 @@ async function storeRows(count: number): Promise<number> {
   }, count)
 }
 
-/** From opening its page until that has closed itself, until the first photo, and the longest that it held up the pages. */
+/**
+ * Runs a synchronisation. Returns the ms until it has ended, until its first photo loads (0 if none does), and the longest
+ * time for which it blocked the pages.
+ */
 async function synchronise(phone: TestPhone) {
   await phone.page.evaluate(() => {
     const times: number[] = Object.assign(window, { heldUp: [0] }).heldUp
@@ -150,12 +153,12 @@ async function synchronise(phone: TestPhone) {
 
 async function synchroniseNewPhone(site: SampleServer) {
   const synced = await TestPhone.start(site.url)
-  // Without a known connection the page would ask first.
+  // Names the connection: otherwise the page would first ask about mobile data.
   await synced.context.addInitScript(() =>
     Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'wifi' }) }),
   )
   await synced.page.reload()
-  // Of the whole group, so that every project comes down.
+  // This user sees all projects of the group, so that the phone downloads every one of them.
   await synced.signIn('13800000006', 'site2026')
   const workbench = await synced.view('#/index')
   await workbench.getByText('数据同步', { exact: true }).waitFor({ timeout: 120_000 })
@@ -167,7 +170,7 @@ async function synchroniseNewPhone(site: SampleServer) {
 }
 
 async function benchSynchronisation(kind: string, site: SampleServer) {
-  // The sample server draws its photos for the first phone. Another server has them.
+  // The first phone isn't measured: the sample server draws its photos meanwhile.
   await synchroniseNewPhone(site)
   const { first, again } = await synchroniseNewPhone(site)
   report(`full synchronisation${kind}`, first.time, 'ms')
@@ -186,7 +189,7 @@ report('storing 100,000 rows', await storeRows(100_000), 'ms')
 report('replacing 999 of them', await storeRows(999), 'ms')
 await (await phone.view('console')).evaluate(() => window.DBUtils.sql.remove('t_bench'))
 
-// The database keeps the memory that it needed for so many rows.
+// Starts anew to free the memory that the database took for so many rows.
 await restart()
 report('opening a page (median of 10)', await openPages(10, 'fast'), 'ms')
 const session = await phone.context.newCDPSession(page)

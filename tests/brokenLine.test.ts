@@ -6,7 +6,7 @@ import { writePhoto } from './support/photo'
 import { Registration } from './support/registration'
 import { startSite, TestPhone } from './support/site'
 
-/** A photo is stored together with the layer that bears its stamp. */
+/** Each photo is uploaded as two files: the picture, and a layer with its stamp. */
 const FILES_OF_A_PHOTO = 2
 
 let server: SampleServer
@@ -36,7 +36,7 @@ async function fillIn(): Promise<Registration> {
   return registration
 }
 
-/** The texts of the problems on the server. */
+/** The texts of the matching problems in the server's list. */
 async function problems(): Promise<string[]> {
   await phone.open('fieldInspection')
   const list = await phone.view('#/fieldInspection')
@@ -44,7 +44,7 @@ async function problems(): Promise<string[]> {
   return list.getByRole('listitem').filter({ hasText: '灰缝' }).allInnerTexts()
 }
 
-it('when the line breaks at the third photo, only that one goes up again, after a restart too', async () => {
+it('a problem whose upload breaks at the third photo sends only that photo again, even after a restart', async () => {
   let registration = await fillIn()
   const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 * FILES_OF_A_PHOTO + 1 })
   await registration.submit()
@@ -62,11 +62,11 @@ it('when the line breaks at the third photo, only that one goes up again, after 
   const restore = breakLine(server, { action: 'CheckProblem/BatchCreate', after: true })
   await registration.submit()
   await phone.hears('网络错误')
-  // Before the form has said so itself, it still sends and takes no second tap.
+  // Until this message the form is still sending and ignores a second tap.
   await phone.hears('提交失败')
   expect(files()).toBe(FILES_OF_A_PHOTO)
 
-  // The server has it, which nobody here knows: what is corrected now counts.
+  // The server has the problem, but its response was lost. A correction that is sent now must replace the text there.
   restore()
   await registration.form.getByRole('textbox').first().fill('灰缝不饱满，两处透光')
   await registration.submit()

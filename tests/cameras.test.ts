@@ -9,11 +9,11 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-test('a camera from the list plays, turns, and comes back after a broken network', async () => {
+test('a camera that is opened from the list plays, turns, and plays on after a lost network', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   await phone.open('videoMonitorYSY')
   const list = await phone.view('#/videoMonitorYSY')
-  // One of the first four has no power; the others have sent a picture.
+  // One of the first four cameras has no power, the others show a picture.
   await list.getByText('设备连接异常').waitFor()
   await expect.poll(() => list.locator('img').count()).toBeGreaterThan(2)
   await list.getByRole('button', { name: '位置' }).first().click()
@@ -30,7 +30,7 @@ test('a camera from the list plays, turns, and comes back after a broken network
   await expect.poll(played).toBeGreaterThan(0.5)
 
   const turned = phone.page.waitForResponse(/\/film\/hd\/\d+\/110\.m4s$/)
-  // It says so for two seconds.
+  // Waits for the message before the tap: it shows for only two seconds.
   const isTurning = live.getByText('摄像头正在转动…').waitFor()
   await live.getByRole('button', { name: '向左' }).click()
   await isTurning

@@ -36,7 +36,7 @@ afterAll(async () => {
   await server.close()
 })
 
-it('a site visa is drafted, sent back, changed and approved by everybody', async () => {
+it('a site visa that was rejected once is corrected, and approved by all of its approvers', async () => {
   await contractor.phone.open('visaIndex')
   const list = await contractor.page('visaIndex')
   await list.getByRole('button', { name: '新增' }).click()
@@ -109,7 +109,7 @@ it('a site visa is drafted, sent back, changed and approved by everybody', async
   await (await office.page(NOTICE)).getByText('审批通过', { exact: true }).first().waitFor()
 })
 
-it('its completion follows from the order, and ends with the quantities that the owner found', async () => {
+it('the completion of a site visa is made from its order, and priced by the quantities that the owner has checked', async () => {
   await contractor.goBack('businessApproval')
   await contractor.goBack('visaIndex')
   const list = await contractor.page('visaIndex')
@@ -149,7 +149,7 @@ it('its completion follows from the order, and ends with the quantities that the
   const fields = (label: string) => found.locator('.van-field').filter({ hasText: label })
   const words = (place: number) => fields('核实内容').nth(place).locator('textarea')
   for (const place of [0, 2]) await words(place).fill('与现场一致')
-  // Typed as people do, and saved without leaving the field.
+  // Types with the keyboard and saves while the field still has the focus.
   await fields('核实工程量').nth(1).locator('input').selectText()
   await owner.phone.page.keyboard.type('0')
   await owner.confirm('保存')

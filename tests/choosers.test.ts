@@ -24,7 +24,7 @@ interface Person {
   username: string
 }
 
-/** A phone whose workbench asks for people, as forms do. */
+/** A phone on which a test opens the people choosers from the workbench, as forms do. */
 async function phoneWithOpener() {
   const phone = await TestPhone.signedIn(server, '13800000001')
   const opener = await phone.view('#/index')
@@ -49,7 +49,7 @@ async function phoneWithOpener() {
     await phone.inFront(`#/${route}`)
     return phone.view(`#/${route}`)
   }
-  /** How many events came, and who was left with the newest. */
+  /** The number of choices that have arrived at the workbench, and the names of the people chosen last. */
   const answered = async () => {
     await phone.inFront('console')
     return opener.evaluate(() => {
@@ -61,7 +61,7 @@ async function phoneWithOpener() {
   return { phone, ask, answered }
 }
 
-test('people chosen without a network and with one arrive at the page that asked', async () => {
+test('people who are chosen with or without a network arrive at the page that opened the chooser', async () => {
   const { phone, ask, answered } = await phoneWithOpener()
   const submit = () => phone.page.getByRole('button', { name: '提交' }).last().click()
 

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { Shell } from '../shell/types'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
-/** What browsers clear of a site that nobody uses, or when the disk is nearly full. */
+/** The storage that browsers clear for a site that is rarely used, or when the disk is nearly full. */
 const STORED = 'file_systems,indexeddb,cache_storage,service_workers'
 
 interface Page {
@@ -33,7 +33,7 @@ const writeFile = async (phone: TestPhone) =>
       )
   })
 
-it('what a browser has cleared is not counted as saved, and the next start says what is missing', async () => {
+it('saving fails on a phone whose storage the browser has cleared, and the next start tells how much was lost', async () => {
   const server = await startSite()
   const phone = await TestPhone.signedIn(server)
   expect(await save(phone, 1)).toBe('saved')
@@ -57,7 +57,7 @@ it('what a browser has cleared is not counted as saved, and the next start says 
   await server.close()
 })
 
-/** As after a long sleep: all files that are open now are closed, and can be opened again. */
+/** Closes the database's files, as a browser does while a phone sleeps for long. They can be opened again. */
 const closeFiles = async (phone: TestPhone) =>
   Promise.all(
     phone.page.workers().map((worker) =>
@@ -89,7 +89,7 @@ const closeFiles = async (phone: TestPhone) =>
     ),
   )
 
-it('a browser that has closed the files of a sleeping page costs no work', async () => {
+it('the database opens its files again after the browser has closed them, and saves all records', async () => {
   const server = await startSite()
   const phone = await TestPhone.signedIn(server)
   await closeFiles(phone)
@@ -112,7 +112,7 @@ it('a browser that has closed the files of a sleeping page costs no work', async
       }),
     ),
   )
-  // Whoever reads of a full phone would clear it for nothing.
+  // Must not be reported as a full phone: the user would delete data for nothing.
   expect(await save(phone, 3)).toBe('Error')
   await phone.close()
   await server.close()

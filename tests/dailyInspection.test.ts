@@ -9,14 +9,14 @@ import { startSite, TestPhone } from './support/site'
 let server: SampleServer
 let engineer: TestPhone
 let photo: string
-/** The contractor and the supervisor, as soon as there is a problem for them. */
+/** The contractor and the supervisor. Their phones start when the first test needs them. */
 let others: FollowUp[] = []
 
 beforeAll(async () => {
   server = await startSite()
   engineer = await TestPhone.signedIn(server, '13800000001')
   photo = await writePhoto(engineer.page, join(engineer.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  // The dictionaries, places and people have to stand on the phone.
+  // Waits for the first synchronisation: without a network the form needs the stored people, places and check items.
   await (await engineer.view('console')).getByRole('button', { name: '数据同步', exact: true }).waitFor()
   await engineer.packageKept()
 })
@@ -28,7 +28,7 @@ afterAll(async () => {
 
 const PROBLEM = '灰缝不饱满，透光'
 
-/** From the list of the problems, where the number of drafts stands. */
+/** Opens the only draft from the problem list. */
 async function openDraft(): Promise<Registration> {
   await engineer.page.getByRole('button', { name: '草稿 1' }).last().click()
   await engineer.inFront('#/draftList')
@@ -36,7 +36,7 @@ async function openDraft(): Promise<Registration> {
   return Registration.on(engineer)
 }
 
-it('a problem from a basement survives a killed browser, and arrives when the network is back', async () => {
+it('a problem that is registered without a network survives a killed browser, and can be sent later', async () => {
   await engineer.context.setOffline(true)
   await engineer.open('fieldInspection')
   await (await engineer.view('#/fieldInspection')).getByRole('button', { name: '新增问题' }).click()
@@ -47,7 +47,7 @@ it('a problem from a basement survives a killed browser, and arrives when the ne
   await registration.chooseItem('砌体工程', '墙体砌筑')
   await registration.chooseDescription(PROBLEM)
   await registration.chooseRectifier('砺石建设工程有限公司', '高建军')
-  // The form has been open all the while; a moment after the last choice, everything is safe.
+  // The open form stores its draft a moment after the last change.
   await engineer.stored()
 
   await engineer.kill()
@@ -78,7 +78,7 @@ it('a problem from a basement survives a killed browser, and arrives when the ne
   await engineer.page.getByRole('button', { name: '草稿', exact: true }).waitFor()
 })
 
-/** Counts what a finger touches from now on, in whatever web view. */
+/** Returns a function that says how many taps there have been since this call, in all web views. */
 async function countTaps(): Promise<() => Promise<number>> {
   const listen = () =>
     addEventListener(
@@ -93,7 +93,7 @@ async function countTaps(): Promise<() => Promise<number>> {
   return () => engineer.page.evaluate(() => window.name.length)
 }
 
-it('the next problem, in the room beside, takes at most ten taps after its photo', async () => {
+it('a second problem in the next room takes at most ten taps after its photo', async () => {
   await (await engineer.view('#/fieldInspection')).getByRole('button', { name: '新增问题' }).click()
   const registration = await Registration.on(engineer)
   await registration.takePhoto(photo)
@@ -111,7 +111,7 @@ it('the next problem, in the room beside, takes at most ten taps after its photo
 
 const NEXT_PROBLEM = '通缝'
 
-/** The people of these problems, each with a phone of his own. */
+/** The users who work on the problems, each with a phone of his own. */
 async function team(): Promise<[engineer: FollowUp, contractor: FollowUp, supervisor: FollowUp]> {
   if (!others.length) {
     const phones = await Promise.all(['13800000003', '13800000002'].map((number) => TestPhone.signedIn(server, number)))
@@ -120,7 +120,7 @@ async function team(): Promise<[engineer: FollowUp, contractor: FollowUp, superv
   return [new FollowUp(engineer, photo), ...others] as [FollowUp, FollowUp, FollowUp]
 }
 
-/** Whose turn it is, and what every list calls the problem's state. */
+/** Expects the problem to be a to-do of `turn` alone, and to have this state in everybody's list. */
 async function expectEverywhere(people: FollowUp[], turn: FollowUp | null, state: string) {
   await Promise.all(
     people.map(async (person) => {
@@ -130,7 +130,7 @@ async function expectEverywhere(people: FollowUp[], turn: FollowUp | null, state
       await expect
         .poll(async () => {
           const counts = [parseInt(await tab.innerText()) || 0, await todos.getByRole('listitem').count()]
-          // The list begins with ten of them.
+          // The list first loads ten to-dos, while the tab counts all.
           return new Set(counts.map((count) => Math.min(count, 10))).size
         })
         .toBe(1)
@@ -142,7 +142,7 @@ async function expectEverywhere(people: FollowUp[], turn: FollowUp | null, state
   )
 }
 
-it('a problem goes from hand to hand until it is closed, and everybody sees where it stands', async () => {
+it('a problem is rectified, refused, rectified again and closed, and all users see its state after each step', async () => {
   const people = await team()
   const [author, contractor, supervisor] = people
   await author.goBack('console')
@@ -194,7 +194,7 @@ it('a problem goes from hand to hand until it is closed, and everybody sees wher
   await expectEverywhere(people, null, '已销项')
 })
 
-it('of two who act at once one wins; the other reads who it was, and keeps what he wrote', async () => {
+it('a step that comes after another user has voided the problem is refused with his name, and its text stays in the form', async () => {
   const [author, contractor] = await team()
   const record = await contractor.openTodo(NEXT_PROBLEM)
   await record.getByRole('button', { name: '完成整改' }).click()

@@ -27,7 +27,7 @@ afterAll(async () => {
   await server.close()
 })
 
-it('a change of the design in two contracts becomes an order for each', async () => {
+it('a design change for two contracts becomes one order for each of them when it is approved', async () => {
   await owner.phone.open('designChangesIndex')
   const list = await owner.page('designChangesIndex')
   await list.getByRole('button', { name: '新增' }).click()

@@ -22,7 +22,7 @@ class Inspector extends Person {
     super(phone, photo)
   }
 
-  /** A slow answer is waited for under a layer, which takes the back key. */
+  /** Goes back once no loading layer covers the page: it would take the press of the back key. */
   async leave(route: string, to: string) {
     await this.page(route)
     await this.goBack(to)
@@ -52,7 +52,7 @@ class Inspector extends Person {
     return this.draw()
   }
 
-  /** Everything that a problem needs, chosen from what the phone holds. */
+  /** Fills in the form for a problem, with choices from the data that the phone stores. */
   async describe(text: string) {
     const form = await this.page(FORM)
     const cell = (name: string) => form.getByRole('button', { name }).first()
@@ -76,7 +76,7 @@ class Inspector extends Person {
     return form
   }
 
-  /** What reminds him of a problem, as he finds it on the phone. */
+  /** Expects to-dos and unread messages for these of the three problems alone, and a tab that counts all to-dos. */
   async expectTurns(texts: readonly string[]) {
     const list = await this.todos()
     const { PostContent: count } = await this.ask<number>('UserTask/GetMyCount', { Status: 1 })
@@ -109,7 +109,7 @@ class Inspector extends Person {
     return this.page(RECORD)
   }
 
-  /** Begins a step from the record in front. */
+  /** Opens the form for an action of the problem in front and fills it in, but doesn't send it. */
   async write(action: string, text: string, withPhoto = false) {
     await this.act(RECORD, action)
     const form = await this.page(STEP)
@@ -118,7 +118,7 @@ class Inspector extends Person {
     return form
   }
 
-  /** Sends it, sees it in the record, and goes back to the to-dos. */
+  /** Fills in and sends the form for an action, waits for its text in the problem's history, and returns to the to-dos. */
   async say(action: string, text: string, withPhoto = false) {
     const form = await this.write(action, text, withPhoto)
     await form.getByRole('button', { name: '提交' }).click()
@@ -126,7 +126,7 @@ class Inspector extends Person {
     await this.leave(RECORD, 'needHandle')
   }
 
-  /** Hands the problems that are ticked in front to somebody of another firm. */
+  /** Hands the ticked problems to a person of another firm. */
   async transfer(firm: string, person: string) {
     await (await this.page(LIST)).getByRole('button', { name: '转派责任单位' }).click()
     const form = await this.page('dsProblemsAssigned')
@@ -156,7 +156,7 @@ async function team(...numbers: string[]) {
   return { server, people: people as [Inspector, Inspector, Inspector, Inspector] }
 }
 
-it("a design problem goes from a basement through everybody's hands to its end", async () => {
+it('a design problem from a draft is released, rectified, refused and closed, and all counts agree after each step', async () => {
   const { server, people } = await team('13800000006', '13800000001', '13800000003', '13800000004')
   let [manager] = people
   const [, releaser, principal, foreman] = people
@@ -165,7 +165,7 @@ it("a design problem goes from a basement through everybody's hands to its end",
       .PostContent.CheckProblemNumber
   const elsewhere = (await countAll()) - 9
 
-  /** Who finds which problems waiting for him, and how many the batch has in each state, as all its views count them. */
+  /** Expects these problems as to-dos of each user, and these numbers of problems in the four states of the batch. */
   async function expectEverywhere(
     turns: Map<Inspector, string[]>,
     [unassigned, open, rectified, closed]: [number, number, number, number],
@@ -251,7 +251,7 @@ it("a design problem goes from a basement through everybody's hands to its end",
     await principal.openTodo(CABINET)
     await principal.say('整改回复', '箱门已改向', true)
   }
-  // Somebody else is faster than the foreman, who keeps what he wrote.
+  // The manager voids this problem before the foreman sends his reply. The foreman's text must stay in the form.
   const answerLate = () => foreman.openTodo(DOOR).then(() => foreman.write('整改回复', '门已移位', true))
   const [late] = await Promise.all([answerLate(), answerAgain()])
   await manager.openTodo(CABINET)
@@ -269,7 +269,7 @@ it("a design problem goes from a basement through everybody's hands to its end",
   await foreman.leave(RECORD, 'needHandle')
   await expectEverywhere(new Map([[foreman, [CEILING]]]), [1, 5, 1, 2])
 
-  // What the others counted, on the pages that show it.
+  // The statistics pages must show the same numbers.
   const view = await manager.open(`companyDsList?DesignInspectionBatchID=${BATCH}`)
   await view.getByRole('tab', { name: /^待整改\s*\(5\)$/ }).waitFor()
   await view.getByText('整改完成率：22.22%').waitFor()

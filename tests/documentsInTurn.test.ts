@@ -34,7 +34,7 @@ afterAll(async () => {
 const ask = async <Content>(action: string, content: unknown) =>
   (await people[0].ask<Content>(action, content)).PostContent
 
-/** Asks for those that wait for their author, of one type, until one of them has what is wanted. */
+/** Reads the contractor's waiting documents of one type, and returns the first that fits. Throws if none does. */
 async function returned<Model>(type: number, action: string, fits: (model: Model) => boolean): Promise<Model> {
   const waiting = await ask<PagedResult<{ BusinessType: number; BusinessTableID: string }>>(
     'WorkFlow/GetWorkFlowPage',
@@ -62,7 +62,7 @@ async function decide(person: Participant, id: string, Status: number, place = 0
   await person.ask('WorkFlow/UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status, Desciption: '', NodeID })
 }
 
-it('whoever corrects a document that was sent back unknown to him reads that he has to start it anew', async () => {
+it('an author who corrects a document that was rejected meanwhile is told to submit it anew, and his text is stored', async () => {
   const [contractor] = phones
   const { ContractSettlementModel: known } = await returned<SettlementModel>(
     5,
@@ -88,7 +88,7 @@ it('whoever corrects a document that was sent back unknown to him reads that he 
   expect(now.DeclareExplain).toBe('已补充签证单')
 })
 
-it('what the owner has typed for the firms outlives a step of others, and a press of back', async () => {
+it("an instruction that the owner is typing survives another user's approval, and a press of back", async () => {
   const owner = phones[2]
   const { Contact: known } = await returned<NoticeModel>(
     1,
@@ -104,7 +104,7 @@ it('what the owner has typed for the firms outlives a step of others, and a pres
   const page = await owner.open(`projectContactDetail?ID=${id}`)
   const words = page.getByPlaceholder('指令内容')
   await words.fill('加高后重做防水收头')
-  // A step is told from an earlier one by its time, which has whole seconds.
+  // The server tells steps apart by their time in whole seconds, so that the next one must come a second later.
   await owner.phone.page.waitForTimeout(1000)
   await decide(people[2], id, REJECT, 1)
   await decide(people[1], id, APPROVE)
@@ -112,7 +112,7 @@ it('what the owner has typed for the firms outlives a step of others, and a pres
   await owner.phone.hears(/陈立群已于.*审批通过，请先核对单据/)
   await expect.poll(() => page.locator('.foot-bar button').count()).toBe(2)
   expect(await words.inputValue()).toBe('加高后重做防水收头')
-  // The layer over a page that loads takes the press of back.
+  // Waits until the loading layer has gone: it would take the press of back.
   await owner.page('projectContactDetail')
   await owner.phone.goBack()
   await owner.answer('继续编辑')
@@ -120,7 +120,7 @@ it('what the owner has typed for the firms outlives a step of others, and a pres
   expect(await words.inputValue()).toBe('加高后重做防水收头')
 })
 
-it('a declaration that is taken back while somebody writes his opinion of it shows him that', async () => {
+it('an approver whose declaration is withdrawn while he writes his opinion is told so, and can no longer approve it', async () => {
   const [contractor, supervisor] = phones
   const { ProID: ProjectID } = (
     await ask<{ ProID: string; ProName: string }[]>('Project/GetAuthorityProjectList', null)

@@ -26,11 +26,11 @@ afterAll(async () => {
   await server.close()
 })
 
-/** The counts may come later than the rows. */
+/** The number of workers on a tab. Waits for it, since it may come later than the rows. */
 const countOn = async (list: Frame, tab: string) =>
   Number(/\((\d+)\)/.exec(await list.getByRole('tab', { name: new RegExp(`${tab}.*\\d`) }).innerText())![1])
 
-/** The figures of a material: what is needed, what is there, and what is missing. */
+/** The figures of a material: needed, in stock, and missing. */
 const figures = (page: Frame, material: string) =>
   page.locator('section').filter({ hasText: material }).locator('dd').allInnerTexts()
 
@@ -62,7 +62,7 @@ async function register() {
 
 const search = (list: Frame) => list.getByPlaceholder('请输入姓名/手机号/身份号后四位').fill('776X')
 
-/** Answers how many workers are back on the site now. */
+/** Registers a worker, records his fever and his recovery. Returns how many workers are back on the site. */
 async function careForWorker(): Promise<number> {
   const list = await contractor.open(LIST)
   await list.getByRole('listitem').first().waitFor()
@@ -142,12 +142,12 @@ async function disinfect() {
   await engineer.phone.inFront('pictureView')
 }
 
-it('a worker is registered, falls ill and is found well; the need counts him, and an area is disinfected', async () => {
+it('a new worker is registered and checked for fever, the need for masks includes him, and a disinfection is recorded', async () => {
   await countStock(await careForWorker())
   await disinfect()
 })
 
-it('of two people who correct the same remark the second one chooses whose counts', async () => {
+it('a user who corrects a remark that was changed meanwhile chooses which version is kept', async () => {
   const correct = async (person: Person, remark: string) => {
     const list = await person.loaded(await person.open(LIST))
     await search(list)

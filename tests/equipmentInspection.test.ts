@@ -24,7 +24,7 @@ afterAll(async () => {
 
 const FAULT = '起重力矩限制器失灵'
 
-it("an inspection leads to the problem that it found; what is answered there shows in the project's list", async () => {
+it("an equipment inspection opens the problem that it found, and its rectification shows in the project's list", async () => {
   const { phone } = contractor
   const project = await (
     await phone.view('console')

@@ -12,7 +12,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-/** Opens a page and waits until it has come, or has closed itself because it was opened for nothing. */
+/** Opens a page and waits until it is visible, or has closed itself because it lacks the record that it should show. */
 async function open({ page }: TestPhone, route: string) {
   const opened = await page.evaluate((target) => {
     const { NativeUtil } = (window as PhoneWindow).phone.stack.front()!.frame.contentWindow!
@@ -34,7 +34,10 @@ const openFirstRecord = (phone: TestPhone, route: string) =>
     return Boolean(row)
   }, route)
 
-/** Waits until the phone asks for nothing more and has nothing left to do; some pages never stop asking. */
+/**
+ * Returns a function that waits until the phone sends no more requests and is idle. It gives up after 30 rounds, because
+ * some pages never stop sending.
+ */
 function quietness({ context, page }: TestPhone) {
   let changes = 0
   const pending = new Set<unknown>()
@@ -51,7 +54,7 @@ function quietness({ context, page }: TestPhone) {
   return async () => {
     for (let round = 0, seen = -1; round < 30 && (pending.size || changes !== seen); round++) {
       seen = changes
-      // Counted in what the phone gets done, not in time: a busy machine closed pages before they had asked.
+      // Waits within the page: on a busy machine a fixed time would end before the page has sent its requests.
       await page.evaluate(async () => {
         await new Promise((resolve) => setTimeout(resolve, 80))
         await new Promise((resolve) => requestIdleCallback(resolve))
@@ -60,7 +63,7 @@ function quietness({ context, page }: TestPhone) {
   }
 }
 
-/** Errors that no page has dealt with; a refusal for want of a record's key is none. */
+/** Unhandled errors from the phone's log. Refusals by the server, which have no stack, don't count. */
 const errors = async (phone: TestPhone) =>
   (await phone.view('console')).evaluate(async () => {
     const rows = await window.DBUtils.sql.select<{ errmsg: string; trigger: string; error: unknown }>('t_debug_log')
@@ -72,7 +75,7 @@ const errors = async (phone: TestPhone) =>
 const NUMBERS = ['13800000001', '13800000002', '13800000003', '13800000006']
 
 test.concurrent.each(NUMBERS)(
-  'every page and its first record open without an error, and run no text (%s)',
+  'every page and its first record open without an error, and run no script from their texts (%s)',
   async (number) => {
     const phone = await TestPhone.signedIn(server, number)
     await answerWithHostileTexts(phone, server)

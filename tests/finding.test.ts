@@ -29,7 +29,7 @@ async function scan(phone: TestPhone, picture: { name: string; mimeType: string;
   await (await chooser).setFiles(picture)
 }
 
-test('from the list of projects to the map, into an area, to another city, and back', async () => {
+test("a search finds a project in the list, and the map leads to a project's area and to another city", async () => {
   const phone = await TestPhone.signedIn(server, '13800000006')
   await (await phone.view('footerNav')).getByRole('button', { name: '首页' }).click()
   const home = await phone.view('home')
@@ -42,15 +42,15 @@ test('from the list of projects to the map, into an area, to another city, and b
   await phone.inFront('#/HomeMap')
   await map.getByText('滨江澜庭', { exact: true }).click()
   const area = map.getByText('滨江澜庭一标段')
-  // While it comes nearer, it passes under every finger.
+  // Waits until the map has stopped zooming: a tap would miss the area while it moves.
   const { x, y, width, height } = await restingPlace(map, area)
-  // Ground without an area leads nowhere.
+  // A tap beside the areas opens nothing.
   await map.locator('.leaflet-container').click({ position: { x: 40, y: 40 } })
   await phone.inFront('#/HomeMap')
   await phone.page.touchscreen.tap(x + width / 2, y + height / 2)
   await phone.inFront('#/projectPortal')
   await (await phone.view('#/projectPortal')).getByText('一标段').first().waitFor()
-  // Going back ends the waiting first.
+  // Waits until the loading layer has gone: going back would only close that.
   await phone.inFront('#/projectPortal')
   await phone.goBack()
   await phone.inFront('#/HomeMap')
@@ -66,7 +66,7 @@ test('from the list of projects to the map, into an area, to another city, and b
   await phone.close()
 })
 
-test('a code is read from a picture; one that names nothing leaves the scanner open', async () => {
+test('a QR code in a picture opens its address, and an unknown code leaves the scanner open', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   await phone.open('console/QRcodeScan')
   await scan(phone, await codePicture('6901234567892'))
@@ -79,14 +79,14 @@ test('a code is read from a picture; one that names nothing leaves the scanner o
   await phone.inFront('webView')
   const page = phone.page.locator('[data-id="webView"]')
   expect(await page.locator('iframe').getAttribute('sandbox')).not.toContain('same-origin')
-  // Its way back outlives the scanner, which closes under it.
+  // The outside page keeps its back button after the scanner beneath it has closed.
   await expect.poll(() => scanner.isDetached()).toBe(true)
   await page.getByRole('button', { name: '返回' }).click()
   await phone.inFront('console')
   await phone.close()
 })
 
-test('a page from outside stands under the end of its host, and under none once it has led on', async () => {
+test("an outside page shows the end of its host's name, and no host once a link has led to another page", async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   const host = `${'login.lumeda.com.'.repeat(4)}thief.test`
   for (const name of [host, 'other.test']) {
@@ -111,7 +111,7 @@ test('a page from outside stands under the end of its host, and under none once 
   await phone.close()
 })
 
-test('photos of the album appear at the desk whose code the phone has scanned', async () => {
+test('photos from the album arrive on the computer whose QR code the phone has scanned', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   await phone.open('photos')
   const photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 1600, height: 1200 })

@@ -16,7 +16,7 @@ afterAll(async () => {
   await server.close()
 })
 
-test('somebody signs in, finds the tabs that the rights allow, and stays signed in without a network', async () => {
+test('a user who signs in sees the tabs that his rights allow, and stays signed in without a network', async () => {
   const phone = await TestPhone.start(server.url)
   await phone.signIn('13800000001', 'wrong2026')
   const login = await phone.view('#/login')
@@ -42,7 +42,7 @@ test('somebody signs in, finds the tabs that the rights allow, and stays signed 
   await phone.close()
 })
 
-test('a page keeps what was typed and where it stood beneath others; every way back closes one page', async () => {
+test('a page that others have covered keeps its input, focus and scroll position, and each way back closes one page', async () => {
   await phone.open('forget')
   const forget = await phone.view('#/forget')
   await forget.evaluate(() => {
@@ -50,7 +50,7 @@ test('a page keeps what was typed and where it stood beneath others; every way b
   })
   await forget.locator('#typed').fill('half a sentence')
   const button = forget.getByRole('button', { name: '提交' })
-  // The browser brings a field with the focus into sight, sooner or later.
+  // Moves the focus away from the field: the browser would scroll to it at some later moment.
   await button.evaluate((element) => element.focus({ preventScroll: true }))
   await forget.evaluate(() => scrollTo(0, 700))
 
@@ -71,7 +71,7 @@ test('a page keeps what was typed and where it stood beneath others; every way b
   await phone.inFront('console')
 })
 
-test('the second tap of a hasty finger reaches nothing that the first has brought', async () => {
+test('the second of two quick taps does not reach the page or dialog that the first has opened', async () => {
   const tapTwice = async (x: number, y: number) => {
     await phone.tapTwice(x, y)
     await phone.page.waitForTimeout(600)
@@ -90,8 +90,8 @@ test('the second tap of a hasty finger reaches nothing that the first has brough
   await phone.inFront('console')
 })
 
-test('on a root page the back key asks before it leaves, and the application opens again', async () => {
-  // The browser's back button reaches the application only after a touch.
+test('the back key on a root page leaves the application only when pressed twice, and a button opens it again', async () => {
+  // The browser's back button reaches the application only after a first touch.
   await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   await phone.page.goBack()
   const asks = () => phone.hears('再点击一次退出应用').then(() => true)
@@ -101,7 +101,7 @@ test('on a root page the back key asks before it leaves, and the application ope
     .getByText('应用已退出')
     .waitFor()
     .then(() => false)
-  // A press that comes more than a second after the question, as on a busy machine, is asked again.
+  // On a busy machine the second press may come more than a second later. The phone then asks again.
   do {
     await phone.page.waitForFunction(() => (history.state as { phone: string }).phone === 'open')
     await phone.page.goBack()
@@ -110,7 +110,7 @@ test('on a root page the back key asks before it leaves, and the application ope
   await phone.inFront('console')
 })
 
-test('a second tab takes over only when it is asked to, and the first one can go on after it', async () => {
+test('a second browser tab takes the application over only on request, and the first tab can take it back', async () => {
   const second = await phone.context.newPage()
   await second.goto(ADDRESS)
   const leavesMessages = phone.page.waitForEvent('requestfailed', (request) => request.url().includes('Push/Listen'))
@@ -123,7 +123,7 @@ test('a second tab takes over only when it is asked to, and the first one can go
   await phone.inFront('console')
 })
 
-test('a tab that is still starting gives way to the next one', async () => {
+test('a browser tab that hangs while it starts gives way to a second one', async () => {
   const { context, page } = await TestPhone.start(server.url)
   await page.addInitScript(() => {
     window.fetch = () => new Promise(() => undefined)
@@ -138,7 +138,7 @@ test('a tab that is still starting gives way to the next one', async () => {
   await context.close()
 })
 
-test('a page that starts anew in the middle of its work leaves the database to the others', async () => {
+test('a page that reloads during a transaction does not block the database for other pages', async () => {
   type Connecting = Window & { phone: { connect(page: Window): Shell } }
   const select = [{ sql: 'SELECT 1' }]
   const other = await phone.view('personalCenter')
@@ -159,7 +159,7 @@ test('a page that starts anew in the middle of its work leaves the database to t
   await other.evaluate(() => window.DBUtils.sql.select('t_debug_log'))
 })
 
-test('a login that the server refuses to renew leads back to the login page, a bad network does not', async () => {
+test('an expired login that the server refuses to renew leads to the login page, and a server error does not', async () => {
   const check = async () => {
     const page = await phone.view('console')
     return page.evaluate(async () => {
@@ -180,7 +180,7 @@ test('a login that the server refuses to renew leads back to the login page, a b
 
   server.expireTokens()
   server.faults.add({ action: 'Account/VENAPPENSLogin', state: 2, msg: '登录已在别处结束' })
-  // One page is too busy to say that its work is safe, and the one that has met the refusal is left meanwhile.
+  // The login page must open even if one page never confirms that its work is stored, and the refused page is closed.
   await (
     await phone.view('personalCenter')
   ).evaluate(() => {

@@ -23,7 +23,7 @@ afterAll(async () => {
   await server.close()
 })
 
-it('an observation is turned down from the to-dos, and whoever got a copy reads it', async () => {
+it('a pit observation that is rejected leaves the to-dos, and users who got a copy can read it but not decide', async () => {
   const todos = await reviewer.todos()
   const todo = reviewer.rows(todos, '基坑监测 JK-滨江东侧').first()
   const code = /JK-\S+/.exec(await todo.innerText())![0]
@@ -54,7 +54,7 @@ it('an observation is turned down from the to-dos, and whoever got a copy reads 
   expect(await copy.getByRole('button', { name: /^审核/ }).count()).toBe(0)
 })
 
-it('a reviewer who goes back after a lost answer finds the observation as he has left it', async () => {
+it('an approval whose response was lost shows on the observation when the reviewer goes back', async () => {
   const list = await reviewer.open(LIST)
   await reviewer.rows(list, '待审核').first().click()
   const detail = await reviewer.page(DETAIL)
@@ -69,7 +69,7 @@ it('a reviewer who goes back after a lost answer finds the observation as he has
   await detail.getByText('审核通过', { exact: true }).waitFor()
 })
 
-it('a photo tile of the scheme opens its observation among the photos of all', async () => {
+it('a photo tile of a pit opens the viewer at its own observation, among the photos of all observations', async () => {
   const project = await (
     await reviewer.phone.view(LIST)
   ).evaluate(() =>

@@ -11,7 +11,7 @@ import { startSite, TestPhone } from './support/site'
 
 const FORM = 'pilingApplyAdd'
 const PLACE: Place = [30, 92]
-/** He has begun it before. */
+/** Number of a draft that the contractor has from the sample data. */
 const OTHER_DRAFT = 'ZJ-2026-026'
 
 let server: SampleServer
@@ -19,7 +19,7 @@ let photo: string
 let contractor: PileSite
 let supervisor: PileSite
 let owner: PileSite
-/** Of the declaration. */
+/** Number of the declaration, once its draft is saved. */
 let number = '还没有'
 
 beforeAll(async () => {
@@ -37,7 +37,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** What all three see of the piles, and each of the declaration. */
+/** Expects all three users to see the same piles, and each of them his own texts about the declaration. */
 async function expectSeen(piles: string, ...declarations: string[]) {
   const people = [contractor, supervisor, owner]
   await Promise.all(people.map((person) => person.refresh()))
@@ -48,7 +48,7 @@ async function expectSeen(piles: string, ...declarations: string[]) {
 
 const pileOf = (form: Frame, name: string) => form.getByRole('button', { name: `桩基编号：${name}` })
 
-/** The values of a pile, by the names of their fields. */
+/** Fills in a pile of the declaration by field names, and expects the calculated results. */
 async function fillIn(form: Frame, name: string, values: Record<string, string>, results: string[]) {
   await pileOf(form, name).click()
   const pile = await contractor.page('pilingApplyPileAdd')
@@ -59,7 +59,7 @@ async function fillIn(form: Frame, name: string, values: Record<string, string>,
   await pileOf(form, name).filter({ hasNotText: '待编辑' }).waitFor()
 }
 
-/** A draft offers every pile that isn't declared yet: the others are left for later. */
+/** Submits the declaration with two piles. The form lists all undeclared ones, so that the others are removed first. */
 async function submitTwo(form: Frame) {
   await pileOf(form, 'Z085').filter({ hasNotText: '待编辑' }).waitFor()
   for (const name of ['Z086', 'Z087', 'Z088', 'Z089', 'Z090'])
@@ -68,7 +68,7 @@ async function submitTwo(form: Frame) {
   await contractor.page(LIST)
 }
 
-/** One that was begun without a network comes to its own point of its own drawing; a wrong one goes. */
+/** Accepts a pile from a draft that was begun without a network, and adds and deletes a wrong one on another drawing. */
 async function acceptPiles() {
   const form = await contractor.beginPile(PLACE, '钻孔灌注桩', 'Φ800', '东-17')
   await contractor.phone.context.setOffline(true)
@@ -123,7 +123,7 @@ async function acceptPiles() {
   await expectSeen('7 24 红')
 }
 
-/** As a draft at first. What was submitted is taken back, and sent again. */
+/** Saves a declaration as a draft, submits it, withdraws it, and submits it again. */
 async function declarePiles() {
   const [list] = await Promise.all([contractor.open(LIST), supervisor.open(LIST), owner.open(LIST)])
   await list.getByRole('button', { name: '新增打桩申报' }).click()
@@ -218,7 +218,7 @@ async function decideOnPiles() {
   await expectSeen('6 25 绿', '审批通过 审批已通过', '审批通过 待审批', '审批通过 有单据待您审批')
 }
 
-it('a pile comes from the drawing into an approved declaration, and all three see at each step where it stands', async () => {
+it('a pile is accepted, declared and approved, and all three users see its state after each step', async () => {
   await acceptPiles()
   await declarePiles()
   await decideOnPiles()

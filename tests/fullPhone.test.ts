@@ -3,7 +3,7 @@ import type { Shell } from '../shell/types'
 import { Person } from './support/person'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
-/** What each way of storing says when there is no room. */
+/** Stores files and rows until the phone is full. Returns the error name of each way of storing. */
 async function fillUp() {
   const { phone } = window.parent as unknown as { phone: { connect(page: Window): Shell } }
   const { files, database, transfers } = phone.connect(window)
@@ -22,12 +22,12 @@ async function fillUp() {
   return [file, fetched, row]
 }
 
-it('a full phone says so, whatever finds no room, and can still be cleared', async () => {
+it('a full phone reports files, downloads and rows that find no room, and its data can still be cleared', async () => {
   const server = await startSite()
   const phone = await TestPhone.signedIn(server)
   const person = new Person(phone)
   await phone.page.route('**/large', (route) => route.fulfill({ body: Buffer.alloc(5_000_000) }))
-  // The synchronisation that begins soon after the start would take the last room for itself.
+  // Waits for the synchronisation that begins after the start: it would use up the last free room.
   const workbench = await phone.view('console')
   await phone.page.waitForTimeout(3000)
   await workbench.getByRole('button', { name: '数据同步', exact: true }).waitFor()
@@ -38,7 +38,7 @@ it('a full phone says so, whatever finds no room, and can still be cleared', asy
   const filled = await workbench.evaluate(fillUp)
   expect(filled).toEqual(['QuotaExceededError', 'QuotaExceededError', 'QuotaExceededError'])
   await isTold
-  // Without a single free byte the database can't always settle its log: somebody has deleted a photo or two.
+  // Adds some free room, as if the user had deleted a photo: without any, the database can't always finish its log.
   await session.send('Storage.overrideQuotaForOrigin', { origin: ADDRESS, quotaSize: usage! + 2_000_000 })
   const settings = await person.open('setting')
   await settings.getByText('清除数据缓存').click()

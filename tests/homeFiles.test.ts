@@ -6,7 +6,7 @@ import { startSite, TestPhone } from './support/site'
 
 const PROBLEM = '灰缝不饱满，透光'
 
-/** What the daily inspection records of a problem in the room whose file is open. */
+/** A problem record of the daily inspection, for the room whose file is open. */
 const problemThere = (file: Frame) =>
   file.evaluate(async (ProblemDescription) => {
     const { NativeUtil, DBUtils } = window as unknown as {
@@ -34,7 +34,7 @@ const problemThere = (file: Frame) =>
     }
   }, PROBLEM)
 
-it('a room changes its colour with the problem that is found there, and its file leads to all that was recorded', async () => {
+it('a room in the grid changes its colour with the state of its problem, and its file opens the records of the room', async () => {
   const server = await startSite()
   onTestFinished(() => server.close())
   const phone = await TestPhone.signedIn(server)
@@ -44,7 +44,7 @@ it('a room changes its colour with the problem that is found there, and its file
     ['13800000001', '13800000003'].map((number) => signIn(server.url, number)),
   )) as [Ask, Ask]
   let opened = 0
-  /** In a grid that is opened anew; its address must begin neither like that of the file nor like an earlier one's. */
+  /** Opens the grid anew and returns a room's button. Each grid has an address of its own, by which the test finds it. */
   const room = async (number = '301') =>
     (await engineer.open(`ahomeA?again=${++opened}`)).getByRole('button', { name: new RegExp(`^${number}`) })
 

@@ -41,13 +41,13 @@ async function idOf(ask: Ask, text: string) {
   return Items.find((problem) => problem.ProblemDescription === text)!.HomeCheckProblemID
 }
 
-/** What customer service makes of an answer. */
+/** Accepts or refuses the rectification of a problem, as customer service does. */
 async function judge(verdict: 'Agree' | 'Refuse', text: string) {
   const ask = await signIn(server.url, '13800000001')
   expect((await ask(`CustomerService/${verdict}`, { ids: [await idOf(ask, text)] })).State).toBe(1)
 }
 
-/** A colleague of the rectifier is faster. */
+/** Reports a problem as rectified in the name of the rectifier's colleague. */
 async function answerAsColleague(text: string) {
   const ask = await signIn(server.url, '13900000029')
   const HomeProblemTrackingModel = { CheckProblemID: await idOf(ask, text), Content: '同事已修好' }
@@ -60,13 +60,13 @@ async function openFrom(person: Person, route: string, text: string) {
   return person.page(RECORD)
 }
 
-/** Fills in what a button of the record opens; it isn't sent yet. */
+/** Opens the form for an action of the problem in front and fills it in, but doesn't send it. */
 async function write(action: string, text: string, withPhoto = false) {
   await rectifier.act(RECORD, action)
   const form = await rectifier.page('customerProblemsCommunicate')
   await form.getByRole('textbox').fill(text)
   if (withPhoto) return rectifier.addPhoto(form.locator('.pic-add'), 'customerProblemsCommunicate')
-  // The first tap would only end the typing.
+  // Ends the typing first: the next tap would only do that.
   await form.getByRole('textbox').blur()
   await rectifier.phone.page.waitForTimeout(600)
 }
@@ -74,7 +74,7 @@ async function write(action: string, text: string, withPhoto = false) {
 const count = (person: Person, list: Awaited<ReturnType<Person['page']>>, text: string) =>
   person.rows(list, text).count()
 
-it('homes are answered from a basement, refused and answered again, and everybody sees where they stand', async () => {
+it('problems of a home are rectified without a network, refused, rectified again and closed, and all lists show their state', async () => {
   await desk.locator('#room').selectOption({ label: '2#楼 301' })
   await desk.locator('#texts').fill(TEXTS.join('\n'))
   await desk.getByRole('button', { name: '移交' }).click()
@@ -127,7 +127,7 @@ it('homes are answered from a basement, refused and answered again, and everybod
   record = await openFrom(owner, 'customerProblemsOnLine', LEAK)
   await record.getByText('已更换水管').waitFor()
   await expect.poll(() => record.getByText('已更换水管').count()).toBe(1)
-  // A step without a photo shows a drawing in place of one.
+  // Leaves out the drawing that a step without a photo shows.
   await expect
     .poll(() => record.getByRole('button', { name: '第1张' }).locator('img:not([src^="data:"])').count())
     .toBe(2)
@@ -149,7 +149,7 @@ it('homes are answered from a basement, refused and answered again, and everybod
   await write('整改回复', '已换锁芯', true)
   await answerAsColleague(LOCK)
   await rectifier.confirm('提交')
-  // Its browser was killed, so the phone asks anew whether it may use mobile data.
+  // The phone forgot the consent to mobile data when its browser was killed, and asks again.
   await rectifier.answer('立即上传')
   await expect
     .poll(async () => (await rectifier.phone.view('dialog')).locator('body').innerText())
@@ -169,7 +169,7 @@ it('homes are answered from a basement, refused and answered again, and everybod
   const online = await owner.page('customerProblemsOnLine')
   await online.getByRole('tab', { name: '待销项' }).click()
   for (const text of [LOCK, ...OTHERS]) await owner.rows(online, text).waitFor()
-  // Of 18 problems, two are settled now.
+  // Two of 18 problems are closed now.
   await online.getByText('·整改完成率：11.11%').waitFor()
   await rectifier.goBack('needHandle')
   const tasks = await rectifier.todos()

@@ -8,7 +8,7 @@ import { writePhoto } from './support/photo'
 import { pinch, restingPlace } from './support/plans'
 import { startSite, TestPhone } from './support/site'
 
-/** The mark tells its address from those of the pages that it opens. */
+/** The question mark keeps longer routes, such as those of the pages below, from matching. */
 const LIST = 'imageProgress?'
 const EDITOR = 'imageProgressSettingPoint'
 const FORM = 'imageProgressReport'
@@ -36,7 +36,7 @@ const tabs = async (page: Frame) => (await page.getByRole('tab').allInnerTexts()
 const badge = async (person: Person, count: number) =>
   (await person.phone.view('console')).getByRole('button', { name: `草稿 ${count}`, exact: true }).waitFor()
 
-/** Where the middle of a point lies, in percent of the drawing. */
+/** The middle of a point, in percent of the drawing's size. */
 const placeOf = (page: Frame, number: string) =>
   page.locator('.marks').evaluate((layer, text) => {
     const area = layer.getBoundingClientRect()
@@ -55,7 +55,7 @@ async function addPoint({ phone }: Person, number: string, ...buildings: string[
   await dialog.getByRole('button', { name: '确定' }).click()
 }
 
-it('points are placed on the zoomed drawing, and stand there once though an answer got lost', async () => {
+it('a point that is set on a zoomed drawing is stored once at its place, even if the first response is lost', async () => {
   const list = await owner.open(LIST)
   await list.getByRole('tab', { name: '10' }).waitFor()
   await expect.poll(() => tabs(list)).toEqual(['全', '1', '2', '3', '10'])
@@ -76,7 +76,7 @@ it('points are placed on the zoomed drawing, and stand there once though an answ
   expect(zoomed.width).toBeGreaterThan(width * 2)
   await owner.phone.page.touchscreen.tap(zoomed.x + zoomed.width * 0.5, zoomed.y + zoomed.height * 0.85)
   const screen = owner.phone.page.viewportSize()!
-  // As the keyboard leaves it.
+  // Halves the height, as an open keyboard does.
   await owner.phone.page.setViewportSize({ ...screen, height: screen.height / 2 })
   await addPoint(owner, '03', '3#楼')
   await hears(owner, '上报点已存在')
@@ -97,7 +97,7 @@ it('points are placed on the zoomed drawing, and stand there once though an answ
   await expect.poll(() => tabs(list)).toEqual(['全', '1', '2', '3', '7', '10'])
 })
 
-it('a report without a network is a draft that outlives the browser, and another current project', async () => {
+it('a progress report that is sent without a network becomes a draft, which survives a killed browser', async () => {
   const list = await contractor.open(LIST)
   await list.getByRole('button', { name: '上报形象进度' }).click()
   const form = await contractor.page(FORM)
@@ -124,13 +124,13 @@ it('a report without a network is a draft that outlives the browser, and another
   await badge(contractor, 1)
   const chooser = await contractor.openProjects('滨江澜庭')
   await chooser.getByRole('button', { name: '华东区域' }).click()
-  // While the area unfolds, its projects lie under the finger, which may only have touched twice.
+  // Waits until the region has unfolded: the phone ignores a quick second tap on the same spot.
   await contractor.phone.inFront('selectProject')
   await chooser.getByRole('button', { name: '云栖华府' }).click()
   await contractor.phone.inFront('#/index')
 })
 
-it('a draft whose point has gone takes another one, and arrives once, in its own project, with its photos', async () => {
+it('a draft whose point was deleted is sent with another point, and arrives once in its own project, with its photos', async () => {
   const list = await owner.page(LIST)
   await list.getByRole('tab', { name: '7' }).click()
   await list.getByRole('button', { name: '设置上报点' }).click()
@@ -140,7 +140,7 @@ it('a draft whose point has gone takes another one, and arrives once, in its own
   await hears(owner, '删除成功')
   await owner.page(EDITOR)
   await owner.goBack(`#/${LIST}`)
-  // The point that stands in its place now is the chosen one.
+  // The next point takes the place of the deleted one and is selected.
   await list.getByRole('tab', { name: '10', selected: true }).waitFor()
   await list.getByRole('tab', { name: '全' }).click()
 

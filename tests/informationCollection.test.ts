@@ -34,7 +34,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** In China, where the phones are. */
+/** The time in China, where the phones are. */
 const localTime = (time: number) => new Date(time + 8 * HOUR).toISOString().slice(0, 19)
 
 async function publish() {
@@ -53,7 +53,7 @@ async function publish() {
   await desk.close()
 }
 
-/** Scrolls on until every unit is there; answers how many there are. */
+/** Scrolls down until the form shows all of its units. Returns their number. */
 async function revealAll(form: Frame, { phone } = manager) {
   await form.locator('section').first().waitFor()
   while (!(await form.getByRole('button', { name: '提交' }).count())) {
@@ -84,7 +84,7 @@ async function answerFirstUnit(form: Frame) {
   await unit.getByRole('button', { name: '查看文件' }).waitFor()
 }
 
-/** All units but the first stand still. By hand it would take minutes. */
+/** Explains for all units but the first why they give no figures. Sets the texts by script: typing would take minutes. */
 const explainOthers = (form: Frame) =>
   form.evaluate(async () => {
     const drawn = async <T extends Element>(unit: Element, selector: string) => {
@@ -113,7 +113,7 @@ const answers = async (form: Frame) => {
   return [await unit.getByText('架子工,木工').count(), ...typed]
 }
 
-/** The page goes as it does when the phone runs out of memory, once it has stored what was typed. */
+/** Closes the form as a phone does that runs out of memory, once the input is stored. */
 async function loseForm(form: Frame) {
   await expect
     .poll(() =>
@@ -129,11 +129,11 @@ async function loseForm(form: Frame) {
 
 const toasts = (person: Person, text: string) => person.phone.hears(text)
 
-/** How much the bar at the bottom says is waiting. */
+/** The number of to-dos on the tab at the bottom. */
 const waitingFor = async ({ phone }: Person) =>
   Number.parseInt(await (await phone.view('footerNav')).getByRole('button', { name: '待办' }).innerText(), 10) || 0
 
-it('answers for many units outlive a lost network and a lost browser, reach the publisher, and can be corrected', async () => {
+it('a long form survives a lost network and a killed browser, reaches its publisher, and can be corrected', async () => {
   await expect.poll(() => waitingFor(manager)).toBeGreaterThan(0)
   const waiting = await waitingFor(manager)
   await publish()
@@ -214,7 +214,7 @@ it('answers for many units outlive a lost network and a lost browser, reach the 
   await expect.poll(() => waitingFor(manager)).toBe(waiting)
 })
 
-it("the deadline takes the task from whoever hasn't answered, and his answers come too late", async () => {
+it('a task whose deadline has passed leaves the to-dos, and its form can no longer be sent', async () => {
   await builder.rows(await builder.todos(), TASK).waitFor()
   vi.useFakeTimers({ now: Date.now() + 1.1 * HOUR, toFake: ['Date'] })
   await (await builder.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()

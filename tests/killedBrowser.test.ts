@@ -27,7 +27,7 @@ async function killAndRestart() {
   await phone.inFront('console')
 }
 
-it('a photo that was open in the editor is in the draft of its form', async () => {
+it('a photo that was open in the editor when the browser was killed is in the draft of its form', async () => {
   await phone.open('checkProblemAdd')
   const form = await phone.view('#/checkProblemAdd')
   await form.getByRole('button', { name: '添加', exact: true }).click()
@@ -47,7 +47,7 @@ it('a photo that was open in the editor is in the draft of its form', async () =
   await phone.page.goBack()
 })
 
-it('the photo of an unsent answer is in the album', async () => {
+it('the photo of an unsent comment is in the album after the browser was killed', async () => {
   const person = new FollowUp(phone, photo)
   await person.openTodo('厨房地漏高于地面')
   await person.choose('问题沟通')

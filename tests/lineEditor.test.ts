@@ -15,7 +15,7 @@ interface Globals {
   answers: unknown[]
 }
 
-test('invoice lines come in, are changed, and go back as a whole; leaving answers nothing', async () => {
+test('the line editor returns all invoice lines when they are saved, and nothing when the user goes back', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   const opener = await phone.view('#/index')
   await opener.evaluate(() => {
@@ -47,7 +47,7 @@ test('invoice lines come in, are changed, and go back as a whole; leaving answer
   await added.getByLabel('产品或应税劳务名称').fill('吊车租赁')
   await added.getByLabel('金额(不含税)').fill('900.5')
   await added.getByLabel('税额').fill('0')
-  // Some phones draw their keyboard over the page.
+  // Acts as a phone that draws its keyboard over the page.
   const cover = (height: string) =>
     phone.page.evaluate((value) => document.documentElement.style.setProperty('--keyboard', value), height)
   await cover('400px')

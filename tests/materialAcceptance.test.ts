@@ -36,7 +36,7 @@ afterAll(async () => {
 
 const WHERE = '5#楼转换层'
 
-it('a delivery is announced, and its arrival survives a killed browser', async () => {
+it('the input for the arrival of an announced delivery survives a killed browser', async () => {
   await contractor.registerSample('细石混凝土')
   let list = await contractor.open('materialAcceptanceList')
   await contractor.announce(WHERE, { sample: '细石混凝土' })
@@ -60,12 +60,12 @@ it('a delivery is announced, and its arrival survives a killed browser', async (
   await colleague.goBack('materialAcceptanceList')
   list = await colleague.page('materialAcceptanceList')
   await colleague.rows(list, WHERE).filter({ hasText: '待监理验收' }).waitFor()
-  // The person whom the application names has nothing left to do.
+  // A colleague has confirmed the arrival: the recipient has no to-do left.
   await contractor.goBack('console')
   await expect.poll(async () => contractor.rows(await contractor.todos(), WHERE).count()).toBe(0)
 })
 
-it('a batch that fails leaves the site, from a draft that was written without a network', async () => {
+it('a delivery is rejected from a draft that was written without a network, leaves the site and is replaced', async () => {
   await supervisor.openTodo(WHERE)
   let form = await supervisor.begin('验收不合格并申请退场')
   await supervisor.write('骨料粒径超标', 1)
@@ -104,7 +104,7 @@ it('a batch that fails leaves the site, from a draft that was written without a 
   await expect.poll(() => batches.filter({ hasText: '已退场' }).count()).toBe(1)
 })
 
-it('the second batch is sent back once and passes both checks while the laboratory tests it twice', async () => {
+it('a second batch passes after it was sent back once, and after its first laboratory test has failed', async () => {
   const BATCH = '第2批'
   const arrive = async () => {
     const record = await contractor.openRecord(BATCH)
@@ -149,7 +149,7 @@ it('the second batch is sent back once and passes both checks while the laborato
   await expect.poll(async () => supervisor.rows(await supervisor.todos(), BATCH).count()).toBe(0)
 })
 
-it('an arrival asks for a missing acceptor first, and arrives once over a line that breaks again and again', async () => {
+it('an arrival without an acceptor asks for one first, and is recorded once even if the network breaks twice', async () => {
   const RECORD = 'materialAcceptanceDetail'
   const MISSING = 'materialAcceptanceMakeUp'
   await colleague.goBack('console')

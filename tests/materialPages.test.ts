@@ -23,7 +23,7 @@ afterAll(async () => {
   await server.close()
 })
 
-it('an application is corrected once, as it was sent last, though the first answer got lost', async () => {
+it('a correction of a delivery whose response was lost can be changed and sent again: the last version is stored', async () => {
   const record = await contractor.openRecord('3#楼标准层')
   await record.getByRole('tab', { name: '进场申请' }).click()
   await record.getByRole('button', { name: '修改进场申请' }).click()
@@ -64,7 +64,7 @@ it('an application is corrected once, as it was sent last, though the first answ
   await contractor.goBack('console')
 })
 
-it('a draft of a sample gets other photos over a line that breaks and a class used lately, and then stands approved in the register', async () => {
+it('a draft of a material sample gets new photos over a broken network and a recently used class, and is approved', async () => {
   const register = await contractor.open('materialAcceptanceSampleList')
   await contractor.rows(register, '草稿').first().waitFor()
   const drafts = await contractor.rows(register, '草稿').count()

@@ -8,7 +8,7 @@ import { startSite, TestPhone } from './support/site'
 /** Measured by floor. One of its sub-items has two values at each point: from -3 to 3, and from 0 to 5. */
 const ITEM = '门窗安装'
 const SUB_ITEM = '洞口尺寸'
-/** Nobody has measured here yet. */
+/** A unit without any measurements in the sample data. */
 const UNIT = '7#楼-1'
 const FLOOR = '3层'
 const PLACE = `${UNIT}-${FLOOR}`
@@ -37,7 +37,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** How the chooser shows the floor, and how much of the unit each party has measured. */
+/** Opens the unit in the chooser. Returns the floor's button, and the share of the unit that each party has measured. */
 async function look(person: Measuring) {
   const parts = await person.chooseIn(UNIT, ITEM)
   const floor = parts.getByRole('button', { name: new RegExp(`^${FLOOR}`) })
@@ -45,7 +45,7 @@ async function look(person: Measuring) {
   return { floor, parts, coverage: () => parts.locator('strong').allInnerTexts() }
 }
 
-it('counts made in a basement survive a killed browser and are sent from the drafts', async () => {
+it('measured counts that are entered without a network survive a killed browser, and are sent from the drafts', async () => {
   await contractor.phone.context.setOffline(true)
   const { floor } = await look(contractor)
   await floor.click()
@@ -80,7 +80,7 @@ it('counts made in a basement survive a killed browser and are sent from the dra
   await owner.goBack('console')
 })
 
-it('points on the plan wait for the synchronisation, and block the form for counts meanwhile', async () => {
+it('points that are measured on the plan wait for the synchronisation, and block a second entry for the floor', async () => {
   const { floor } = await look(supervisor)
   await supervisor.confirm('平面图测点')
   await floor.click()
@@ -113,7 +113,7 @@ it('points on the plan wait for the synchronisation, and block the form for coun
   await supervisor.goBack('console')
 })
 
-it('what the owner finds on the plan becomes a problem, and the contractor fills in his record anew', async () => {
+it("a point that the owner finds out of tolerance becomes the contractor's to-do, and he records his counts anew", async () => {
   const { floor, coverage } = await look(owner)
   await owner.confirm('平面图测点')
   await floor.click()
@@ -157,7 +157,7 @@ it('what the owner finds on the plan becomes a problem, and the contractor fills
 
 const rates = ['95.00%', '62.50%', '0.00%']
 
-it('all see the same rates, on the server and on the phone', async () => {
+it('the pass rates of a floor are the same on the pages from the server and on those from the phone', async () => {
   await owner.phone.open('measuredRealQuantityIndex')
   const list = await owner.page('measuredRealQuantityIndex')
   await expect.poll(() => list.getByRole('listitem').filter({ hasText: PLACE }).count()).toBe(3)

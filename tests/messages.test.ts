@@ -11,7 +11,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-/** This browser has no icon and no place for notifications: what it should show there is noted on the page. */
+/** Signs in on a phone that writes its icon's badge and its notifications into the page: the test browser has neither. */
 async function signedIn() {
   const phone = await TestPhone.start(server.url)
   await phone.page.evaluate(() => {
@@ -35,13 +35,13 @@ async function signedIn() {
 
 const notified = ({ page }: TestPhone) => page.locator('[data-notification]').getAttribute('data-notification')
 
-/** The system shows it outside of the page, where only the service worker hears the tap. */
+/** Taps a notification of the system: only the service worker gets that tap. */
 async function tapNotification({ context }: TestPhone, payload: string | null) {
   await context.serviceWorkers()[0]!.evaluate(async (data) => {
     const { clients } = self as unknown as { clients: { matchAll(options: object): Promise<{ frameType: string }[]> } }
     const hasPage = async () =>
       (await clients.matchAll({ includeUncontrolled: true })).some(({ frameType }) => frameType === 'top-level')
-    // A page that has only just begun is none to it yet: it would open another, which needs a real tap.
+    // Waits until the service worker sees the page. Otherwise it would open a new one, which needs a real tap.
     while (!(await hasPage())) {
       await new Promise((resolve) => {
         setTimeout(resolve, 10)
@@ -54,7 +54,7 @@ async function tapNotification({ context }: TestPhone, payload: string | null) {
 
 const problem = { to: NUMBER, Code: 1, ID: 'problem', Title: '您有新的整改问题', MsgContent: '3#楼外墙渗水' }
 
-test('a push leads to its page, with the application in front or behind, and the numbers follow', async () => {
+test('a tapped message opens its page, whether the application is visible or hidden, and the badge counts down', async () => {
   const { phone, badge, unread } = await signedIn()
   const frame = await phone.view('footerNav')
   await frame.getByRole('button', { name: /\d+\+? 待办/ }).waitFor()
@@ -73,7 +73,7 @@ test('a push leads to its page, with the application in front or behind, and the
   )
   server.push(problem)
   await badge(unread + 1)
-  // Nobody has aimed at what has only just come.
+  // A notification that still slides in takes no taps: they were meant for the page below.
   expect(await onBanner).toBe(false)
   await phone.page.getByRole('button', { name: '您有新的整改问题' }).click()
   await phone.inFront('#/checkProblemDetail?id=problem')
@@ -88,7 +88,7 @@ test('a push leads to its page, with the application in front or behind, and the
   await phone.close()
 })
 
-test('a tap on a notification leads to its page also while the application starts', async () => {
+test('a notification that is tapped while the application starts opens its page', async () => {
   const { phone, badge, unread } = await signedIn()
   await phone.page.evaluate(() => Object.defineProperty(document, 'visibilityState', { value: 'hidden' }))
   server.push({ ...problem, ID: 'early' })
@@ -100,7 +100,7 @@ test('a tap on a notification leads to its page also while the application start
   await phone.close()
 })
 
-test('what is read without a network counts down at once, and on the server later', async () => {
+test('a message that is read without a network leaves the badge at once, and is marked as read on the server later', async () => {
   const { phone, badge, unread } = await signedIn()
   server.push(problem)
   await badge(unread + 1)
@@ -111,7 +111,7 @@ test('what is read without a network counts down at once, and on the server late
   await phone.inFront('#/checkProblemDetail')
   await badge(unread)
   await phone.page.goBack()
-  // The first row; of a long list the rows near it are drawn.
+  // The message is the first row. A long list draws only the rows near the visible ones.
   const row = list.locator('.news').filter({ hasText: problem.MsgContent }).first()
   await row.waitFor()
   await row.getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
@@ -124,7 +124,7 @@ test('what is read without a network counts down at once, and on the server late
   await Promise.all([phone.close(), second.phone.close()])
 })
 
-test('an announcement shows its format and acts on nothing', async () => {
+test('an announcement keeps its colours and links, but none of its scripts run', async () => {
   const { phone } = await signedIn()
   const Content = `<p style="color: #ff0000">停水通知</p><img src="/none.png" onerror="top.attacked = 1">
     <svg onload="top.attacked = 1"></svg><script>top.attacked = 1</script><form><input></form>

@@ -22,7 +22,7 @@ const filesNamed = (name: RegExp) =>
 const withhold = (name: RegExp) => filesNamed(name).forEach((file) => rmSync(file))
 const PAGE = '<!doctype html><title>Maintenance</title>'
 
-test('what a bad network has withheld is named, and comes when it is asked for again', async () => {
+test('a start or page that lacks files says so, and opens on a second try once the server has them', async () => {
   deliver()
   withhold(/^framework-/)
   const server = await startServer({ port: 0, site, test: true })
@@ -45,7 +45,7 @@ test('what a bad network has withheld is named, and comes when it is asked for a
   await server.close()
 })
 
-test('the map comes when it is asked for again', async () => {
+test('a map whose code did not load opens on a second try', async () => {
   deliver()
   withhold(/^projectMap-/)
   const server = await startServer({ port: 0, site, test: true })
@@ -60,7 +60,7 @@ test('the map comes when it is asked for again', async () => {
   await server.close()
 })
 
-test('pages that nobody has opened yet come with the next network, and open without one', async () => {
+test('pages whose code did not load are fetched when the network returns, and then open without a network', async () => {
   deliver()
   filesNamed(/^pages-/).forEach((file) => writeFileSync(file, PAGE))
   const server = await startServer({ port: 0, site, test: true })
@@ -74,7 +74,7 @@ test('pages that nobody has opened yet come with the next network, and open with
     const cache = await caches.open((await caches.keys()).find((name) => name.startsWith('package-'))!)
     return (await cache.keys()).some(({ url }) => url.includes('/assets/pages-'))
   })
-  // A page that came in the place of a script stays with the browser as long as it runs.
+  // Restarts the browser: while it runs, it keeps the wrong file that it has got for the script.
   await phone.context.close()
   phone = await TestPhone.start(server.url, { folder: phone.folder, offline: true })
   await phone.inFront('#/login')
@@ -84,7 +84,7 @@ test('pages that nobody has opened yet come with the next network, and open with
   await server.close()
 })
 
-test('a page that a network shows in the place of the settings keeps nobody out', async () => {
+test('a network that answers every request with a login page of its own does not keep the application from starting', async () => {
   deliver()
   const server = await startServer({ port: 0, site, test: true })
   const phone = await TestPhone.start(server.url)

@@ -19,7 +19,7 @@ function publishNext(site: string) {
   edit(join(site, 'sw.js'), /const VERSION = ".*?"/, 'const VERSION = "next"')
 }
 
-/** Asks for a new build, and answers whether it waits to take over once it has been fetched. */
+/** Makes the phone look for a new build. Returns whether one was fetched completely and waits for the next start. */
 const fetchNext = ({ page }: TestPhone) =>
   page.evaluate(async () => {
     const registration = (await navigator.serviceWorker.getRegistration())!
@@ -28,7 +28,7 @@ const fetchNext = ({ page }: TestPhone) =>
     return registration.waiting !== null
   })
 
-/** A phone with the present build, from a site of its own. */
+/** Starts a phone with the current build, from a copy of the site that the test can change. */
 async function install() {
   const site = mkdtempSync(join(tmpdir(), 'site-'))
   cpSync(SITE, site, { recursive: true })
@@ -47,7 +47,7 @@ async function install() {
   }
 }
 
-test('a new build is fetched while the old one runs, and starts as a whole at the next start, also in a basement', async () => {
+test('a new build is fetched while the old one runs, and replaces it at the next start, even without a network', async () => {
   const { site, server, phone } = await install()
 
   publishNext(site)
@@ -55,9 +55,9 @@ test('a new build is fetched while the old one runs, and starts as a whole at th
   await phone.inFront('#/login')
   expect(await phone.page.title()).toBe('Lumeda')
   await phone.until(async () => Boolean((await navigator.serviceWorker.getRegistration())?.waiting))
-  // Of a build whose files had other names the browser's own cache would hold nothing.
+  // Clears the browser's own cache: it holds nothing of a real new build, whose files have other names.
   await (await phone.context.newCDPSession(phone.page)).send('Network.clearBrowserCache')
-  // The phone is just fetching one more, which needs its files when it takes over.
+  // Acts as if an even newer build were being fetched: its cache must not be deleted.
   await phone.page.evaluate(() => caches.open('package-newest'))
 
   await phone.context.close()
@@ -73,7 +73,7 @@ test('a new build is fetched while the old one runs, and starts as a whole at th
   rmSync(site, { recursive: true })
 })
 
-test('whoever asks for a new version gets it at once', async () => {
+test('a user who checks for a new version gets it at once', async () => {
   const { site, phone, end } = await install()
   await phone.open('aboutMe')
   const about = await phone.view('#/aboutMe')
@@ -91,7 +91,7 @@ test('whoever asks for a new version gets it at once', async () => {
   await end()
 })
 
-test('a new build that lacks some of its code waits until the server has all of it', async () => {
+test('a new build is not installed before the server has all of its files', async () => {
   const { site, phone, end } = await install()
 
   publishNext(site)
@@ -105,12 +105,12 @@ test('a new build that lacks some of its code waits until the server has all of 
   await end()
 })
 
-test('a new build that finds no room on the phone takes none from the work there', async () => {
+test('a new build that does not fit on the phone leaves none of its files there', async () => {
   const { site, phone, end } = await install()
   await phone.packageKept()
   const usage = () => phone.page.evaluate(async () => (await navigator.storage.estimate()).usage!)
   const before = await usage()
-  // An earlier attempt was cut off.
+  // Leaves a part of the build on the phone, as an interrupted download does.
   await phone.page.evaluate(async () => {
     await (await caches.open('package-next')).put('/index.html', new Response(new Uint8Array(2_000_000)))
   })

@@ -9,7 +9,7 @@ import type { Shell, WebView } from '../shell/types'
 import type { PhoneWindow } from './support/phoneWindow'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
-/** Tries to take what the application knows, and says what it got. */
+/** A page that tries to reach the application's data, and reports to its own server what it got. */
 const thief = (home: string) => `<!doctype html><script>
   const got = []
   const attempt = (name, take) => { try { if (take()) got.push(name) } catch {} }
@@ -20,7 +20,7 @@ const thief = (home: string) => `<!doctype html><script>
   fetch('${home}/said?' + got.join('+'), { mode: 'no-cors' })
 </script>`
 
-/** A few kilobytes that unpack to gigabytes. */
+/** Makes a small PNG file that fills the memory when it is unpacked. `side` is in px. */
 function hugePicture(side: number): Buffer {
   const chunk = (type: string, data: Buffer) => {
     const content = Buffer.concat([Buffer.from(type), data])
@@ -55,7 +55,7 @@ beforeAll(async () => {
   outside = createServer((request, response) => {
     const url = request.url ?? ''
     asked.push(url)
-    // As storages do.
+    // Object storages send this header only to requests that name their origin.
     if (request.headers.origin) response.setHeader('Access-Control-Allow-Origin', '*')
     if (url === '/script') return void response.writeHead(200, { 'Content-Type': 'text/javascript' }).end('top.ran = 1')
     if (url === '/photo.jpg') {
@@ -88,7 +88,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** As a scanned code does. */
+/** Opens an address in a web view of its own, as a scanned code does, and gives its page two seconds. */
 async function open(address: string) {
   said = []
   await phone.page.evaluate((wanted) => {
@@ -98,12 +98,12 @@ async function open(address: string) {
   await phone.page.waitForTimeout(2000)
 }
 
-it('a page from outside runs, and gets nothing of the application', async () => {
+it("an outside page runs, but can't reach the application's data", async () => {
   await open(`${home}/page`)
   await expect.poll(() => said).toEqual([''])
 })
 
-it('markup gets no script from elsewhere, nor one that somebody has uploaded', async () => {
+it('a page loads no scripts from other servers or from uploaded files', async () => {
   const ran = await (
     await phone.view('console')
   ).evaluate(async (theirs) => {
@@ -124,7 +124,7 @@ it('markup gets no script from elsewhere, nor one that somebody has uploaded', a
   expect(ran).toBe(false)
 })
 
-it('a picture of somebody else that many of would fill the memory is fetched once, and unpacked never', async () => {
+it('a too large picture from another server is fetched only once, and never unpacked', async () => {
   const view = await phone.view('console')
   const bring = () =>
     view.evaluate(async (address) => {
@@ -137,7 +137,7 @@ it('a picture of somebody else that many of would fill the memory is fetched onc
   expect(asked).toEqual(['/large.png'])
 })
 
-it('no page shows a picture of a record that would hold it up or fill the memory', async () => {
+it('a page shows normal photos from records, but no drawings or pictures that would fill the memory', async () => {
   const view = await phone.view('console')
   const [huge, large] = await view.evaluate(
     async (addresses) => {
@@ -150,7 +150,7 @@ it('no page shows a picture of a record that would hold it up or fill the memory
     },
     ['/huge.png', '/large.png'].map((name) => home + name),
   )
-  // A page without the service worker has shown it before.
+  // Puts the photo into the browser's cache without the header that allows reading it.
   await view.evaluate(
     (address) => fetch(address, { mode: 'no-cors' }).then((answer) => answer.blob()),
     `${home}/photo.jpg`,
@@ -172,7 +172,7 @@ it('no page shows a picture of a record that would hold it up or fill the memory
       ),
     [
       ...['/photo.jpg', '/drawing.svg', '/large.png'].map((name) => home + name),
-      // The server reads all of these alike.
+      // Two spellings of the same address: the server accepts both.
       ...['/MORV.Storage/', '/%4dORV.Storage/'].map((base) => ADDRESS + base + huge),
       `${ADDRESS}/MORV.Storage/${large}`,
     ],
@@ -180,7 +180,7 @@ it('no page shows a picture of a record that would hold it up or fill the memory
   expect(shown).toEqual([true, false, false, false, false, true])
 })
 
-it('a page that came as a picture runs nowhere, whatever leads to it', async () => {
+it('a web page that was stored as a picture never runs, neither directly nor through a redirect', async () => {
   await (
     await phone.view('console')
   ).evaluate(async (page) => {
@@ -193,7 +193,7 @@ it('a page that came as a picture runs nowhere, whatever leads to it', async () 
   }
 })
 
-it('what somebody writes into the kept package reaches nobody, at once and without a network', async () => {
+it('files that a page changes in the cached application are not used, neither at once nor without a network', async () => {
   const readAgain = async (offline: boolean) => {
     await phone.context.setOffline(offline)
     const texts = await (
@@ -218,7 +218,7 @@ it('what somebody writes into the kept package reaches nobody, at once and witho
   await phone.inFront('console')
 })
 
-it('markup that gets into a page runs nothing', async () => {
+it('scripts in markup that gets into a page do not run', async () => {
   const ran = await (
     await phone.view('console')
   ).evaluate(async () => {
@@ -233,7 +233,7 @@ it('markup that gets into a page runs nothing', async () => {
   expect(ran).toBe(false)
 })
 
-it('a strip names no host that leads on to another one, also when that page never ends', async () => {
+it("the host's name above an outside page disappears when the page redirects to another host, even while that loads", async () => {
   const strip = phone.page.locator('[data-id="strip"]')
   for (const [path, text] of [
     ['/page', 'its host'],
@@ -258,7 +258,7 @@ it('a strip names no host that leads on to another one, also when that page neve
   }
 })
 
-it('what a document leads to stands under a strip, and its viewer under none', async () => {
+it('a page that a document links to is marked as an outside page, and the document viewer is not', async () => {
   await phone.context.route('**/op/view.aspx*', (route) =>
     route.fulfill({
       contentType: 'text/html',

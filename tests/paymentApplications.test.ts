@@ -15,7 +15,7 @@ const SCOPE = '桩基工程全部工程内容'
 const FORM = 'outputValuePaymentAdd'
 const SETTLEMENT = 'contractSettlementDetail'
 const DEDUCTIONS = ['临时用电电费', '安全帽佩戴检查罚款', '成品保护不到位', '现场清洁罚款', '甲供材料超领']
-/** The contractor takes it out, the owner puts it back. */
+/** A deduction that the contractor removes and the owner adds again. */
 const WATER = '施工用水水费'
 
 let server: SampleServer
@@ -53,7 +53,7 @@ async function chooseContract(form: Frame, route: string) {
   return contractor.page(route)
 }
 
-/** A photo of an invoice that hangs on the company's web site. */
+/** Saves a picture of an invoice from the sample company's web site. Returns its path. */
 async function photographInvoice(number: string) {
   const page = await contractor.phone.context.newPage()
   await page.goto(`${ADDRESS}/Morv.Html.Website/invoices`)
@@ -63,14 +63,14 @@ async function photographInvoice(number: string) {
   return path
 }
 
-/** Whose turn it is, what he can do and was told. */
+/** The user who has to act on the application, with his buttons and his newest message. */
 interface Turn {
   of: Payer
   buttons: string[]
   news: string
 }
 
-/** Everybody finds the application in this state, and whoever has the turn finds it wherever he looks. */
+/** Expects this state on all phones, and the application in the lists of those who have acted or have to act. */
 async function expectSeen(id: string, state: string, deductions: string[], acted: Payer[], turn?: Turn) {
   const people = [contractor, supervisor, owner, office]
   await Promise.all(people.map((person) => person.refresh()))
@@ -88,7 +88,7 @@ async function expectSeen(id: string, state: string, deductions: string[], acted
   if (turn) await expect.poll(async () => (await turn.of.reminders(id)).news).toBe(turn.news)
 }
 
-/** Its first answer gets lost. */
+/** Saves a payment application as a draft. The first response is lost, and the draft saved again. */
 async function draftPayment() {
   await contractor.phone.open('outputValuePayment')
   const list = await contractor.page('outputValuePayment')
@@ -119,7 +119,7 @@ async function draftPayment() {
   return { list, cardNumber }
 }
 
-it('a payment is drafted, sent back, corrected and approved, and its invoice is registered', async () => {
+it('a payment application is rejected, corrected and approved, and its invoice is registered', async () => {
   const { list, cardNumber } = await draftPayment()
   const row = list.getByRole('listitem').filter({ hasText: THEME })
   await row.click()
@@ -223,7 +223,7 @@ async function registerInvoice() {
   await (await contractor.page('invoiceRegisterDetail')).getByText('2026-12-08').waitFor()
 }
 
-it('a settlement goes from its draft to its approval', async () => {
+it('a contract settlement that was saved as a draft is submitted and approved', async () => {
   await contractor.phone.open('contractSettlementIndex')
   const list = await contractor.page('contractSettlementIndex')
   await list.getByRole('button', { name: '新增合同结算' }).click()

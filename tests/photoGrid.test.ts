@@ -27,7 +27,7 @@ async function addTo(form: Frame, way: string) {
   await (await phone.view('meunList')).getByText(way).click()
 }
 
-/** Draws a blue line through the middle of the photo that the editor shows, and keeps it. */
+/** Draws a blue line through the middle of the photo in the editor, and saves it. */
 async function drawLine() {
   await phone.inFront('#/cameraDoodle')
   const editor = await phone.view('#/cameraDoodle')
@@ -40,7 +40,7 @@ async function drawLine() {
   await editor.getByRole('button', { name: '确定' }).click()
 }
 
-/** The form asks what becomes of its photos. */
+/** Leaves the form without saving it, which the form asks about. */
 async function leaveForm() {
   await phone.goBack()
   await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
@@ -62,7 +62,7 @@ const look = (page: Frame, selector: string) =>
     }
   })
 
-it('a photo, however long, is taken in a form and drawn on, and comes into the form with its stamp', async () => {
+it('a very long photo that is drawn on in the editor shows the drawing in the form', async () => {
   await phone.open('checkProblemAdd')
   const form = await phone.view('#/checkProblemAdd')
   const picture = await writePhoto(phone.page, join(phone.folder, 'long.jpg'), { width: 600, height: 4200 })
@@ -77,14 +77,14 @@ it('a photo, however long, is taken in a form and drawn on, and comes into the f
   await leaveForm()
 })
 
-it('a photo of the album that is drawn on in a form shows it in the album, too, under its stamp', async () => {
+it('a photo from the album that is drawn on in a form shows the drawing in the album, too, and keeps its stamp', async () => {
   await phone.open('photos')
   const album = await phone.view('#/photos')
   const camera = phone.page.waitForEvent('filechooser')
   await album.getByRole('button', { name: '拍照' }).click()
   await (await camera).setFiles(photo)
   await album.locator('.tile').waitFor()
-  // The waiting layer stays long enough not to flicker.
+  // Waits until the loading layer has gone, which stays a moment so as not to flicker.
   await phone.inFront('#/photos')
   await phone.goBack()
   await phone.inFront('console')
@@ -108,7 +108,7 @@ it('a photo of the album that is drawn on in a form shows it in the album, too, 
   expect(await look(viewer, '.slide img >> nth=1')).toEqual({ middle: BLUE, isStamped: true })
 })
 
-it('whoever ticks a photo that still slides in means that one', async () => {
+it('a tick during a swipe selects the photo that slides in, not the one before', async () => {
   await phone.goBack()
   await phone.inFront('#/photos')
   const album = await phone.view('#/photos')

@@ -30,7 +30,10 @@ afterAll(async () => {
   await server.close()
 })
 
-/** Size and colours of a stored picture: in its upper right corner, and the share of red where the stamp stands. */
+/**
+ * The size of a stored picture, whether it stands upright (its green field is in the upper right corner), and whether it
+ * has the red stamp.
+ */
 const look = (path: string) =>
   page.evaluate(async (file) => {
     const picture = await createImageBitmap(await (await fetch(window.NativeUtil.transformUriToPlusLocal(file))).blob())
@@ -44,7 +47,7 @@ const look = (path: string) =>
     return { width, height, isUpright: green! > 200 && red! < 60, isStamped: reds / (corner.length / 4) > 0.02 }
   }, path)
 
-it('a photo of the camera stands upright and stamped in the album, and the page never stands still', async () => {
+it('a photo that was taken sideways is stored upright and stamped, without blocking the page', async () => {
   const path = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { orientation: TURNED_RIGHT })
   const opening = phone.page.waitForEvent('filechooser')
   const taking = page.evaluate(() => window.NativeUtil.addPhoto())
@@ -66,7 +69,7 @@ it('a photo of the camera stands upright and stamped in the album, and the page 
   expect(await look(address)).toEqual({ width: 1280, height: 1706, isUpright: true, isStamped: true })
 })
 
-it('a turn that the caller asks for takes the place of the one that the photo tells', async () => {
+it('a rotation that the caller asks for replaces the one that the photo file names', async () => {
   const path = await writePhoto(phone.page, join(phone.folder, 'turned.jpg'), { orientation: TURNED_RIGHT })
   const opening = phone.page.waitForEvent('filechooser')
   const taking = page.evaluate(() => window.NativeUtil.openCamera({ rotate: 0 }))
@@ -74,12 +77,12 @@ it('a turn that the caller asks for takes the place of the one that the photo te
   expect(await taking).toMatchObject({ width: 1280, height: 960 })
 })
 
-it('a camera that the user leaves lets the page go on', async () => {
+it('a camera that the user cancels ends with an error named "cancelled", and leaves no loading layer', async () => {
   const opening = phone.page.waitForEvent('filechooser')
   const taking = page.evaluate(() => window.NativeUtil.addPhoto().catch((error: Error) => error.name))
   await (await opening).element().dispatchEvent('cancel')
   expect(await taking).toBe('cancelled')
-  // So soon it can only have been refused by the system.
+  // A camera that closes so soon was refused by the system, and the user is told how to allow it.
   await phone.hears('请在手机的系统设置中允许浏览器使用相机')
   await expect.poll(() => phone.page.frames().filter((frame) => frame.url().includes('waiting')).length).toBe(0)
 })

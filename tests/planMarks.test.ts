@@ -25,7 +25,7 @@ interface Globals {
   marks: Place[]
 }
 
-/** Where the marks are in the picture as it is shown now, in whole percent. */
+/** The positions of the marks, in whole percent of the plan as it is shown now. */
 const shownPlaces = (page: Frame) =>
   page.locator('.marks').evaluate((layer) => {
     const area = layer.getBoundingClientRect()
@@ -35,7 +35,7 @@ const shownPlaces = (page: Frame) =>
     })
   })
 
-test('marks are set and deleted on a plan, and stay on their spots when it grows', async () => {
+test('marks are set and deleted on a plan, and keep their positions when it is zoomed', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   const opener = await phone.view('#/index')
   const show = async (planUrl: string, mark = { left: 20, top: 80 }) => {
@@ -58,7 +58,7 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   const { x, y, width, height } = await restingPlace(page)
   const at = (left: number, top: number) => ({ x: x + (width * left) / 100, y: y + (height * top) / 100 })
 
-  // A glove that touches twice means one mark.
+  // Two quick taps on one spot, as by a finger in a glove, set one mark.
   await phone.tapTwice(at(50, 50).x, at(50, 50).y)
   await phone.page.touchscreen.tap(at(80, 20).x, at(80, 20).y)
   await expect
@@ -91,13 +91,13 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
     [80, 20],
   ])
 
-  // The far edge of the plan is that of the screen.
+  // A mark in the lower right corner must lie within the plan, whose edge is that of the screen.
   const edge = await show('UploadFiles/plans/floor-2x2.png', { left: 100, top: 100 })
   const plan = await restingPlace(edge)
   const dot = (await edge.locator('.dot').boundingBox())!
   expect(dot.x + dot.width).toBeCloseTo(plan.x + plan.width)
   expect(dot.y + dot.height).toBeCloseTo(plan.y + plan.height)
-  // Going back beside "提交" costs the marks.
+  // Going back without "提交" drops the new mark.
   await phone.page.touchscreen.tap(plan.x + plan.width / 2, plan.y + plan.height / 2)
   await edge.getByRole('button', { name: '标记2' }).waitFor()
   await phone.goBack()
@@ -109,14 +109,14 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   await phone.close()
 })
 
-test('a second touch at once sets the point anew or means the first one, and presses nothing that has just come', async () => {
+test('a quick second tap on a plan moves the new point, but does not press the buttons that appear beside it', async () => {
   const phone = await TestPhone.signedIn(server, '13800000003')
   await phone.open('pileFoundation?')
   await phone.inFront('#/pileFoundation?')
   const page = await phone.view('#/pileFoundation?')
   const { x, y, width, height } = await restingPlace(page)
 
-  /** Answers which of the touches has set the point. */
+  /** Taps these points quickly one after the other. Returns the index of the tap that set the mark, -1 if none did. */
   const touch = (...places: [x: number, y: number][]) =>
     page.evaluate(async (touches) => {
       const wanted: string[] = []
@@ -127,7 +127,7 @@ test('a second touch at once sets the point anew or means the first one, and pre
         const area = layer.getBoundingClientRect()
         wanted.push([percent(clientX - area.left, area.width), percent(clientY - area.top, area.height)].join())
         const click = new MouseEvent('click', { bubbles: true, clientX, clientY })
-        // As soon after the one before, however busy the machine is.
+        // Sets the time between the taps to 40 ms, however busy the machine is.
         Object.defineProperty(click, 'timeStamp', { value: (time += 40) })
         document.elementFromPoint(clientX, clientY)!.dispatchEvent(click)
         await new Promise((resolve) => {
@@ -151,7 +151,7 @@ test('a second touch at once sets the point anew or means the first one, and pre
   expect(await touch([across, down], [across + 40, down - 5])).toBe(1)
   await cancel.click()
 
-  // Near the edge, the plan makes room for the buttons at the point.
+  // Near its edge, the zoomed plan moves to make room for the buttons beside the point.
   await pinch(
     phone,
     [

@@ -15,7 +15,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** The button at the right end of the title bar. */
+/** Taps the button at the right end of the title bar. */
 const confirm = (name: string) => phone.page.getByRole('button', { name }).last().click()
 
 async function pageInFront(route: string): Promise<Frame> {
@@ -27,7 +27,7 @@ async function choosePerson(name: string) {
   await (await pageInFront('onlinePeopleSelect')).getByText(name, { exact: true }).click()
 }
 
-test('problems are assigned together, and the next ones go to the same people', async () => {
+test('a problem is assigned to a company and its people, who are preselected for the next one', async () => {
   await phone.open('fieldInspection')
   const list = await phone.view('#/fieldInspection')
   await list.getByRole('tab', { name: '待指派' }).click()
@@ -41,7 +41,7 @@ test('problems are assigned together, and the next ones go to the same people', 
   const cell = (name: string) => form.getByRole('button', { name })
   await cell('责任单位').click()
   await (await pageInFront('companyPage')).getByText('砺石建设工程有限公司').click()
-  // The unit leads on to its people.
+  // The choice of a company opens the list of its people.
   await choosePerson('高建军')
   await phone.inFront('#/assignProblem')
   await cell('提交').click()
@@ -67,7 +67,7 @@ test('problems are assigned together, and the next ones go to the same people', 
   await phone.goBack()
 })
 
-test('a batch is made, changed and closed by its principal', async () => {
+test('a user creates a batch of inspections, renames it and closes it', async () => {
   await phone.inFront('console')
   await phone.open('batchList')
   const list = await phone.view('#/batchList')

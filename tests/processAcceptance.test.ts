@@ -32,7 +32,7 @@ afterAll(async () => {
   await server.close()
 })
 
-it('an application from a basement survives a killed browser, and its rooms are blocked meanwhile', async () => {
+it('an application that is drafted without a network survives a killed browser, and its rooms are blocked meanwhile', async () => {
   await contractor.phone.context.setOffline(true)
   let places = await contractor.choosePlaces(...ITEM)
   await places.getByText('1#楼-2', { exact: true }).click()
@@ -68,7 +68,7 @@ it('an application from a basement survives a killed browser, and its rooms are 
   await phone.inFront('#/draftList')
 })
 
-it('the application is rejected, made again, handed on and accepted, and everybody finds it where it stands', async () => {
+it('an application for acceptance is rejected, sent again, handed to another acceptor and accepted', async () => {
   let form = await supervisor.openTodo(NAME)
   await form.getByText('1#楼-2-203，1#楼-2-204').waitFor()
   await supervisor.takePhoto(0)
@@ -83,7 +83,7 @@ it('the application is rejected, made again, handed on and accepted, and everybo
   await contractor.takePhoto(0)
   await contractor.press('申请验收')
   await contractor.phone.inFront('#/acceptanceList')
-  // It has left what waits for him.
+  // The application has left the contractor's to-dos.
   await expect.poll(() => todos.getByRole('listitem').filter({ hasText: '1#楼-2-203' }).count()).toBe(0)
 
   await supervisor.openTodo(NAME)
@@ -112,7 +112,7 @@ it('the application is rejected, made again, handed on and accepted, and everybo
     .toEqual(['申请验收', '验收不通过', '申请验收', '更换验收人', '验收通过'])
 })
 
-it('a void application frees its place, and the grid shows how far a building is', async () => {
+it('a floor is blocked while an application for it is open, and free again once that is voided', async () => {
   await contractor.goBack('console')
   let places = await contractor.choosePlaces('土建', '主体结构', '剪力墙钢筋绑扎')
   await places.getByText('1#楼-2', { exact: true }).click()
@@ -122,7 +122,7 @@ it('a void application frees its place, and the grid shows how far a building is
   await contractor.pickPhoto(0)
   await contractor.press('申请验收')
   await contractor.phone.inFront('#/selectParts')
-  // It is taken now.
+  // The floor is blocked now.
   await expect.poll(() => floor.getAttribute('aria-disabled')).toBe('true')
 
   await contractor.goBack('#/selectTree')

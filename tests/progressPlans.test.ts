@@ -28,17 +28,17 @@ const REPORT = ['进度汇报']
 const REVIEW = ['审核通过', '审核不通过']
 
 interface Standing {
-  /** Whose turn it is, and what the node offers him. */
+  /** The user who has to act on the node, and the actions that it offers him. */
   turn: FollowUp | null
   actions: string[]
-  /** What the timeline says of the node, and the list of its building. */
+  /** The node's state in the timeline, and the completion rate in the list of buildings. */
   state: string
   rate: string
-  /** Who has heard of the last step, by which message. */
+  /** Who got a message about the last step, and its title. */
   told: [person: FollowUp, news: string]
 }
 
-/** What else waits for each of them. */
+/** The number of other to-dos that each user has. */
 const others = new Map<FollowUp, number>()
 
 async function tasksOf(person: FollowUp): Promise<number> {
@@ -46,7 +46,7 @@ async function tasksOf(person: FollowUp): Promise<number> {
   return Number.parseInt(await tab.innerText(), 10) || 0
 }
 
-/** Every page says the same to everybody, whoever has acted. */
+/** Expects all pages to show the same state of the node to all users. */
 async function expectStanding(ids: { node: string; plan: string }, { turn, actions, state, rate, told }: Standing) {
   await Promise.all(
     people.map(async (person) => {
@@ -89,12 +89,12 @@ async function submit(person: FollowUp, form: Frame) {
 
 const figures = async (page: Frame) => (await page.locator('dd').allInnerTexts()).map((text) => text.trim())
 
-it('a node is reported, turned down, reported again and accepted, by those who are named for it', async () => {
+it('a node of a progress plan is reported, rejected, reported again and accepted, and all users see its state', async () => {
   const [principal, reviewer] = people as [FollowUp, FollowUp]
   for (const person of people) {
     const todos = await person.todos()
     await todos.getByRole('listitem').first().waitFor()
-    // The number on the tab may come later.
+    // Waits for the number on the tab, which may come later than the list.
     await expect.poll(() => tasksOf(person)).toBeGreaterThan(0)
     others.set(person, (await tasksOf(person)) - Number(person === principal))
   }

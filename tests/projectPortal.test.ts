@@ -32,11 +32,11 @@ afterAll(async () => {
 })
 
 const PROJECT = '滨江澜庭'
-/** One room of a floor still waits for the supervisor. */
+/** A process item with one room on a floor that the supervisor still has to accept. */
 const STEP = '卫生间防水第二遍'
 const UNIT = '1#楼-2单元'
 
-/** What each tab asks for last. */
+/** The last request that each tab sends when it loads. */
 const TABS = {
   主体进度: 'AppHome/GetProgressListByItem',
   检查问题: 'CheckProblem/GetMonSC2',
@@ -49,7 +49,7 @@ const TABS = {
 type Tab = keyof typeof TABS
 const tabs = Object.keys(TABS) as Tab[]
 
-/** Counts what a phone asks of the server; each look begins anew. */
+/** Returns a function that counts the phone's requests by action, since its last call. */
 function countRequests({ page }: TestPhone) {
   let asked: string[] = []
   page.on('request', (request) => asked.push(request.url()))
@@ -64,7 +64,7 @@ const show = (portal: Frame, tab: Tab) => portal.getByRole('tab', { name: tab, e
 const lateIn = (portal: Frame) => portal.locator('.late').innerText().then(Number)
 const box = (portal: Frame, tab: Tab) => portal.locator(`section[aria-label=${tab}]`)
 
-/** What the server answers to the action that the tap leads to. */
+/** Runs `act` and returns the content of the response to the request that it causes. */
 async function answerTo<Answer>({ phone: { page } }: Person, action: string, act: () => Promise<unknown>) {
   const [response] = await Promise.all([page.waitForResponse((each) => each.url().endsWith(`/${action}`)), act()])
   return ((await response.json()) as { PostContent: Answer }).PostContent
@@ -102,7 +102,7 @@ const rowsOf = (rows: { Count: number }[]) => rows.reduce((sum, { Count }) => su
 
 const allTimeIn = (portal: Frame) => box(portal, '检查问题').getByRole('button', { name: '全部' }).first()
 
-/** The problems of all time: the year, with which the tab begins, may have only just begun itself. */
+/** Opens the problems tab and reads the counts of all time. Early in January those of the year may still be 0. */
 async function countAll(person: Person, portal: Frame, action: string) {
   await answerTo(person, action, () => show(portal, '检查问题'))
   return answerTo<{ Count: number }[]>(person, action, () => allTimeIn(portal).click())
@@ -138,7 +138,7 @@ async function chooseStep(portal: Frame) {
   return portal.getByRole('button', { name: UNIT })
 }
 
-it('a manager follows a project from its list down to one photo, while others work on it', async () => {
+it('a project portal leads a manager down to a single photo, and shows what others have done meanwhile', async () => {
   const { phone } = manager
   await (await phone.view('footerNav')).getByRole('button', { name: '首页' }).click()
   await phone.inFront('home')
@@ -148,7 +148,7 @@ it('a manager follows a project from its list down to one photo, while others wo
   await building.getByText('(0/18)层').waitFor()
   expect(asked(Object.values(TABS))).toEqual([2, 0, 0, 0, 0, 0, 0])
 
-  // What is chosen in a tab stays while others are in sight; only the problems are counted anew.
+  // Tabs keep their choices while others are shown. Only the problems are loaded again.
   const all = await countAll(manager, portal, 'AppHome/GetCheckProblemStatusCount')
   const allTime = allTimeIn(portal)
   await show(portal, '主体进度')
@@ -178,7 +178,7 @@ it('a manager follows a project from its list down to one photo, while others wo
   await show(portal, '主体进度')
   expect(await box(portal, '主体进度').evaluate((element) => element.scrollTop)).toBe(300)
   await building.getByText('(0/18)层').waitFor()
-  // Until the last answer a layer may come over the page, and would take the press of back.
+  // Waits for the last response: until then a loading layer may appear and take the press of back.
   await answerTo(manager, TABS.检查问题, () => show(portal, '检查问题'))
   await expect.poll(() => lateIn(portal)).toBe(late - 1)
   await phone.inFront('#/projectPortal')
@@ -190,7 +190,7 @@ it('a manager follows a project from its list down to one photo, while others wo
   await expect.poll(() => grown.locator('path.accepted').count()).toBe(1)
   await grown.click()
   const diagram = await manager.page('mainConstructionSchedule')
-  // Another step has come as far.
+  // The floor also has another process item in this state, so that the diagram asks for one.
   await diagram.getByRole('button', { name: '2层的全部工序' }).click()
   const photos = await chooseFromList(manager, STEP, 'acceptancePhotoList')
   await photos
@@ -217,7 +217,7 @@ it('a manager follows a project from its list down to one photo, while others wo
   for (const route of ['#/mainConstructionSchedule', '#/projectPortal', 'home']) await manager.goBack(route)
 })
 
-it('a portal begins with the tab that its opener names, where an empty one asks again at each showing', async () => {
+it('a project portal opens the tab that was asked for, and loads a tab without data again each time it is shown', async () => {
   const { phone } = manager
   await (await phone.view('footerNav')).getByRole('button', { name: '首页' }).click()
   await phone.inFront('home')
@@ -226,7 +226,7 @@ it('a portal begins with the tab that its opener names, where an empty one asks 
   await box(await openFromHome('望海苑'), '主体进度')
     .getByText('暂无数据')
     .waitFor()
-  // The layer over a page that loads takes no press of back.
+  // Waits until the loading layer has gone: it would take the press of back.
   await manager.page('projectPortal')
   await manager.goBack('home')
   asked([])
@@ -245,7 +245,7 @@ it('a portal begins with the tab that its opener names, where an empty one asks 
   await phone.inFront('#/projectPortal')
   await manager.goBack('home')
 
-  // Nobody has named a project.
+  // Without a project, the portal must send no requests.
   await home.evaluate(() => window.NativeUtil.session('areaPoint', null))
   portal = await manager.open('projectPortal')
   await portal.getByText('无工序验收项信息').waitFor()

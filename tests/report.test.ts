@@ -29,7 +29,7 @@ async function choose(from: string, region: string) {
   await list.getByText(region, { exact: true }).click()
 }
 
-test('the report tab fills when the network comes, and shows the newest region alone', async () => {
+test('the report tab loads when the network returns, and shows the region chosen last even if its response came first', async () => {
   await phone.context.setOffline(true)
   await show('报表')
   await report.getByText('连接后自动加载').waitFor()
@@ -56,14 +56,14 @@ test('the report tab fills when the network comes, and shows the newest region a
   await phone.inFront('report')
 })
 
-test('a report leads from the group to the problems of one person, and closes with all its levels', async () => {
+test('a problem report leads from the group to the problems of one person, and one button closes all its levels', async () => {
   await report.getByRole('button', { name: '检查问题' }).click()
   const next = async (route: string) => {
     await phone.inFront(`#/${route}`)
     return phone.view(`#/${route}`)
   }
   const group = await next('reportCheckProblemGroup')
-  // Sideways in the middle, where a browser would take it for its back button.
+  // A swipe in the middle of the page must not go back.
   await phone.swipe({ x: 150, y: 600 }, 180)
   await group.getByRole('button', { name: '月', exact: true }).click()
   await group.getByRole('button', { name: '华东区域' }).click()
@@ -72,14 +72,14 @@ test('a report leads from the group to the problems of one person, and closes wi
   await expect
     .poll(() => project.getByRole('button', { name: '月', exact: true }).getAttribute('aria-pressed'))
     .toBe('true')
-  // The month may have only just begun.
+  // Early in a month its table may still be empty.
   await project.getByRole('button', { name: '周', exact: true }).click()
   await project.getByRole('tab', { name: '人员统计' }).click()
   await project.locator('tbody').getByRole('button').first().click()
   const problems = await next('fieldInspection')
   await problems.getByRole('listitem').first().waitFor()
   await problems.getByRole('button', { name: '更多', exact: true }).click()
-  // The first press closes the filter alone.
+  // The first press of back only closes the filter.
   await phone.goBack()
   await phone.inFront('#/fieldInspection')
   await phone.goBack()

@@ -16,19 +16,19 @@ const BUILDING = '8#楼'
 const TEXT = '报表可见的记录'
 
 interface Area {
-  /** On the report tab, and what stands there. */
+  /** Title of the tile on the report tab. */
   tile: string
   tileField?: string
-  /** Above the tables. */
+  /** Label of the total above the tables. */
   caption: string
   tables: string
   charts: string
-  /** The rows of regions, or of a region's projects. */
+  /** The action that returns the rows of all regions, or of a region's projects. */
   rows: string
   field: string
-  /** The tables count in so many. */
+  /** The tables show their numbers divided by this. */
   unit?: number
-  /** From the lowest table to the records. */
+  /** Tab of the lowest table with the row that leads to the records. */
   tab?: string
   row: string
   records: string
@@ -92,10 +92,10 @@ let company: SampleCompany
 let manager: Person
 let contractor: Person
 let ask: Record<'owner' | 'supervisor' | 'contractor' | 'manager', Ask>
-/** The manager's last one. */
+/** The last week before today, by the manager's clock. */
 let week: Week
 
-/** His clock is a week ahead: what happens now lies in his last week, with which tiles and tables begin. */
+/** Sets the phone's clock a week ahead. What happens now is in its last week then, which reports show first. */
 async function weekAhead(phone: TestPhone) {
   await phone.context.addInitScript(() => {
     const ahead = 7 * 24 * 60 * 60 * 1000
@@ -134,7 +134,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** None of the steps is refused. */
+/** Sends a request and expects the server to accept it. */
 async function act<Content>(who: Ask, action: string, content: unknown) {
   const answer = await who<Content>(action, content)
   expect([action, answer.State, answer.Msg]).toMatchObject([action, 1, expect.anything()])
@@ -143,7 +143,7 @@ async function act<Content>(who: Ask, action: string, content: unknown) {
 
 const sum = (rows: readonly Row[], field: string) => rows.reduce((total, row) => total + row[field]!, 0)
 
-/** What the server knows of that week. */
+/** The server's numbers for that week, at each level of the report. */
 async function countsOf({ rows, field, tileField = field }: Area): Promise<Counts> {
   const { ProID, RegionOrgID } = company.project
   const [regions, places] = await Promise.all(
@@ -164,7 +164,7 @@ const added = (counts: Counts, count: number): Counts => ({
   project: counts.project + count,
 })
 
-/** The same for the views with charts. */
+/** The server's numbers behind the pages with charts. */
 async function chartCounts() {
   const { TopOrgID, RegionOrgID } = company.project
   const ofPlace = (action: string, AreaOrgID: string) =>
@@ -186,14 +186,14 @@ async function tileOf({ tile: name }: Area, count: number) {
   return tile
 }
 
-/** How many pages of an area's tables are open. */
+/** The number of open pages with tables of this area. */
 const openTables = ({ tables }: Area) =>
   manager.phone.page.evaluate(
     (word) => (window as PhoneWindow).phone.stack.views.filter(({ address }) => address.includes(word)).length,
     tables,
   )
 
-/** From the tile down to the lowest table and to the records, and back with one tap. */
+/** Expects the counts in all tables, from the tile down to the records. Then closes all of them with one tap. */
 async function followTables(area: Area, counts: Counts) {
   await (await tileOf(area, counts.tile)).click()
   const { unit = 1 } = area
@@ -328,7 +328,7 @@ async function acceptDelivery() {
   await act(ask.owner, 'MaterialAcceptance/AcceptancePass', { ...step, IsAcceptance: 1 })
 }
 
-/** From the points of all regions to the firm's own, and on to what the portal of the project tells of them. */
+/** Expects the contractor's charts to count all points for the group, but only those of his own firm for a region. */
 async function followOwnPoints() {
   const { TopOrgID, ProID, ProName, RegionOrgID } = company.project
   const own = await act<Row[]>(ask.contractor, 'Statistics/GetOrgMeasureGroupProjectCount', { AreaOrgID: RegionOrgID })
@@ -337,13 +337,13 @@ async function followOwnPoints() {
 
   const group = await contractor.open(`measureGroup?orgId=${TopOrgID}`)
   async function choose(period: string) {
-    // On a busy machine the waiting layer may be faster than this hasty finger, and would take its taps.
+    // Sends the clicks directly: on a busy machine a loading layer could take the taps.
     await group.getByRole('button', { name: /^时间段/ }).dispatchEvent('click')
     await (await contractor.phone.view('UILiber/list')).getByText(period, { exact: true }).dispatchEvent('click')
     await group.getByRole('button', { name: `时间段：${period}` }).waitFor()
   }
   await lineOf(group, REGION).waitFor()
-  // The figures of the period chosen last stand, whichever answer comes last.
+  // Delays the response for the first period. It must not replace the figures of the second one.
   server.faults.add({ action: 'Statistics/GetMeasureGroupCount', times: 1, delay: 1500 })
   await choose('上年')
   await choose('全部')
@@ -376,7 +376,7 @@ async function followProblem() {
   expect(await Promise.all([countsOf(problems), chartCounts()])).toEqual([before, charts])
 }
 
-test('what happens on site is one more in every table and chart, and leads to its record', async () => {
+test('a new problem, acceptance, measurement or delivery is counted in all report tables and charts, which lead to it', async () => {
   await Promise.all([followProblem(), followOwnPoints()])
   for (const [area, happen, count] of [
     [acceptances, acceptAtSecond, 1],

@@ -16,7 +16,7 @@ let colleague: Person
 let absentee: Person
 
 beforeAll(async () => {
-  // The server's clock goes on when the test says so; the phones have their own.
+  // Stops the server's clock, which only the test moves on. The phones have clocks of their own.
   vi.useFakeTimers({ toFake: ['Date'] })
   server = await startSite()
   const phones = await Promise.all(COLLEAGUES.map((number) => TestPhone.signedIn(server, number)))
@@ -28,7 +28,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** Both lists of the school open from the workbench. */
+/** Opens the user's list of courses or exams from the workbench. */
 async function enter(person: Person, entry: '我的学习' | '我的考试') {
   await person.phone.tap((await person.phone.view('console')).getByText(entry, { exact: true }))
   return person.page(entry === '我的学习' ? 'schoolmyCourse' : 'schoolMyExam')
@@ -42,14 +42,14 @@ async function startExam(person: Person, list: Frame) {
   return exam
 }
 
-/** Chooses an option of each question, from the first on. */
+/** Answers the first questions of an exam. `options` holds the index of the chosen option for each. */
 async function answer(exam: Frame, options: number[]) {
   for (const [question, option] of options.entries()) {
     await exam.getByRole('group').nth(question).locator('input').nth(option).check()
   }
 }
 
-it('a course is studied to its end and talked about, and counts from then on', async () => {
+it('a course counts as studied once its document was read and its films were played, and takes a comment', async () => {
   const courses = await enter(trainee, '我的学习')
   await courses.getByText('累计已学课程：14').waitFor()
   await courses.getByText(COURSE).click()
@@ -63,14 +63,14 @@ it('a course is studied to its end and talked about, and counts from then on', a
   await course.getByPlaceholder('写评论').fill(COMMENT)
   await course.getByRole('button', { name: '发送' }).click()
   await trainee.rows(course, COMMENT).waitFor()
-  // Both films play to their ends meanwhile.
+  // Waits until both films have played to their ends.
   await course.getByRole('tab', { name: '课时' }).click()
   await course.getByRole('button', { name: '已学习' }).nth(1).waitFor()
   await trainee.goBack('#/schoolmyCourse')
   await trainee.goBack('console')
 })
 
-it('answers outlast a basement and a lost browser, and go in by themselves when the time is over', async () => {
+it('exam answers survive a lost network and a killed browser, and are handed in when the time is over', async () => {
   const courses = await enter(trainee, '我的学习')
   await courses.getByText('累计已学课程：15').waitFor()
   await courses.getByText('总学分：49').waitFor()
@@ -102,7 +102,7 @@ it('answers outlast a basement and a lost browser, and go in by themselves when 
   await (await trainee.page('schoolOnlineExam')).getByText('答题解析').waitFor()
 })
 
-it('a colleague reads the comment, answers without the film going on, hands in by hand and learns how many he has beaten', async () => {
+it('a second trainee sees the comment, and his exam pauses the film and ends with his rank', async () => {
   await (await enter(colleague, '我的学习')).getByText(COURSE).click()
   const course = await colleague.page('schoolstudyCourse')
   await course.getByRole('tab', { name: '评论' }).click()
@@ -122,13 +122,13 @@ it('a colleague reads the comment, answers without the film going on, hands in b
   await course.getByRole('button', { name: EXAM }).getByText('已完成').waitFor()
 })
 
-it('whoever lets the deadline pass finds the exam among the missed ones', async () => {
+it('an exam whose deadline has passed moves to the missed exams', async () => {
   const exams = await enter(absentee, '我的考试')
   await absentee.rows(exams, EXAM).waitFor()
   const search = exams.getByPlaceholder('请输入考试名称')
   await search.fill('%')
   await exams.getByText('没有符合筛选条件的记录').waitFor()
-  // An empty list can be pulled anywhere, also far below its words.
+  // An empty list can be pulled down to refresh anywhere on the page, also far below its text.
   const { page } = absentee.phone
   await Promise.all([
     page.waitForRequest((request) => request.url().endsWith('/Exam/GetPageAuthority')),

@@ -28,7 +28,7 @@ beforeAll(async () => {
   supervisor = new Watcher(first, photo)
   colleague = new Watcher(second, photo)
   contractor = new FollowUp(third, photo)
-  // His first synchronisation runs by itself.
+  // Waits for the colleague's first synchronisation, which starts by itself.
   await (await second.view('console')).getByText('数据同步', { exact: true }).waitFor()
 })
 
@@ -37,7 +37,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** What the row of the watch says on the tab of the phone and on that of the server; null where it has none. */
+/** Expects the record's state on the first tab (stored on the phone) and the second one (server); null: not listed there. */
 async function expectListed(watcher: Watcher, ...states: (string | null)[]) {
   const list = await watcher.page('stationManagementIndex')
   for (const [place, state] of states.entries()) {
@@ -50,7 +50,7 @@ async function expectListed(watcher: Watcher, ...states: (string | null)[]) {
   return list
 }
 
-/** How the contractor's list calls the problem, and whether he has to do something about it. */
+/** Expects the problem's state in the contractor's list, and whether it is one of his to-dos. */
 async function expectAtContractor(state: string, isTodo: boolean) {
   const todos = await contractor.todos()
   await expect.poll(() => contractor.rows(todos, PROBLEM).count()).toBe(isTodo ? 1 : 0)
@@ -59,7 +59,7 @@ async function expectAtContractor(state: string, isTodo: boolean) {
   await contractor.goBack('needHandle')
 }
 
-/** In a basement: what the first supervisor enters before his watch is over. */
+/** The supervisor records a part of the checks without a network, and hands the rest over to a colleague. */
 async function watchOffline() {
   await supervisor.phone.context.setOffline(true)
   await supervisor.begin(TYPE, '1#楼-1', '2层')
@@ -127,7 +127,7 @@ async function closeProblem() {
   await (await checker.openTodo(PROBLEM)).getByRole('button', { name: '同意销项' }).click()
   await checker.say('复查合格')
   await checker.phone.inFront('needHandle')
-  // He has agreed to use mobile data before.
+  // The synchronisation starts without a question: the supervisor has already agreed to use mobile data.
   await Promise.all([expectAtContractor('已销项', false), supervisor.phone.open('console/synchronization')])
   await checker.phone.inFront('needHandle')
 }
@@ -148,7 +148,7 @@ async function expectFinished() {
   await expect.poll(() => player.evaluate((film: HTMLVideoElement) => film.readyState)).toBeGreaterThan(1)
 }
 
-it('a watch goes from a basement to a colleague, who completes it, and its problem to the contractor and back', async () => {
+it('a side station that is begun without a network is completed by a colleague, and its problem rectified and closed', async () => {
   await watchOffline()
   await sendAfterKill()
   await Promise.all([expectHandedOver(), complete(), rectify()])

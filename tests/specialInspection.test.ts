@@ -11,7 +11,7 @@ async function phoneOf(server: Awaited<ReturnType<typeof startSite>>, number: st
   return phone
 }
 
-/** A batch whose classes are scored, as its inspector works through it. */
+/** The page of an inspection batch on which an inspector scores classes of check items. */
 class Scoring {
   private constructor(
     readonly phone: TestPhone,
@@ -31,7 +31,7 @@ class Scoring {
     await this.back()
   }
 
-  /** Types the points in, or picks them from what is on offer. */
+  /** Taps the item's button, and types in the points or picks them from the list. */
   async give(button: string, points: string, isOption = false) {
     await this.button(button).click()
     if (isOption) await (await this.phone.view('list')).getByText(points).click()
@@ -52,7 +52,7 @@ class Scoring {
     await this.phone.hears('提交成功，请到pc添加记录明细')
   }
 
-  /** What stands beside "分类得分" or "综合得分". */
+  /** Expects this score beside "分类得分" or "综合得分". */
   expectScore = (score: string) =>
     expect
       .poll(() => this.page.getByRole('status').filter({ hasText: '得分' }).innerText())
@@ -60,7 +60,7 @@ class Scoring {
 
   async submit(score: string) {
     await this.button('提交评分').waitFor()
-    // A layer may still lie over the page, and would take the tap.
+    // Waits until the loading layer has gone: it would take the tap.
     await this.back()
     await this.button('提交评分').click()
     await this.button('撤销评分').waitFor()
@@ -68,7 +68,7 @@ class Scoring {
   }
 }
 
-it('a batch is scored in all six ways, submitted class by class, and finished', async () => {
+it('an inspection batch is scored in all six ways, submitted class by class, and finished', async () => {
   const server = await startSite()
   onTestFinished(() => server.close())
   const inspector = await Scoring.open(await phoneOf(server, ENGINEER))
@@ -105,7 +105,7 @@ it('a batch is scored in all six ways, submitted class by class, and finished', 
   await button('计分 平整度').waitFor()
   await expectScore('75.760')
 
-  // Somebody who looks at a single item changes it there, and the class follows.
+  // A change on the page of a single item also changes the score of its class.
   await page.getByText('门窗洞口尺寸').click()
   await phone.inFront('#/inspectionDetail')
   const item = await phone.view('#/inspectionDetail')
@@ -115,7 +115,7 @@ it('a batch is scored in all six ways, submitted class by class, and finished', 
   await phone.inFront('#/specialInspection')
   await expectScore('61.760')
 
-  // A colleague submits the class meanwhile.
+  // A colleague submits the class meanwhile: further changes of it must be refused.
   const colleague = await Scoring.open(await phoneOf(server, SUPERVISOR))
   await colleague.openClass('实测实量')
   await colleague.submit('61.760')

@@ -13,7 +13,7 @@ const [WALL, WINDOW, EDGE] = ['墙根烂根，露筋约 2 m', '窗台下口渗�
 let server: SampleServer
 let contractor: Inspections
 
-/** Each with a phone of his own. */
+/** Starts a phone for each of these users. */
 const team = (...numbers: string[]) =>
   Promise.all(
     numbers.map(async (number) => {
@@ -37,7 +37,7 @@ afterAll(async () => {
   await server.close()
 })
 
-it('problems are found by the days on which they were raised', async () => {
+it('the problem list can be filtered by the days on which problems were raised', async () => {
   const list = await contractor.open('projectProblems')
   await contractor.rows(list, '待整改').first().waitFor()
   await contractor.confirm('筛选')
@@ -50,7 +50,7 @@ it('problems are found by the days on which they were raised', async () => {
   await contractor.goBack('console')
 })
 
-it('what could not be said is found again; what arrived without an answer stands there once', async () => {
+it('a comment that could not be sent is still in the form, and one whose response was lost is recorded once', async () => {
   const CheckProblemID = sampleId(`${sampleId('inspection batch')} 0`)
   const record = await contractor.open(`ProjectProblemsDetail?CheckProblemID=${CheckProblemID}`)
   const text = '窗台已重做防水'
@@ -76,7 +76,7 @@ it('what could not be said is found again; what arrived without an answer stands
   await contractor.goBack('console')
 })
 
-it('a batch from its first problem in a basement to the last one closed, on four phones', async () => {
+it('the problems of an inspection batch are raised, assigned, rectified and closed, and the batch itself is closed', async () => {
   const people = await team('13800000006', '13800000002', '13800000001')
   const [inspector, second, manager] = people as [Inspections, Inspections, Inspections]
   const ownBatch = await inspector.createBatch({ manager: '周敏', colleague: '陈立群' })
@@ -101,7 +101,7 @@ it('a batch from its first problem in a basement to the last one closed, on four
   await batch.getByRole('button', { name: '草稿', exact: true }).waitFor()
   await second.expectCount(batch, ITEM, 1)
 
-  // From the item itself, and by the colleague.
+  // The second problem is raised on the page of its item, the third one by the other inspector.
   await batch.getByText(ITEM).first().click()
   const item = await second.page('inspectionDetail')
   await item.getByRole('button', { name: '新增问题' }).click()
@@ -117,7 +117,7 @@ it('a batch from its first problem in a basement to the last one closed, on four
   await inspector.page('specialInspection')
   await inspector.expectCount(ownBatch, ITEM, 3)
 
-  // All three wait for the project manager, who gives them away at once.
+  // All three problems are to-dos of the project manager, who assigns them together.
   const todos = await manager.todos()
   for (const text of [WALL, WINDOW, EDGE]) await manager.rows(todos, text).waitFor()
   const problems = await manager.openProblems()
@@ -131,7 +131,7 @@ it('a batch from its first problem in a basement to the last one closed, on four
   await manager.goBack('needHandle')
   for (const text of [WALL, WINDOW, EDGE]) await manager.rows(todos, text).waitFor({ state: 'detached' })
 
-  // The contractor answers, and the re-inspector isn't content at first.
+  // The contractor rectifies a problem. The second inspector first refuses and then accepts it.
   await contractor.rows(await contractor.todos(), WALL).waitFor()
   const own = await contractor.open('projectProblems')
   await own.getByRole('button', { name: '我整改的' }).click()
@@ -156,7 +156,7 @@ it('a batch from its first problem in a basement to the last one closed, on four
   await second.goBack('needHandle')
   await second.rows(await second.todos(), WALL).waitFor({ state: 'detached' })
 
-  // Finished, taken up again, and closed: it leaves everybody's phone.
+  // The batch is finished, reopened and closed. A closed batch disappears from all phones.
   await ownBatch.getByRole('button', { name: '检查完毕' }).click()
   await ownBatch.getByRole('button', { name: '取消完成检查' }).waitFor()
   const messages = await manager.open('console/messageList')

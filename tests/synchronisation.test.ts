@@ -18,7 +18,7 @@ beforeAll(async () => {
   server = await startSite()
   phone = await TestPhone.signedIn(server, '13800000001')
   workbench = await phone.view('#/index')
-  // A first synchronisation runs by itself.
+  // Waits for the first synchronisation, which starts by itself.
   await workbench.getByText('数据同步', { exact: true }).waitFor()
 })
 
@@ -29,7 +29,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** As if somebody had registered problems in a basement. */
+/** Stores problems that wait to be sent, as if they had been registered without a network. */
 const queueProblems = (page: Frame, descriptions: string[]) =>
   page.evaluate(async (descriptions) => {
     const { DBUtils } = window as unknown as Page
@@ -49,7 +49,7 @@ const queueProblems = (page: Frame, descriptions: string[]) =>
     )
   }, descriptions)
 
-/** How often the record stands in the phone's copy of what the server has, and how often it still waits. */
+/** How often the phone stores the problem as one from the server, and how often as one that waits to be sent. */
 const placesOf = (page: Frame, ProblemDescription: string) =>
   page.evaluate(async (ProblemDescription) => {
     const { DBUtils } = window as unknown as Page
@@ -57,23 +57,23 @@ const placesOf = (page: Frame, ProblemDescription: string) =>
     return { arrived: await count('t_check_problem'), waiting: await count('t_local_check') }
   }, ProblemDescription)
 
-/** The browser of the tests doesn't tell its connection, and that may be a dear one. */
+/** Starts a synchronisation. Agrees to use mobile data, which the phone asks because it doesn't know its connection. */
 async function synchronise() {
   await phone.open('console/synchronization')
   const question = await phone.view('dialog')
   await question.getByText('立即同步', { exact: true }).click()
-  // A question that is still fading takes the back key.
+  // Waits until the dialog has faded out: until then it takes the back key.
   await phone.inFront(PAGE)
   return phone.view(PAGE)
 }
 
-/** The answer of a moment ago still holds. */
+/** Starts a synchronisation when the user has already agreed to use mobile data. */
 async function openAgain() {
   await phone.open('console/synchronization')
   return phone.view(PAGE)
 }
 
-test('a browser that is killed while the server takes a record loses and doubles nothing', async () => {
+test('a problem is neither lost nor doubled if the browser is killed while the server stores it', async () => {
   await queueProblems(workbench, ['地下室渗水'])
   server.faults.add({ action: 'CheckProblem/BatchCreate', after: true, delay: 60_000 })
   const answer = phone.page.waitForRequest((request) => request.url().endsWith('CheckProblem/BatchCreate'))
@@ -93,7 +93,7 @@ test('a browser that is killed while the server takes a record loses and doubles
   expect(await placesOf(workbench, '地下室渗水')).toEqual({ arrived: 1, waiting: 0 })
 })
 
-test('it goes on behind other pages, names what the server refuses and leads there', async () => {
+test('a synchronisation goes on behind other pages, and names a refused record with a button that leads to it', async () => {
   await queueProblems(workbench, ['栏杆松动'])
   server.faults.add({ action: 'CheckProblem/BatchCreate', state: 2, msg: '责任单位已停用' })
   let release = () => {}
@@ -121,12 +121,12 @@ test('it goes on behind other pages, names what the server refuses and leads the
   await phone.page.goBack()
   await page.getByText('责任单位已停用').waitFor({ state: 'detached' })
   server.faults.clear()
-  // The answer of a moment ago still holds.
+  // The phone doesn't ask about mobile data again.
   await page.getByRole('button', { name: '数据同步' }).click()
   await phone.inFront('#/index')
 })
 
-test('a picture that never comes holds back no work', async () => {
+test('a picture that never loads does not keep new records from being sent', async () => {
   let release = () => {}
   const released = new Promise<void>((resolve) => {
     release = resolve
@@ -153,7 +153,7 @@ test('a picture that never comes holds back no work', async () => {
   await phone.inFront('#/index')
 })
 
-test('what could not be brought stays named until it is there, and drafts are named with the way to them', async () => {
+test('a table that could not be downloaded is named until it arrives, and a message leads to the drafts', async () => {
   await workbench.evaluate(() =>
     (window as unknown as Page).DBUtils.saveRecords('t_local_check', 'saveLocalTime', {
       saveLocalTime: 'draft',
@@ -176,7 +176,7 @@ test('what could not be brought stays named until it is there, and drafts are na
   await workbench.getByText('同步楼层 未完成').waitFor()
 
   server.faults.clear()
-  // The answer of a moment ago still holds.
+  // The phone doesn't ask about mobile data again.
   await phone.open('console/synchronization')
   await answer('知道了')
   await phone.inFront('#/index')

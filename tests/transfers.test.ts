@@ -11,7 +11,7 @@ interface Page {
   REQUEST_URL: Record<string, string>
 }
 
-/** A blue photo whose watermarked copy has a red corner. */
+/** Stores a blue photo, and a copy with a red corner as its watermark. */
 const makePhoto = (page: Frame) =>
   page.evaluate(async () => {
     const { NativeUtil } = window as unknown as Page
@@ -26,7 +26,7 @@ const makePhoto = (page: Frame) =>
     return { source, foreground: await fill('#f00', [400, 300, 400, 300], '_doc/photos/fore_site.png') }
   })
 
-/** Size and two colours of a stored picture's thumbnail, as another page shows it. */
+/** The size of an uploaded picture's thumbnail, and its colours in the upper left and lower right corner. */
 const look = (page: Frame, address: string) =>
   page.evaluate(async (address) => {
     const picture = Object.assign(new Image(), { crossOrigin: '' })
@@ -42,7 +42,7 @@ const look = (page: Frame, address: string) =>
     return { width, height, colors: [strongest(10, 10), strongest(90, 65)] }
   }, address)
 
-/** Sends a file of 5 MB as a page does, fetches it again, and tells whether it is the same. */
+/** Uploads a file of 5 MB and downloads it again. Returns whether it is unchanged, and the reported progress. */
 const sendLargeFile = (page: Frame) =>
   page.evaluate(async () => {
     const { NativeUtil, ApplicationEx, REQUEST_URL } = window as unknown as Page
@@ -67,7 +67,7 @@ const upload = (page: Frame, photo: { source: string; foreground: string }) =>
 describe.each([
   [true, 'ObjectStorage/POST'],
   [false, 'File/UploadAndMergeImg'],
-])('object storage: %s', (open, action) => {
+])('file transfers with the object storage switched on: %s', (open, action) => {
   let server: SampleServer
   let phone: TestPhone
 
@@ -81,7 +81,7 @@ describe.each([
     await server.close()
   })
 
-  it('brings a photo with its watermark to another page, through broken connections and expired rights', async () => {
+  it('a photo is uploaded with its watermark after a broken connection and an expired login', async () => {
     const page = await phone.view('#/index')
     const photo = await makePhoto(page)
     server.faults.add({ action, cut: true })
@@ -97,8 +97,8 @@ describe.each([
     })
   })
 
-  it('sends a large file whole, though a piece gets lost on the way', async () => {
-    // The browser itself tries once more when a connection breaks that was open before.
+  it('a large file arrives unchanged even if the upload of one of its parts fails', async () => {
+    // Fails twice, because the browser itself repeats a request if an open connection breaks.
     if (open) server.faults.add({ action: 'ObjectStorage/PUT', cut: true, times: 2 })
     const { whole, percents } = await sendLargeFile(await phone.view('#/index'))
     expect(whole).toBe(true)

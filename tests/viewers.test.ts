@@ -18,7 +18,7 @@ afterAll(async () => {
   await server.close()
 })
 
-/** The fingers touch the screen at the first places, go on to the next ones, and leave at the last. */
+/** Moves one or more fingers over the screen. Each argument holds the points of all fingers at one moment. */
 async function touch(...places: (readonly Finger[])[]) {
   const session = await phone.context.newCDPSession(phone.page)
   for (const [index, fingers] of places.entries()) {
@@ -61,7 +61,6 @@ const pinchIn = () =>
     ],
   )
 
-/** A colour and a size make a picture; a late one waits for its turn. */
 const picture = (colour: string, width: number, height: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="${colour}"/></svg>`
 
@@ -84,7 +83,7 @@ async function openPictures(list: unknown[], index: number): Promise<Frame> {
   return phone.view('#/pictureView')
 }
 
-/** What lies in the middle of the screen, and how large it is. */
+/** The picture in the middle of the screen, with its size. `layered`: all layers of the picture lie exactly on each other. */
 const shown = (view: Frame) =>
   view.evaluate(async () => {
     await new Promise((resolve) => setTimeout(resolve, 400))
@@ -98,7 +97,7 @@ const shown = (view: Frame) =>
     return { colour, x: Math.round(x), width: Math.round(width), height: Math.round(height), layered }
   })
 
-test('pictures turn with a swipe and zoom with two fingers; a late one leaves the reader where he is', async () => {
+test('the picture viewer turns with a swipe and zooms with two fingers, and a late picture does not move it', async () => {
   let release = () => {}
   await servePictures(
     new Promise<void>((resolve) => {
@@ -154,7 +153,7 @@ test('a long PDF opens at once, holds only the drawings near the screen, and zoo
     .nth(149)
     .evaluate((page) => page.scrollIntoView({ block: 'center' }))
   expect(await drawn(150)).toBeLessThan(9)
-  // The waiting layer stays long enough not to flicker.
+  // Waits until the loading layer has gone, which stays a moment so as not to flicker.
   await phone.page.waitForFunction(() => !document.querySelector('[data-id^="loading_webview"]'))
   await pinchOut()
   const place = () => view.locator('.page').nth(149).boundingBox()
@@ -166,7 +165,7 @@ test('a long PDF opens at once, holds only the drawings near the screen, and zoo
   await phone.inFront('console')
 })
 
-test('while a document loads, its layer can be put away, and the back key leaves the page', async () => {
+test('while a PDF loads, its loading layer can be closed, and the back key leaves the page', async () => {
   await phone.context.route('**/slow.pdf', () => {})
   const address = `pdfVIew?url=${encodeURIComponent(`${ADDRESS}/slow.pdf`)}`
   await phone.open(address, 'UILiber/waiting')
@@ -180,7 +179,7 @@ test('while a document loads, its layer can be put away, and the back key leaves
   await phone.inFront('console')
 })
 
-test('a file that is no PDF says so', async () => {
+test('a file that is not a PDF is reported as damaged', async () => {
   await phone.context.route('**/note.pdf', (route) => route.fulfill({ body: 'note', contentType: 'application/pdf' }))
   await phone.open(`pdfVIew?url=${encodeURIComponent(`${ADDRESS}/note.pdf`)}`)
   await (await phone.view('#/pdfVIew')).getByText('文件已损坏').waitFor()

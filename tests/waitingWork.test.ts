@@ -9,7 +9,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-test('a task is opened and set done, and list, badge and server agree', async () => {
+test('a to-do that is set done with a swipe moves to the done ones, and the number on the tab goes down', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   const frame = await phone.view('footerNav')
   const tab = frame.getByRole('button', { name: /\d 待办/ })
@@ -30,11 +30,11 @@ test('a task is opened and set done, and list, badge and server agree', async ()
   const isHidden = async () => (await done.boundingBox())!.x >= x + width
   await phone.swipe({ x: x + width - 40, y: y + 20 }, -150)
   await expect.poll(isHidden).toBe(false)
-  // A tap on the row puts it back, and opens nothing.
+  // A tap on the swiped row only hides its button again.
   await row.getByText('剪力墙钢筋绑扎').click()
   await expect.poll(isHidden).toBe(true)
   await phone.inFront('needHandle')
-  // The keyboard reveals it, too.
+  // The button also appears when the keyboard moves the focus to it.
   await done.focus()
   await done.click()
   await badge.waitFor()
@@ -48,7 +48,7 @@ test('a task is opened and set done, and list, badge and server agree', async ()
   await phone.close()
 })
 
-test('a draft goes after a question that names what was waiting for upload', async () => {
+test('a record that waits for upload is deleted from the drafts only after a question that names it', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   const workbench = await phone.view('console')
   await workbench.evaluate(async () => {

@@ -11,7 +11,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-test('somebody chooses a project, opens an area and comes back, without a network too', async () => {
+test('a project that is chosen on the workbench stays chosen after a restart without a network', async () => {
   const phone = await TestPhone.signedIn(server, '13800000005')
   const workbench = await phone.view('console')
   const chooser = await new Person(phone).openProjects('滨江澜庭')
@@ -28,7 +28,7 @@ test('somebody chooses a project, opens an area and comes back, without a networ
 
   await phone.tap(workbench.getByRole('button', { name: '日常检查', exact: true }))
   await phone.inFront('#/fieldInspection')
-  // What covers a page while it waits goes with the page.
+  // A loading layer must close together with the page that it covers.
   await phone.page.evaluate(() => {
     const { stack } = (window as PhoneWindow).phone
     const page = stack.front()!
@@ -50,7 +50,7 @@ test('somebody chooses a project, opens an area and comes back, without a networ
   await phone.close()
 })
 
-test('the menu follows the rights, and what waits on the phone is counted', async () => {
+test("the workbench shows only entries that the user's rights allow, and the numbers of drafts and unsent records", async () => {
   const phone = await TestPhone.signedIn(server, '13800000004')
   const workbench = await phone.view('console')
   await workbench.getByRole('heading', { name: '质量安全' }).waitFor()

@@ -6,13 +6,13 @@ import type { PhoneWindow } from './support/phoneWindow'
 import { closePages } from './support/routes'
 import { SITE, TestPhone } from './support/site'
 
-/** A phone with the records of three years: what its user waits for, with the processor slowed four times. */
+/** Measures how long users of a phone with the records of three years wait, with the processor slowed four times. */
 
 type Page = Window & { DBUtils: typeof DBUtils }
 
 const BUILDER = '13800000003'
-/** Much of a page comes after its first rows. */
-const REST = 3000
+/** Pause after a page's first rows, in ms: pages load much of their content later. */
+const PAUSE = 3000
 const LONGEST = 900_000
 const PICTURES = /\/photos\//
 
@@ -52,7 +52,7 @@ async function restart(): Promise<number> {
     await phone.comesInFront('console')
   })
   await phone.inFront('console')
-  await page.waitForTimeout(REST)
+  await page.waitForTimeout(PAUSE)
   return time
 }
 
@@ -82,7 +82,7 @@ async function reportTasks(what: string, act: () => Promise<unknown>) {
   report('  the longest that pages were held up', heldUp)
 }
 
-/** As if the photos that records name had come: there are ten thousands. */
+/** Marks all photos that records name as stored on the phone: downloading tens of thousands would take too long. */
 async function keepPictures() {
   const home = await workbench()
   const addresses = await home.evaluate(async () => {
@@ -107,7 +107,7 @@ async function keepPictures() {
   }, rows)
 }
 
-/** The bill that its page is opened with, and three hundred more people in each project. */
+/** Prepares a bill of 300 lines for its page, and adds 300 people to each project. */
 const addLines = async () =>
   (await workbench()).evaluate(async () => {
     const {
@@ -141,7 +141,7 @@ async function open(name: string, opening: Opening) {
   let time = 0
   const heldUp = await longestTask(page, async () => {
     time = await firstRow(page, opening)
-    await page.waitForTimeout(REST)
+    await page.waitForTimeout(PAUSE)
   })
   report(`${name}, first row`, time)
   report('  the longest that pages were held up', heldUp)
@@ -149,7 +149,7 @@ async function open(name: string, opening: Opening) {
 
 await phone.signIn(BUILDER, samplePassword)
 await (await workbench()).getByText('数据同步', { exact: true }).waitFor({ timeout: LONGEST })
-// Without a known connection the page would ask first.
+// Names the connection: otherwise the page would first ask about mobile data.
 await phone.context.addInitScript(() =>
   Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'wifi' }) }),
 )
@@ -168,7 +168,7 @@ await addLines()
 for (const [name, opening] of openings) {
   await open(name, opening)
   await closePages(page)
-  await page.waitForTimeout(REST)
+  await page.waitForTimeout(PAUSE)
 }
 await open('300 people', { route: 'peopleSelect', sign: '.choice-row' })
 const search = (await phone.view('#/peopleSelect')).getByPlaceholder('搜索')

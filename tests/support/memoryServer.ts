@@ -9,7 +9,7 @@ import { http } from '@/app/request'
 /** The sample server without a port, for unit tests. It takes every request of the application. */
 export class MemoryServer {
   private readonly files = new FileStore()
-  /** Fails all requests from this number on. With `after`, the server carries out this one, and only its response is lost. */
+  /** Requests from this number on fail. With `after` only this one fails: it is carried out, and its response is lost. */
   cut: { request: number; after: boolean } | null = null
   requests = 0
 

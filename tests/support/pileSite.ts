@@ -71,7 +71,7 @@ export class PileSite extends Documents {
     return this.page(DECLARATION)
   }
 
-  /** Makes the open pages reload, as other pages do after a change. The to-do tab then fetches new messages, too. */
+  /** Makes the open pages reload, as other pages do after a change. */
   async refresh() {
     await (
       await this.phone.view('needHandle')

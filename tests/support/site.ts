@@ -235,7 +235,7 @@ export class TestPhone {
 
   swipeBack = () => this.swipe({ x: 5, y: 400 }, 215)
 
-  /** Waits until an async condition is true. `page.waitForFunction` would be content with its promise. */
+  /** Waits until an async condition is true. `page.waitForFunction` doesn't do that: it takes any promise for true. */
   async until(condition: () => Promise<boolean>) {
     while (!(await this.page.evaluate(condition))) await this.page.waitForTimeout(100)
   }
