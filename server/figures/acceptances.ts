@@ -29,7 +29,7 @@ const acceptances: Counting<ProcessAcceptance> = {
 interface Judged {
   acceptance: Readonly<ProcessAcceptance>
   isLate: boolean
-  /** Even if it has passed since. */
+  /** Whether the acceptance was ever rejected, even if it has passed since. */
   wasRejected: boolean
 }
 
@@ -55,7 +55,7 @@ export function acceptancePlaces(call: ReportCall) {
   return placeRows(call, levelOf(call), (own) => acceptanceCounts(own(all)))
 }
 
-/** One for several buildings counts in each of them. */
+/** Counts the acceptances of each building. One that covers several buildings counts in each of them. */
 export function acceptanceBuildings(call: ReportCall) {
   const places = allOf(acceptancesByProject(call)).flatMap((row) =>
     Array.from(new Set(row.acceptance.ProcessAcceptanceSiteList.map(({ BuildingID }) => BuildingID)), (building) => ({
@@ -76,7 +76,7 @@ interface Place {
   ContractRangeID: string
 }
 
-/** How often each process item was accepted in time in a section, in percent. */
+/** The percentage of acceptances in time, for each process item in a section. */
 export function timelyRates(store: Store, { ProID, ContractRangeID }: Place) {
   const own = new Set(
     store

@@ -12,13 +12,13 @@ interface ProgressWish {
   ProcessAcceptanceItemID: string
 }
 
-/** What a building is divided into; one that isn't is its own only unit. */
+/** The units of a building. An undivided building counts as one unit without a name. */
 const unitsOf = ({ store }: Pick<SignedCall, 'store'>, BuildingID: string) => {
   const units = store.table(buildingUnits).where({ BuildingID })
   return units.length ? units : [{ BuildingUnitID: zeroId, UnitName: '' }]
 }
 
-/** How far a process item has come in each unit of the sections' buildings. */
+/** For each building unit in these sections: the floors on which the process item is complete. */
 export function buildingProgress({ store, content }: SignedCall<ProgressWish>): BuildingProgress[] {
   const wanted = content.ContractRangeIDList.map((id) => store.table(sections).get(id) ?? refuse('您不在此项目中'))
   const places = new Set(wanted.map(({ ProID }) => ProID))
@@ -76,7 +76,9 @@ interface PhotoWish {
   ProcessAcceptanceItemID: string
 }
 
-/** What was taken at the points of an item in a unit, or in a whole building; the newest first. */
+/**
+ * The photos taken at the acceptance points of a process item, in one unit or a whole building. The newest come first.
+ */
 export function acceptancePhotos({ store, content }: SignedCall<PhotoWish>): AcceptancePhoto[] {
   const { BuildingID, BuidingUnitID, ProcessAcceptanceItemID } = content
   const { ProjectID: ProID } = store.table(buildings).get(BuildingID) ?? refuse('楼栋不存在')

@@ -49,7 +49,7 @@ it('a batch has its figures: of 24 problems 9 are settled, 7 of them in time', a
   ])
 })
 
-it("the figures of the projects make up those of their region, and these the group's", async () => {
+it("the figures of projects add up to those of their region, and those of regions to the group's", async () => {
   const all = (await regions!<Overview>(GROUP, 'GetGeneralDesc', always)).PostContent
   const counts = (await regions!<(ProblemNumbers & OfRegion)[]>(GROUP, 'GetCheckProblemNumberList', always)).PostContent
   const both = (row: ProblemNumbers) => row.CheckProblemGroupNumber + row.CheckProblemRegionNumber
@@ -72,7 +72,7 @@ it("the figures of the projects make up those of their region, and these the gro
   ]).toEqual([['设计交圈', '设计优化', '设计缺陷'], sum(design, ({ Num }) => Num), sum(design, ({ Num }) => Num)])
 })
 
-it('counts by the day of the problem and of the inspection, and a void problem nowhere', async () => {
+it('problems and inspections count by their own days, and void problems not at all', async () => {
   const day = (text: string) => text.slice(0, 10)
   const period = {
     StartTime: `${day(batch.PlanDate)} 00:00:00`,
@@ -99,14 +99,14 @@ it('counts by the day of the problem and of the inspection, and a void problem n
 })
 
 it.each([
-  ['the ranking', () => regions!(CONTRACTOR, 'GetGeneralDesc', always)],
+  ['the ranking of regions', () => regions!(CONTRACTOR, 'GetGeneralDesc', always)],
   ['the projects of a region', () => projects!(OWNER, 'GetOnTimeRateList', always)],
-  ['the shares', () => problemsOf!(REGION, 'GetItemNameProportionList', always)],
-])('%s is for those who may see it', async (_what, ask) => {
+  ['the shares of check items', () => problemsOf!(REGION, 'GetItemNameProportionList', always)],
+])('refuses %s to users without the right to it', async (_what, ask) => {
   expect((await ask()).State).toBe(7)
 })
 
-it('regions stand by their sum, the first row of each type counting', () => {
+it('regions are sorted by their sum, in which only the first row of each type counts', () => {
   const row = (RegionOrgID: string, CheckType: number, Num: number) => ({
     RegionOrgID,
     RegionOrgName: RegionOrgID,

@@ -18,7 +18,7 @@ import { designBatches, type DesignProblem, designProblems, designPunctuality } 
 
 export type FigureCall = SignedCall<FigureFilter | null>
 
-/** An action for those who hold the right to these figures. */
+/** An action that returns figures to users with this authority code. */
 export const figures = (right: string, run: (call: FigureCall) => unknown) =>
   action<FigureFilter | null>((call) => {
     call.asker.need(right)
@@ -28,17 +28,20 @@ export const figures = (right: string, run: (call: FigureCall) => unknown) =>
 type Problems = readonly DesignProblem[]
 
 const DESIGN = '设计问题'
-/** Who inspects. */
+/** `CheckType` of an inspection: who carries it out, the group or a region. */
 const GROUP = 1
 const REGION = 2
 
 const counts = ({ Status, IsDeleted }: DesignProblem) => Status !== DESIGN_STATUS.VOID && !IsDeleted
 const isClosed = ({ Status }: DesignProblem) => Status === DESIGN_STATUS.CLOSED
 
-/** The names of its check item, the top one first. */
+/** The names of the problem's check item and of the items above it, the top one first. */
 const itemsOf = ({ DesignInspectionCheckItemName }: DesignProblem) => (DesignInspectionCheckItemName ?? '').split(',')
 
-/** How many problems are settled, and how many of these in time, as parts of 1; 0 of nothing. */
+/**
+ * `Key`: the share of problems that are closed. `Value`: the share of these that were settled in time. Both from 0 to
+ * 1.
+ */
 export function designRates(store: Store, problems: Problems): BatchRates {
   const closed = problems.filter(isClosed)
   const timely = closed.length ? closed.filter(designPunctuality(store)).length : 0
@@ -63,7 +66,10 @@ export const itemLines = (problems: Problems): CheckItemLine[] =>
     RectificaRate: rows.filter(isClosed).length / rows.length,
   }))
 
-/** The projects of the whole group, or of one region: its people compare themselves with the others. */
+/**
+ * The projects of the user's group, or of one region. He sees figures of projects on which he doesn't work, too, to
+ * compare them.
+ */
 function placesOf({ store, content, asker }: FigureCall): Readonly<Project>[] {
   const all = store.whole.table(projects).where({ TopOrgID: asker.organisation.TopOrgID })
   return content?.RegionOrgID ? all.filter(({ RegionOrgID }) => RegionOrgID === content.RegionOrgID) : all
@@ -74,12 +80,12 @@ function isInPeriod({ content }: FigureCall) {
   const end = readTime(content?.EndTime) ?? Infinity
   return (text: string) => {
     const time = readTime(text)
-    // The end is given to the second.
+    // The second named by `end` still belongs to the period.
     return time !== null && time >= start && time < end + 1000
   }
 }
 
-/** What was found in these places in the period, and the inspections there. */
+/** The inspections of these projects in the wanted period, and the problems that were found there. */
 function foundIn(call: FigureCall, places: readonly Readonly<Project>[]) {
   const wanted = new Set(places.map(({ ProID }) => ProID))
   const isMeant = isInPeriod(call)
@@ -106,7 +112,7 @@ function foundIn(call: FigureCall, places: readonly Readonly<Project>[]) {
 
 type Found = ReturnType<typeof foundIn>
 
-/** The figures of each region, or each project. */
+/** Calls `figuresOf` for each region or each project, with the problems and inspections there. */
 function perPlace<Row>(
   call: FigureCall,
   key: 'RegionOrgID' | 'ProID',
@@ -185,7 +191,10 @@ export const checkTypes = (call: FigureCall): CheckTypeNumber[] =>
     ]
   }).flat()
 
-/** How the problems spread over the items of a level. One that was found on an item above counts under that one's name. */
+/**
+ * The share of problems for each check item of a level; 0: the top items. A problem found on an item of a higher level
+ * counts under that item's name.
+ */
 export function itemShares(call: FigureCall, level: number): CategoryShare[] {
   const { problems } = foundIn(call, placesOf(call))
   const { length: TotalCount } = problems

@@ -2,7 +2,7 @@ import { groupBy } from '../../src/utils/lists'
 import { answered, foundationPits, foundationPitSchemes, PIT_STATE, stateOfPit } from '../work/foundationPits'
 import { ofRegion, placeRows, type ReportCall, reportedRows } from './report'
 
-/** With its newest observation, which gives its state. */
+/** The foundation pits of a report, each with its newest observation and the state found there. */
 export function monitoredPits(call: ReportCall) {
   const observations = groupBy(
     call.store.whole.table(foundationPits).all(),
@@ -36,7 +36,7 @@ export function foundationPitRegions(call: ReportCall) {
   }))
 }
 
-/** Those of a region, the newest first. */
+/** The rows of the pit table, the newest pit first. */
 export const foundationPitRows = (call: ReportCall) =>
   monitoredPits(call)
     .sort((one, other) => other.scheme.CreateTime.localeCompare(one.scheme.CreateTime))
@@ -48,7 +48,7 @@ export const foundationPitRows = (call: ReportCall) =>
       IsHistoricalWarning,
     }))
 
-/** What each pit was last seen like, as far as the asker may open it. */
+/** The newest observation of each pit, unless the user may not open it. */
 export const newestObservations = (call: ReportCall) =>
   monitoredPits(call).flatMap(({ newest }) =>
     newest && call.store.table(foundationPits).get(newest.FoundationPitID) ? answered(newest) : [],

@@ -27,10 +27,10 @@ function countsOf(problems: readonly CheckProblem[]): RoomCounts {
   return { ToBeRectifiedCount: count(OPEN, UNASSIGNED), PendingRetestCount: count(RECTIFIED), PassCount: count(DONE) }
 }
 
-/** More than any floor has rooms. */
+/** Keeps rooms sorted by floor first: no floor has so many rooms. */
 const FLOOR = 10_000
 
-/** Every room of a building or of one of its units, also those without a problem. */
+/** All rooms of a building or unit with their problem counts, also rooms without a problem. */
 export function problemRooms(call: SignedCall<Place>): ProblemRoom[] {
   const {
     content: { BuildingID = '', BuildingUnitID },
@@ -65,7 +65,10 @@ export function problemRooms(call: SignedCall<Place>): ProblemRoom[] {
     })
 }
 
-/** Each measure item with what one party has measured: the owner's people, else the supervisor's, else the contractor's. */
+/**
+ * The measured results of a room, by measure item. Only one party's results are shown: the owner's, else the
+ * supervisor's, else the contractor's.
+ */
 export function measuredChildren({ content: { RoomID }, store }: SignedCall<Place>): MeasuredChild[] {
   const ofRoom = measuredIn(store).filter(({ MeasureModel }) => RoomID && MeasureModel.RoomID === RoomID)
   return Array.from(groupBy(ofRoom, ({ MeasureModel }) => MeasureModel.MeasureItemID).values()).flatMap((records) => {

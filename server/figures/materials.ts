@@ -8,7 +8,7 @@ import { allOf, type Counting, levelOf, placeRows, punctuality, type ReportCall,
 const { ACCEPTED, FAILED, LEFT, DOWNGRADED } = MATERIAL_STATUS
 const VERDICTS: readonly number[] = [ACCEPTED, FAILED, LEFT, DOWNGRADED]
 
-/** A delivery counts once somebody has decided on it. */
+/** Only deliveries whose acceptance has ended with a verdict count. */
 const counts = ({ Status }: MaterialAcceptance) => VERDICTS.includes(Status)
 
 const deliveries: Counting<MaterialAcceptance> = {
@@ -24,7 +24,7 @@ interface Judged {
   hasPassed: boolean
 }
 
-/** The day after the planned arrival is the last on which it is in time. */
+/** A delivery is late if it was accepted later than the day after its planned arrival. */
 function isLateDelivery({ PlanDate, AcceptanceTime }: MaterialAcceptance) {
   const planned = readTime(PlanDate)
   return planned !== null && (readTime(AcceptanceTime) ?? 0) >= startOfDay(planned, { days: 2 })
@@ -75,7 +75,10 @@ const { ARRIVED, FIRST_PASSED, PASSED, FAILED: REFUSED, FAILED_EXIT, EXIT_AGREED
 const DECISIONS: readonly number[] = [FIRST_PASSED, PASSED, REFUSED, FAILED_EXIT, EXIT_AGREED, LOWERED]
 const HOUR = 60 * 60 * 1000
 
-/** In ms, how long after its last arrival a batch was decided on by the supervisor (0), and by the owner (1). */
+/**
+ * The time from the last arrival of a delivery to the decision of the supervisor (`turn` 0) or the owner (1), in ms. An
+ * empty list if there was no decision.
+ */
 function waitFor({ TrackList }: MaterialAcceptance, turn: number) {
   const steps = TrackList.map(({ TrackingModel: { MaterialAcceptanceType: kind, CreateTime } }) => ({
     kind,
@@ -88,7 +91,10 @@ function waitFor({ TrackList }: MaterialAcceptance, turn: number) {
 
 const PARTIES = ['Supervisor', 'Construction'] as const
 
-/** The people of one party whom the records name. */
+/**
+ * The people who accept deliveries for the supervisor (`turn` 0) or the owner (1): how many each had, and how many
+ * hours they waited on average.
+ */
 export function materialAcceptors(call: ReportCall, turn: 0 | 1) {
   const party = PARTIES[turn]
   const own = allOf(deliveriesByProject(call))
@@ -126,7 +132,7 @@ const MOST = 10
 
 const ORDERS: Record<string, 1 | -1> = { 'PassRate asc': 1, 'PassRate desc': -1 }
 
-/** The classes of material that the places have got, by how much of them has passed. */
+/** The ten material types with the highest or lowest pass rates, as `OrderBy` demands. */
 export function materialClasses(call: ReportCall) {
   const sign = ORDERS[call.content?.OrderBy ?? 'PassRate desc'] ?? refuse('不支持的排序方式')
   return materialTypeRows(call)

@@ -25,7 +25,7 @@ const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: stri
     ({ MeasureModel: model }) => model.BuildingID === BuildingID && model.MeasureItemID === MeasureItemID,
   )
 
-/** None for a party that has no points there. */
+/** The pass rate of each party in a place. Leaves out parties that measured nothing there. */
 function ratesOf<Place extends object>(place: Place, records: readonly Measurement[]) {
   return PARTIES.flatMap((CheckObj) => {
     const own = records.filter(({ MeasureModel }) => MeasureModel.CheckObj === CheckObj)
@@ -38,7 +38,10 @@ const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.
 
 const placeOf = ({ MeasureModel: { FloorID, RoomID, CheckObj } }: Measurement) => `${FloorID} ${RoomID} ${CheckObj}`
 
-/** What holds for the units of a building; a record of the whole building steps back where each has its own. */
+/**
+ * The records that count for the units of a building. Records of the whole building only count for units without
+ * records of their own.
+ */
 function heldRecords(store: Store, BuildingID: string, records: readonly Measurement[]): Measurement[] {
   const divided = store
     .table(buildingUnits)
@@ -74,7 +77,9 @@ export function buildingRates(call: Call): Reply {
   return new Reply({ PostContent: rates, Callback: shown })
 }
 
-/** Of the unit; where it is measured by floor, of the whole building, too. */
+/**
+ * The pass rates of a unit on each floor. For items that are measured by floor, those of the whole building are added.
+ */
 export function floorRates(call: Call): Reply {
   const {
     store,
@@ -111,7 +116,7 @@ export function roomRates(call: Call): Reply {
   return new Reply({ PostContent: rates, Callback: shown })
 }
 
-/** Of each item that was measured in a section: of what its buildings are told by, one by one. */
+/** The pass rates of each measure item in a section. */
 export function sectionRates({
   store,
   content: { PrimaryContractRangeID },

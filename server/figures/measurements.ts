@@ -33,7 +33,7 @@ export function pointCounts(rows: readonly Readonly<Measurement>[]) {
 
 const PARTY = { BUILDER: 1, SUPERVISOR: 2, OWNER: 3 } as const
 
-/** Of all parties, and of each. */
+/** Counts records and points: of all parties together, and of each party. */
 function partyCounts(rows: readonly Readonly<Measurement>[]) {
   const of = (party: number) => pointCounts(rows.filter(({ MeasureModel }) => MeasureModel.CheckObj === party))
   const [all, builder, supervisor, owner] = [

@@ -10,13 +10,13 @@ const WEEK = 7 * 24 * 60 * 60 * 1000
 
 interface Judged {
   pile: Readonly<StoredPile>
-  /** Whether it was accepted in the period. */
+  /** Whether the pile was accepted in the period of the report. */
   isNew: boolean
-  /** Undefined until it is declared. */
+  /** Undefined until the pile has been declared. */
   isDeclaredLate?: boolean
 }
 
-/** All that stand, since the progress counts them whatever the period. */
+/** The piles of each project, also those from outside the period: the progress includes them. */
 function pilesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
   const declarations = declaredPiles(call.store)
@@ -31,7 +31,7 @@ function pilesByProject(call: ReportCall): Map<string, Judged[]> {
   return groupBy(judged, ({ pile }) => pile.ProjectID)
 }
 
-/** How many piles the drawings show, by diameter. */
+/** How many piles the drawings of each project show, with one record for each diameter. */
 function drawnByProject({ store: { whole } }: ReportCall): ByProject<Readonly<StoredCount>> {
   const projectOf = new Map(
     whole
@@ -73,7 +73,7 @@ export function pilingParents(call: ReportCall) {
   return placeRows(call, ofParent, (own) => progressCounts(own(all), own(drawn))).sort(byRate)
 }
 
-/** Each diameter that stands somewhere, or that a drawing shows. */
+/** A row for each pile diameter that has been built or is shown in a drawing. */
 export function pilingTypes(call: ReportCall) {
   const drawn = drawnByProject(call)
   const wanted = reportedProjects(call).flatMap(({ ProID }) => drawn.get(ProID) ?? [])

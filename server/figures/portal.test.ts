@@ -28,7 +28,7 @@ async function progressOf(ProcessAcceptanceItemID: string) {
   return PostContent
 }
 
-it('a floor is complete with its last room, in the stack and in the diagram', async () => {
+it('a floor is complete once its last room is accepted, both in the progress list and in the synchronised states', async () => {
   const item = itemNamed('墙砖铺贴')
   const storey = store.table(floors).where({ BuildingID, FloorName: '9' })[0]!
   const homes = store.table(rooms).where({ FloorID: storey.FloorID })
@@ -72,7 +72,7 @@ it('a floor is complete with its last room, in the stack and in the diagram', as
   })
 })
 
-it('a building has a stack for each unit, and one that is not divided a single one', async () => {
+it('a building has a progress row for each unit, and an undivided one has a single row', async () => {
   const rows = await progressOf(itemNamed('混凝土浇筑').ProcessAcceptanceItemID)
   const unitsOf = (name: string) =>
     rows.filter(({ BuildingName }) => BuildingName === name).map(({ UnitName }) => UnitName)
@@ -83,7 +83,7 @@ it('a building has a stack for each unit, and one that is not divided a single o
   ])
 })
 
-it('rates come in the unit in which the portal reads them', async () => {
+it('pass rates are fractions for measurements, and percentages for acceptances and materials', async () => {
   const { PostContent: measured } = await company.sender('Measure')<{ PassRate: number; CheckObj: number }[]>(
     OWNER,
     'GetMeasurePassRate',
@@ -129,13 +129,13 @@ it.each<[controller: string, action: string, content: (place: string, section: s
   ],
   ['Schedule', 'GetSchedulePageList', (place) => ({ ProID: place, Status: 1 })],
   ['ZEBInspectionBatch', 'GetInspectionBatchPage', (place) => place],
-])('%s/%s refuses projects out of reach', async (controller, action, content) => {
+])('%s/%s refuses projects on which the user does not work', async (controller, action, content) => {
   const other = store.table(projects).where({ ProName: '锦城里' })[0]!.ProID
   const section = store.table(sections).where({ ProID: other })[0]!.PrimaryContractRangeID
   expect((await company.sender(controller)(REGION_MANAGER, action, content(other, section))).Msg).toBe('您不在此项目中')
 })
 
-it('evaluations are for those with the right to them', async () => {
+it('evaluations need a right of their own, and only some have a report', async () => {
   const ask = company.sender('ZEBInspectionBatch')
   expect((await ask(OWNER, 'GetInspectionBatchPage', ProID)).State).toBe(7)
   const {

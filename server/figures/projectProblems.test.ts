@@ -29,7 +29,7 @@ beforeEach(() =>
 const at = (days: number) => slashTime(Date.now() + days * DAY)
 let number = 0
 
-/** Due so many days from now; `rectified` so many days from now, too. */
+/** Adds a problem. `due` and `rectified` are in days from now. */
 function add(fields: Partial<CheckProblem> = {}, due = 1, rectified?: number): Readonly<CheckProblem> {
   const { store } = company
   const CheckProblemID = `problem ${++number}`
@@ -81,7 +81,7 @@ const OVERDUE = { UnRectification: true, IsOutDate: true }
 it('each count equals the list that it opens, for the same user', async () => {
   add({}, -1)
   add({ RectificationOrgID: firm }, -1)
-  // Reported by the firm, for another one to put right.
+  // Reported by the contractor's firm, but another firm must rectify it.
   add({ CreaterID: company.accountOf(CONTRACTOR), RectificationOrgID: 'another' }, -1)
   add({ RectificationOrgID: firm })
   const total = async (person: string, list: string) =>
@@ -100,7 +100,7 @@ it('each count equals the list that it opens, for the same user', async () => {
   expect(await total(CONTRACTOR, 'GetAuthCheckProblemPageList')).toBe(1)
 })
 
-it('tables, chart views and lists reach equally far, and a tap on a unit finds its problems', async () => {
+it('report tables, chart views and lists cover the same problems, and a row of a contractor leads to its problems', async () => {
   const place = (ProName: string) => company.store.table(projects).where({ ProName })[0]!.ProID
   const own = add({ ContractorsID: 'x', ContractorsName: '甲' })
   add({ ContractorsID: '' })
@@ -153,7 +153,7 @@ it.each([
   expect(await ask(OWNER, 'AppHome/GetCheckProblemStatusCount')).toEqual([{ CheckProblemType, Status: 1, Count: 1 }])
 })
 
-it('tells of a project by status, item, contractor and month', async () => {
+it('counts the problems of a project by status, check item, contractor and month', async () => {
   const one = {
     CheckItemID: 'a',
     CheckItemName: '砌体',
@@ -211,7 +211,7 @@ it('tells of a project by status, item, contractor and month', async () => {
   })
 })
 
-it('refuses projects out of reach', async () => {
+it('refuses the figures of projects on which the user does not work', async () => {
   const { ProID: elsewhere } = company.store.table(projects).where({ ProName: '锦城里' })[0]!
   for (const action of ['GetCount', 'GetMonSC2', 'GetRectificationOrgCheckItemGroup']) {
     expect(await company.sender('CheckProblem')(OWNER, action, { ProID: elsewhere })).toMatchObject({
@@ -221,7 +221,7 @@ it('refuses projects out of reach', async () => {
   }
 })
 
-it('a special inspection counts at the level of its batch, all else as daily work', async () => {
+it('problems of special inspections count at the level of their batch, all others as daily work', async () => {
   const { store } = company
   store.change(() =>
     [1, 2, 3].forEach((CheckType) =>

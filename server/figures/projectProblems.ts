@@ -7,7 +7,7 @@ import { problemDeadlines } from '../work/problemDeadlines'
 import { listedProblems, type ProblemCall, problemsOfFirm } from '../work/problemLists'
 import { byContractor, type Judged, judge, lateCount, problemRates } from './checkProblems'
 
-/** Some name the bounds of the period as reports do, others as lists do. */
+/** Some pages name the period `StartTime` and `EndTime`, others `CreateStartTime` and `CreateEndTime`. */
 type Wish = QueriedFilter & { StartTime?: string | null; EndTime?: string | null }
 
 const mostFirst =
@@ -22,12 +22,14 @@ function byMonth(times: readonly (string | undefined)[], { CreateStartTime, Crea
   return Array.from(months, ([Date, { length: SC }]) => ({ Date, SC }))
 }
 
-/** What the portal of a project tells of its problems; `problemsOf` finds those that count for its user. */
+/**
+ * The actions that return the problem figures of a project. `problemsOf` finds the problems that count for the user.
+ */
 function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
   const figure = (figureOf: (problems: CheckProblem[], call: SignedCall<Wish>) => unknown) =>
     action<Wish | null>((call) => {
       const { StartTime, EndTime, ...filter } = call.content ?? {}
-      // The problems of a batch belong to whatever project they were found in.
+      // Requests for a batch may lack the project: the batch alone selects the problems.
       if (!filter.CheckBatchID) needProject(call, filter.ProID ?? '')
       const content = { CreateStartTime: StartTime ?? undefined, CreateEndTime: EndTime ?? undefined, ...filter }
       return figureOf(problemsOf({ ...call, content }), { ...call, content })
@@ -45,7 +47,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
         return { CheckProblemType, Status, Count: group.length }
       })
     }),
-    /** Whoever looks into a batch sees what is void there, too. */
+    /** Problems for each check item. In a batch, void ones count, too. */
     byItem: figure((problems, { store, content }) => {
       const counted = content.CheckBatchID ? problems : judge(store, problems).map(({ problem }) => problem)
       return Array.from(
@@ -65,7 +67,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
         .sort(mostFirst('ACount'))
         .slice(0, 5),
     ),
-    /** A problem can be found in one month and put right in another. */
+    /** New problems by the month of their report, and rectified ones by the month of their rectification. */
     byMonth: action<Wish | null>((call) => {
       const wish = call.content ?? {}
       const { ProID } = needProject(call, wish.ProID ?? '')
@@ -82,7 +84,7 @@ function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
   }
 }
 
-/** For whoever sees the problems in his lists. */
+/** Figures of the problems that the user also sees in his lists. */
 export const listedFigures = projectFigures(listedProblems)
-/** For a firm, which sees what it has to put right: the login names it. */
+/** Figures of the problems that the user's own firm must rectify. */
 export const firmFigures = projectFigures(problemsOfFirm)

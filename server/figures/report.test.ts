@@ -51,12 +51,12 @@ it('counts a new problem for its region, the group and its author, until it is v
   expect(await pointsOf(engineer)).toBe(points)
 })
 
-it('keeps reports from those who may not see them', async () => {
+it('refuses a report to users without the right to it', async () => {
   const contractor = await signIn(server.url, '13800000003')
   expect((await contractor('CheckProblem/GetCheckProblemReportStatistics', now())).State).toBe(7)
 })
 
-it('adds up from the people of a project to the group', async () => {
+it('the problem counts of people, projects and regions add up to those of the group', async () => {
   const manager = await signIn(server.url, '13800000006')
   const period = { StartTime: slashTime(Date.now() - 30 * 24 * HOUR), EndTime: slashTime() }
   type Row = Record<'CheckProblemCount' | 'OverdueCount', number> & Record<string, unknown>

@@ -6,7 +6,7 @@ import { projectsOf } from '../company/access'
 import { buildings, organisations, type Project } from '../company/records'
 import type { TableDefinition } from '../store/table'
 
-/** What a report page asks for; what is left out or null doesn't narrow it. */
+/** The filters of a report. A filter that is null or left out doesn't limit it. */
 export type ReportWish = {
   StartTime?: string | null
   EndTime?: string | null
@@ -18,7 +18,10 @@ export type ReportWish = {
 
 export type ReportCall = SignedCall<ReportWish>
 
-/** An action for those who hold the right to this report. Its rows stand in `order`, the only one that may be named. */
+/**
+ * An action that returns a report to users with this authority code. Refuses every `OrderBy` but `order`, by which the
+ * rows are sorted anyway.
+ */
 export const report = <Call extends ReportCall = ReportCall>(
   code: string,
   run: (call: Call) => unknown,
@@ -31,7 +34,7 @@ export const report = <Call extends ReportCall = ReportCall>(
     return run(call as Call)
   })
 
-/** Reports reach as far as lists do: a tap on a figure finds its records. */
+/** The projects that a report covers. They are the same as in lists, so that a tap on a figure finds its records. */
 export function reportedProjects(call: ReportCall) {
   const { RegionOrgID, ProjectID, ParentProjectID } = call.content ?? {}
   return projectsOf(call.store, call.asker.organisation).filter(
@@ -42,7 +45,7 @@ export function reportedProjects(call: ReportCall) {
   )
 }
 
-/** In the order in which the sites count them. */
+/** The buildings that a report covers, sorted by their numbers. */
 export function reportedBuildings(call: ReportCall) {
   const wanted = new Set(reportedProjects(call).map(({ ProID }) => ProID))
   return call.store.whole
@@ -52,17 +55,17 @@ export function reportedBuildings(call: ReportCall) {
     .sort((one, other) => one.ObjIndex - other.ObjIndex)
 }
 
-/** How the records of an area are counted. */
+/** Tells which records of a table count in a report. */
 export interface Counting<Row extends object> {
   table: TableDefinition<Row>
   projectOf: (row: Row) => string
-  /** By which time a record belongs to a period; without it, it belongs to all. */
+  /** The time that decides to which period a record belongs. Without it, all records count in every period. */
   timeOf?: (row: Row) => unknown
-  /** False for what is void or a draft. */
+  /** False for records that count nowhere, such as void ones. */
   counts?: (row: Row) => boolean
 }
 
-/** The records of the wanted projects and period. */
+/** The records that a report covers, by its projects and period. */
 export function reportedRows<Row extends object>(call: ReportCall, counting: Counting<Row>): Readonly<Row>[] {
   const { table, projectOf, timeOf, counts = () => true } = counting
   const wanted = new Set<unknown>(reportedProjects(call).map(({ ProID }) => ProID))
@@ -88,16 +91,16 @@ export const ofRegion = ({ RegionOrgID, AreaOrgName }: Pick<Project, 'RegionOrgI
 })
 const ofProject = ({ ProID, ProName }: Project) => ({ ProID, ProName })
 
-/** Some tables name projects like this. */
+/** The id and name of a project, in the fields that some tables use for them. */
 export const ofNamedProject = ({ ProID, ProName }: Project) => ({ ProjectID: ProID, ProjectName: ProName })
 
 type Naming = (project: Project) => Record<string, string>
 
-/** A request that names a region asks for its projects; the group's asks for the regions. */
+/** Tells what the rows of a table stand for: projects if the request has a `RegionOrgID`, otherwise regions. */
 export const levelOf = ({ content }: ReportCall, project: Naming = ofProject): Naming =>
   'RegionOrgID' in (content ?? {}) ? project : ofRegion
 
-/** The group's people see each region in use, also while it has no project. */
+/** All regions in use, even without a project, for users who belong to the group itself. Empty for other users. */
 const regionsOf = ({
   store,
   asker: {
@@ -112,8 +115,8 @@ const regionsOf = ({
     : []
 
 /**
- * A row for each place, also for one where nothing has happened. The first field of `placeOf` tells places apart;
- * `own` picks a place's records out of those of all projects.
+ * Makes a row for each region or project, also for those without records. `placeOf` returns the fields that name it,
+ * its id first. `figuresOf` gets a function that picks the records of the place.
  */
 export function placeRows<Place extends object, Figures extends object>(
   call: ReportCall,
@@ -135,10 +138,10 @@ export function placeRows<Place extends object, Figures extends object>(
   ]
 }
 
-/** In percent with two decimals at most. */
+/** `part` of `whole` in percent, with two decimals at most. */
 export const shareOf = (part: number, whole: number) => (whole ? Number(rateText(part / whole)) : 0)
 
-/** How many there are, how many of them are late, and how many aren't, in whole percent. */
+/** The number of rows, the number of late ones, and the share of those in time in whole percent. */
 export function punctuality(rows: readonly { isLate: boolean }[]) {
   const overdue = rows.filter(({ isLate }) => isLate).length
   return { count: rows.length, overdue, rate: share(rows.length - overdue, rows.length) }

@@ -7,11 +7,14 @@ import { allOf, levelOf, ofNamedProject, placeRows, type ReportCall, reportedRow
 interface Judged {
   node: Readonly<ScheduleItem>
   punctuality: Punctuality
-  /** In the period. */
+  /** Whether the node is due in the period of the report. */
   isDue: boolean
 }
 
-/** Those of other periods, too, since a building that is behind its plan now is so whatever the period. */
+/**
+ * The plan nodes of each project, also those due outside the period: a building that is behind its plan counts in every
+ * period.
+ */
 export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
   const judged = reportedRows(call, { table: scheduleItems, projectOf: ({ ProID }) => ProID }).map((node) => ({

@@ -15,7 +15,7 @@ const HOUR = 60 * 60 * 1000
 const DAY = 24 * HOUR
 const company = await SampleCompany.founded()
 const { store } = company
-/** Nothing has happened there yet. */
+/** A project without any records, in which each test creates its own. */
 const { ProID, ProName, RegionOrgID, ParentProID } = store.table(projects).where({ ProName: '望海苑' })[0]!
 const now = Date.now()
 const around = { StartTime: slashTime(now - 10 * DAY), EndTime: slashTime(now + 10 * DAY) }
@@ -27,11 +27,11 @@ const ask = async <Content = Row[]>(action: string, place: object = {}) => {
   return (await company.sender(controller)<Content>(GROUP, name, { ...around, ...place })).PostContent
 }
 
-/** The row of the project in a table of its region. */
+/** The row of this project in a table of all projects in its region. */
 const projectIn = async (list: string, period = {}) =>
   (await ask(list, { ...period, RegionOrgID })).find((row) => Object.values(row).includes(ProName))!
 
-/** The same figures for the region, the project and the sum over the table. */
+/** The figures of a report for the region and the project, and the total above its table. */
 async function figuresOf(list: string, summary: string) {
   const region = (await ask(list)).find((row) => row.RegionOrgID === RegionOrgID)!
   return { region, project: await projectIn(list), sum: await ask<Row>(summary, { RegionOrgID }) }
@@ -188,7 +188,7 @@ it('of 8 piles 5 were declared in time, 2 late, 1 not yet, and 18 of 50 stand', 
   ).toMatchObject([{ ...progress, PilingTypeName: known.PilingTypeName }])
 })
 
-it('a delivery is late from the second day after the planned one, and waits from its arrival', async () => {
+it('a delivery is late from the second day after the planned one, and its waiting time begins with its arrival', async () => {
   const known = store
     .table(materialAcceptances)
     .all()
@@ -233,7 +233,7 @@ it('a delivery is late from the second day after the planned one, and waits from
   ])
 })
 
-it('pits are as their newest observation found them, and machines warn by their kind', async () => {
+it('foundation pits count by their newest observation, and machines with warnings by their kind', async () => {
   const regions = await ask('Statistics/GetFoundationPitSchemeRegionList')
   const sum = (rows: Row[], key: string) => rows.reduce((total, row) => total + Number(row[key]), 0)
   const tile = await ask<Row>('Statistics/GetFoundationPitCount')
@@ -270,7 +270,7 @@ it('pits are as their newest observation found them, and machines warn by their 
   expect(all.ERCount).toBeGreaterThan(0)
 })
 
-it('buildings without records stand in the table, and an order that no page sends is refused', async () => {
+it('a table includes buildings without records, and refuses an unknown order', async () => {
   const { ProID: ProjectID } = company.project
   const rows = await ask('ProcessAcceptance/GetProProcessAcceptanceBuildingStatistics', { ProjectID })
   expect(rows).toHaveLength(store.table(buildings).where({ ProjectID }).length)
@@ -298,7 +298,7 @@ it.each([
   'Engineering/FoundationPitScheme/GetList',
   'Engineering/MechanicalEquipment/GetOrgEquipmentReport',
   'Engineering/MechanicalEquipment/GetProjectEquipmentReport',
-])('%s is for those with the right to its tile', async (action) => {
+])('%s refuses users without the right to this report', async (action) => {
   const [, controller, name] = /(.*)\/(.*)/.exec(action)!
   expect((await company.sender(controller!)(CONTRACTOR, name!, around)).State).toBe(7)
 })

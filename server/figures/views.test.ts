@@ -26,7 +26,9 @@ beforeAll(async () => {
   ;[group, region, ProID] = [project.TopOrgID, project.RegionOrgID, project.ProID]
 })
 
-/** The counts of one kind of view: of the group, the region, the project, and of the builder alone. */
+/**
+ * The same count in all chart views of an area: for the group, the region, the project, and the contractor's own work.
+ */
 async function countsOf(paths: { group: string; region: string; firm: string }, field: string) {
   const [regions, places, own] = await Promise.all([
     ask(MANAGER, paths.group, { AreaOrgID: group, ...today() }),
@@ -45,7 +47,7 @@ async function countsOf(paths: { group: string; region: string; firm: string }, 
 
 const added = (before: number[], after: number[]) => after.map((count, place) => count - before[place]!)
 
-it('a problem counts wherever it belongs, for its firm, and in the ring, until it is void', async () => {
+it('a problem counts in the chart views of its places, firm and check item until it is void', async () => {
   const paths = {
     group: 'Statistics/GetRegionCheckProblemProjectCount',
     region: 'Statistics/GetCheckProblemProjectCount',
@@ -76,7 +78,7 @@ it('a problem counts wherever it belongs, for its firm, and in the ring, until i
   expect(await counts()).toEqual(before)
 })
 
-it('acceptances count for whoever applied for them, points for whoever measured', async () => {
+it('acceptances count for the firm that applied for them, and points for the firm that measured them', async () => {
   const acceptances = {
     group: 'Statistics/GetRegionProcessAcceptanceTimelyPassRate',
     region: 'Statistics/GetProcessAcceptanceTimelyPassRate',
@@ -117,7 +119,7 @@ it('acceptances count for whoever applied for them, points for whoever measured'
   expect(added(measured, await countsOf(points, 'ACount'))).toEqual([27, 27, 27, 20])
 })
 
-it('trends have two years behind them, and months as the phones know them', async () => {
+it('a trend covers almost two years, with months without a leading zero', async () => {
   const rows = await ask(MANAGER, 'Statistics/GetMonMeasureTendencyCount', {})
   expect(rows.length).toBeGreaterThan(20)
   expect(rows.every(({ Date }) => /^\d{4}-[1-9]\d?$/.test(Date))).toBe(true)
@@ -125,7 +127,7 @@ it('trends have two years behind them, and months as the phones know them', asyn
   expect(sum(own, 'ACount')).toBeLessThan(sum(rows, 'ACount'))
 })
 
-it('gives nothing of regions out of reach, and refuses orders that no page names', async () => {
+it('chart views contain no regions in which the user does not work, and refuse unknown orders', async () => {
   const elsewhere = company.store.table(projects).where({ ProName: '锦城里' })[0]!.RegionOrgID
   expect(await ask(OWNER, 'Statistics/GetMeasureGroupProjectCount', { AreaOrgID: elsewhere })).toEqual([])
   expect((await ask(OWNER, 'Statistics/GetMeasureGroupCount', { AreaOrgID: group })).map(({ OrgID }) => OrgID)).toEqual(
@@ -141,7 +143,7 @@ it('gives nothing of regions out of reach, and refuses orders that no page names
   expect(rates).toEqual([...rates].sort((one, other) => one - other))
 })
 
-it('plans a trade once, whatever the day', async () => {
+it('the planned workers of a trade are the same on every day', async () => {
   const path = 'Antiepidemic/PersonnelRecord/GetPostArrivalSituationList'
   const own = company.store.table(arrivals).where({ ProjectID: ProID, Day: 0, WorkTypeName: '木工' })
   expect(own.map(({ PlansCount, TrueCount }) => [PlansCount, TrueCount])).toEqual([
@@ -160,7 +162,7 @@ it('plans a trade once, whatever the day', async () => {
   }
 })
 
-it('tells of each pit what was seen last', async () => {
+it('the newest observations of foundation pits agree with the counts of their states', async () => {
   const rows = await ask(MANAGER, 'Engineering/FoundationPit/GetLastList', { IsDeleted: 0, ProjectRegionOrgID: null })
   const counts = await ask<Row>(MANAGER, 'Statistics/GetFoundationPitCount', { RegionOrgID: null })
   const count = (state: number) => rows.filter(({ ObservationState }) => ObservationState === state).length

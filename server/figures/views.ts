@@ -8,7 +8,7 @@ import { measurementsByProject, pointCounts } from './measurements'
 import { allOf, type ByProject, placeRows, type ReportCall, shareOf } from './report'
 import { nodesByProject } from './schedules'
 
-/** Chart views name a region, or the whole group, in one of these fields. */
+/** The filters of a chart view. One of the first three fields names a region or the whole group. */
 interface ViewWish {
   AreaOrgID?: string | null
   RegionID?: string | null
@@ -19,7 +19,7 @@ interface ViewWish {
 
 export type ViewCall = SignedCall<ViewWish | null>
 
-/** The same as a report asks for it. */
+/** Converts the request of a chart view into the request of a report. */
 export function reportOf(call: ViewCall): ReportCall {
   const { AreaOrgID, RegionID, RegionOrgID, StartTime, EndTime } = call.content ?? {}
   const place = AreaOrgID ?? RegionID ?? RegionOrgID
@@ -30,7 +30,7 @@ export function reportOf(call: ViewCall): ReportCall {
 }
 
 export const regionOf = ({ RegionOrgID: OrgID, AreaOrgName: OrgName }: Project) => ({ OrgID, OrgName })
-/** One that is no part of a larger project is its own parent. */
+/** The fields that name a project in a row. A project that is no part of a larger one is its own parent. */
 export const projectOf = ({
   ProID,
   ProName,
@@ -42,17 +42,20 @@ interface Area<Row, Counts extends object> {
   records: (call: ReportCall) => ByProject<Row>
   counts: (rows: readonly Row[]) => Counts
   timeOf: (row: Row) => unknown
-  /** Whether it is the firm's own: its people are `staff`. */
+  /** Whether a record is this firm's own work. `staff`: the accounts of its people. */
   isOwn: (row: Row, firm: { id: string; staff: ReadonlySet<unknown> }) => boolean
 }
 
-/** "2027-3": the phones know months by their bare number. */
+/** The month as phones expect it, without a leading zero, e.g. "2027-3". */
 function monthOf(time: unknown): string {
   const [year, month] = dashTime(readTime(time) ?? 0).split('-')
   return `${year}-${Number(month)}`
 }
 
-/** What the chart views of an area ask for. `ofFirm` answers the same of the asker's own work. */
+/**
+ * The actions for the chart views of an area: figures by place or by month. Those in `ofFirm` only count the work of
+ * the user's own firm.
+ */
 function viewsOf<Row, Counts extends object>({ records, counts, timeOf, isOwn }: Area<Row, Counts>) {
   function ownRecords(call: ReportCall): ByProject<Row> {
     const { id } = call.asker.organisation
@@ -85,7 +88,7 @@ function viewsOf<Row, Counts extends object>({ records, counts, timeOf, isOwn }:
   return { ...asked(records), ofFirm: asked(ownRecords) }
 }
 
-/** Deliveries, by the verdict on them. */
+/** Chart views of material deliveries: how many got a verdict, and how many have passed. */
 export const deliveryViews = viewsOf({
   records: deliveriesByProject,
   timeOf: ({ delivery }) => delivery.AcceptanceTime,
@@ -95,7 +98,7 @@ export const deliveryViews = viewsOf({
 
 const inTime = (rows: readonly { isLate: boolean }[]) => rows.filter(({ isLate }) => !isLate).length
 
-/** Every problem is judged by its deadline. */
+/** Chart views of problems. Both `ACount` and `BCount` are all problems, `CCount` those in time. */
 export const problemViews = viewsOf({
   records: problemsByProject,
   timeOf: ({ problem }) => problem.CreateTime,
@@ -120,7 +123,7 @@ export const measureViews = viewsOf({
   isOwn: ({ MeasureModel }, { staff }) => staff.has(MeasureModel.CreaterID),
 })
 
-/** Nodes past their date, and those due within a week. */
+/** Chart views of progress plans. `ACount`: overdue nodes. `BCount`: nodes that are due within a week. */
 export const scheduleViews = viewsOf({
   records: nodesByProject,
   timeOf: ({ node }) => node.CompleteTime,
@@ -137,7 +140,10 @@ export interface ItemWish extends ViewWish {
   CreateEndTime?: string | null
 }
 
-/** How many problems of a kind each check item has; of a firm, those that it has to put right. */
+/**
+ * An action that counts the problems of one `CheckProblemType` by check item. With `isOfFirm` it only counts those that
+ * the user's firm must rectify.
+ */
 export const itemCounts = (isOfFirm: boolean) => (call: SignedCall<ItemWish | null>) => {
   const { CheckProblemType, CreateStartTime: StartTime, CreateEndTime: EndTime, RegionOrgID } = call.content ?? {}
   const { id } = call.asker.organisation

@@ -11,7 +11,7 @@ const {
   project: { ProID },
 } = company
 
-it('counts what somebody does for his party alone, in its period', async () => {
+it('the work of a person counts only for his party, and in the period in which he did it', async () => {
   const ask = company.sender('Statistics')
   const ofParty = async (OrgType: number[], StartTime: string | null, EndTime: string | null) =>
     (await ask<StaffWork[]>(OWNER, 'GetStaffWorkloadCount', { ProID, OrgType, StartTime, EndTime })).PostContent
@@ -32,7 +32,7 @@ it('counts what somebody does for his party alone, in its period', async () => {
   expect((await ask(SUPERVISOR, 'GetStaffWorkloadCount', { ProID: 'other', OrgType: [3] })).Msg).toBe('您不在此项目中')
 })
 
-it("what was taken back is nobody's work, and earns no points", async () => {
+it('an acceptance that becomes void counts as no work, and earns no points', async () => {
   const { store } = company
   const item = store.table(processItems).where({ ProcessAcceptanceItemName: '墙砖铺贴' })[0]!
   const { BuildingID } = store.table(buildings).where({ ProjectID: ProID })[0]!

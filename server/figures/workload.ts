@@ -19,7 +19,7 @@ export interface WorkloadWish {
 
 type Count = Exclude<keyof StaffWork, 'UserName' | 'CompanyName'>
 
-/** What is counted, each thing once for everybody who has done it. */
+/** Finds the work for each count. Work with the same `key` counts only once for a person. */
 const counted: Record<Count, (store: Store) => Deed[]> = {
   CheckProblemNum: registrations,
   ActualRectificationNum: stepDeeds(STEP.REPLY),
@@ -49,7 +49,7 @@ const counted: Record<Count, (store: Store) => Deed[]> = {
 
 const counts = Object.keys(counted) as Count[]
 
-/** By account; the things themselves, so that none counts twice. */
+/** The work of each account: for each count the keys of the records, in sets, so that no record counts twice. */
 function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadWish) {
   const [start, end] = [readTime(StartTime) ?? -Infinity, (readTime(EndTime) ?? Infinity) + 1000]
   const work = new Map<string, Partial<Record<Count, Set<string>>>>()
@@ -65,7 +65,7 @@ function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadWish) {
   return work
 }
 
-/** The people of one party on a project, and whoever else of it has worked there. */
+/** The workload of one party's people on a project. Others of that party are included if they have worked there. */
 export function staffWorkload(call: SignedCall<WorkloadWish>): StaffWork[] {
   const {
     store: { whole: store },
