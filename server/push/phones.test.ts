@@ -7,7 +7,7 @@ import { Store } from '../store/store'
 import { handOn } from '../work/tasks'
 import { Phones } from './phones'
 
-/** A phone that listens: the messages that have reached it. */
+/** Connects a phone, and returns the list that collects the messages it gets. */
 function listen(phones: Phones, clientID: string): string[] {
   const heard: string[] = []
   const write = (text: string) => {
@@ -17,7 +17,7 @@ function listen(phones: Phones, clientID: string): string[] {
   return heard
 }
 
-it('a business step reaches the phones of whoever is next, once, in the group that it belongs to', () => {
+it('the next person for a record gets one message, only on the phone that is signed in to the group of the record', () => {
   const store = new Store()
   store.change(() => fillCompany(store))
   const [account] = store.table(accounts).where({ Mobile: '13800000008' })

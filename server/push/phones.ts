@@ -9,13 +9,13 @@ import { type SentMessage, sentMessages } from '../work/tasks'
 
 export const isPushPath = (path: string) => path === '/MORV.Push/Listen'
 
-/** A message on request: what it doesn't name is left empty. */
+/** A message that a test sends. Fields that it leaves out get default values. */
 export interface TestMessage extends Partial<Omit<Message, 'ISRead'>> {
-  /** The mobile number of the one who gets it. */
+  /** The mobile number of the recipient. */
   to: string
 }
 
-/** The push service: phones hold a stream open, on which their messages arrive. */
+/** The push service. Each phone keeps a stream open, on which its messages arrive. */
 export class Phones {
   private readonly streams = new Map<string, ServerResponse>()
 
@@ -30,7 +30,7 @@ export class Phones {
     })
   }
 
-  /** Pushes the messages that are new. A phone without a stream finds them when it asks. */
+  /** Sends new messages to the connected phones. Other phones find them when they load their messages. */
   send(): void {
     const table = this.store.table(sentMessages)
     const messages = table.where({ state: 'new' })
