@@ -25,7 +25,7 @@ const content = `
 </form>
 <p role="status"></p>`
 
-// These functions run in the desk's browser, and find nothing else of this module.
+// The functions below are sent to the browser as text: there they can use each other, but nothing else of this module.
 
 interface Choices {
   templates: { IGTID: string; IGTName: string }[]
@@ -110,7 +110,7 @@ function start() {
   }
 }
 
-/** Publishes a task of the information collection, which no page of the application does. */
+/** A page that publishes tasks for the information collection, which the application itself can't do. */
 export const collectionPage = layOut({
   title: '发布信息收集任务',
   style,

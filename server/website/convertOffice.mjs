@@ -3,11 +3,17 @@ import { inflateRawSync } from 'node:zlib'
 import { convertToHtml } from 'mammoth'
 import readExcelFile from 'read-excel-file/node'
 
-/** A process of its own, which ends alone when a document takes more memory or time than any office has ever needed. */
+/**
+ * Converts an office document from stdin to HTML on stdout. It runs as a process of its own, so that a document that
+ * takes too much memory or time doesn't stop the server.
+ */
 
 const MOST_UNPACKED = 200_000_000
 
-/** Unpacks each part of the archive once: what it says of its own size may be wrong. */
+/**
+ * Throws if the document unpacks to too much data. Unpacks each part to find out: the sizes named in the archive may be
+ * wrong.
+ */
 function checkSize(file) {
   const end = file.lastIndexOf('PK\x05\x06', undefined, 'latin1')
   let entry = file.readUInt32LE(end + 16)

@@ -28,7 +28,7 @@ const content = `
 <p id="said" role="status"></p>
 <div id="problems"></div>`
 
-// The functions below run in the tester's browser, where they find each other and nothing else of this module.
+// The functions below are sent to the browser as text: there they can use each other, but nothing else of this module.
 
 interface Desk {
   rooms: { RoomID: string; name: string }[]
@@ -128,7 +128,7 @@ async function begin() {
   await refresh()
 }
 
-/** Of the group, whose projects all have homes. */
+/** The page signs in with this account: a manager of the group sees all its projects. */
 const UserName = sampleAccounts.find(({ places }) => places.some(({ role }) => role === 'groupManager'))!.mobile
 
 export const customerServicePage = layOut({

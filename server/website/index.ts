@@ -8,14 +8,20 @@ import { drawTaskCode, photoTaskPage } from './photoTask'
 
 const base = '/Morv.Html.Website/'
 
-/** The company's web site: pages that the application opens, and one for a desk. */
+/**
+ * Whether an address belongs to the company's web site: pages that the application opens, and pages for a computer at a
+ * desk.
+ */
 export const isWebSitePath = (path: string) => path.startsWith(base)
 
 const style = `
   dt { margin-top: 12px; color: #5a6570; font-size: 14px; }
   .state { color: #b46400; font-weight: 600; }`
 
-/** The route stands behind the "#", which no server gets to see, so the page itself finds its content. */
+/**
+ * Runs in the browser and shows the page that the address names after its "#". The server can't do that: browsers don't
+ * send that part.
+ */
 function showPage(pages: typeof sitePages) {
   const [route = '', query] = location.hash.replace(/^#\/?/, '').split('?')
   const page = Object.hasOwn(pages, route) ? pages[route] : undefined
@@ -29,7 +35,7 @@ function showPage(pages: typeof sitePages) {
   }
 }
 
-/** "HybirdAPP/#/privacyDeclaration" */
+/** The page that shows one of `sitePages`, e.g. at the address "HybirdAPP/#/privacyDeclaration". */
 const applicationPage = layOut({
   title: 'Lumeda',
   style,

@@ -1,7 +1,7 @@
 import { renderSVG } from 'uqr'
 import { layOut } from './layout'
 
-/** Code, number, amount and day of invoices that can be photographed. */
+/** The code, number, amount, date and seller of each sample invoice. */
 const samples = [
   ['3300262130', '30279101', '4000', '20261208', '砺石建设工程有限公司'],
   ['3300262130', '30279102', '341.09', '20261215', '朗垣建筑装饰有限公司'],
@@ -21,7 +21,7 @@ const style = `
   svg { width: 180px; flex: none; }
   dt { color: #5a6570; font-size: 14px; }`
 
-/** Invoices on a screen, for phones that register them. */
+/** A page with sample invoices, which phones can photograph to register them. */
 export const invoicesPage = layOut({
   title: '增值税发票（样张）',
   style,

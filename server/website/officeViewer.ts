@@ -5,7 +5,10 @@ import type { Exchange } from '../http/handler'
 import { keyAt } from '../objectStorage/credentials'
 import type { FileStore } from '../objectStorage/files'
 
-/** Shows documents and tables of the storage as pages; `settings.json` names it as the viewer. */
+/**
+ * The address of a viewer that shows stored documents and tables as pages. `settings.json` names its folder as
+ * `officeViewer`.
+ */
 const address = '/Morv.OfficeViewer/op/view.aspx'
 
 export const isOfficePath = (path: string) => path === address
@@ -14,13 +17,15 @@ const program = join(import.meta.dirname, 'convertOffice.mjs')
 const LIMITS = { timeout: 60_000, maxBuffer: 300_000_000 }
 const MEMORY = '--max-old-space-size=512'
 
-/** The former documents; the next one waits for them, so that many at once take no more memory than one. */
+/**
+ * Resolves once all earlier documents are converted. Each one waits for it, so that only one at a time takes memory.
+ */
 let former: Promise<unknown> = Promise.resolve()
 
 function write(type: string, content: Buffer): Promise<string> {
   const html = former.then(async () => {
     const running = promisify(execFile)(process.execPath, [MEMORY, program, type], LIMITS)
-    // It may have given up before it has read everything.
+    // Ignores write errors: the process may end before it has read the whole document.
     running.child.stdin!.on('error', () => undefined).end(content)
     return (await running).stdout
   })
@@ -40,7 +45,7 @@ async function convert(files: FileStore, key: string): Promise<string> {
     .catch(() => '<p>文件已损坏，无法预览。</p>')
 }
 
-/** A link in a document says where it opens, and would open here. */
+/** Removes the `target` of links: it could make a link open in place of the document instead of in a new tab. */
 const withoutTargets = (content: string) => content.replace(/(<a\b[^>]*?) target="[^"]*"/g, '$1')
 
 const style = `body { margin: 0; padding: 16px 16px 80px; color: #303030; font: 16px/1.7 system-ui, sans-serif; overflow-wrap: anywhere }
@@ -48,7 +53,7 @@ const style = `body { margin: 0; padding: 16px 16px 80px; color: #303030; font: 
 
 export async function showOfficeFile(files: FileStore, { response, query }: Exchange): Promise<void> {
   const content = await convert(files, keyOf(query.get('src') ?? ''))
-  // What somebody has put into a document stays text and pictures, and its links lead to a tab that shows their address.
+  // Documents can't run scripts or load anything. Their links open a new tab, which shows the address.
   response.setHeader(
     'Content-Security-Policy',
     "sandbox allow-popups allow-popups-to-escape-sandbox; default-src 'none'; img-src data:; style-src 'unsafe-inline'",

@@ -1,7 +1,7 @@
-/** The pages of the company's web site that the application opens, by their route. */
+/** A page of the company's web site that the application opens. */
 export interface SitePage {
   title: string
-  /** HTML, in which {id} stands for the record that the address names. */
+  /** HTML. A `dd` element with the text "{id}" shows the id from the page's address. */
   content: string
 }
 

@@ -2,7 +2,7 @@ import { renderSVG } from 'uqr'
 import type { TaskAtDesk } from '../work/uploadTasks'
 import { layOut } from './layout'
 
-/** What the application's scanner takes for a task that wants photos. */
+/** Draws the QR code that makes the application's scanner open this photo task. */
 export const drawTaskCode = (AUFTID: string) =>
   renderSVG(JSON.stringify({ type: 'newPhotoTransmissionTask', content: AUFTID }), { border: 4 })
 
@@ -23,8 +23,8 @@ const content = `
 <div id="photos"></div>
 <button type="button">新建任务</button>`
 
-// The functions below run in the desk's browser, where they find each other and nothing else of this module. Nor do
-// they find the helper that tsx calls for each named function inside another one.
+// The functions below are sent to the browser as text: there they can use each other, but nothing else of this module.
+// They must contain no named functions, for which tsx would add calls of a helper that the browser lacks.
 
 async function ask<T>(action: string, PostContent: string): Promise<T> {
   const response = await fetch(`/MORV.Api.Admin/AppUploadFileTask/${action}`, {
@@ -67,7 +67,10 @@ function show(task: TaskAtDesk) {
   }
 }
 
-/** The address names the task behind its "#", so that the photos are there again after a reload or a step back. */
+/**
+ * Shows the task whose id follows the "#" of the address, or creates one. With the id in the address, the photos are
+ * still there after a reload.
+ */
 async function refresh() {
   const AUFTID = location.hash.slice(1)
   const task = AUFTID && (await ask<TaskAtDesk | null>('GetSingle', AUFTID))
