@@ -3,7 +3,10 @@ import { contentTypeOf } from '../http/site'
 
 const familyOf = (type: string) => type.split('/')[0]
 
-/** Whether the content is what the end of the name promises, for all that a page shows by itself: pictures, film, sound, PDF. */
+/**
+ * Whether a file's content has the type that its name claims. Only checks types that browsers show directly: pictures,
+ * film, sound and PDF.
+ */
 export async function isWhatItSays(name: string, content: Buffer): Promise<boolean> {
   const promised = contentTypeOf(name)
   if (!isShown(promised)) return true

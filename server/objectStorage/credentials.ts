@@ -5,13 +5,16 @@ import { defineTable } from '../store/table'
 
 export const storagePath = '/MORV.Storage/'
 
-/** The name of a file in the path at which it is given out: by the storage, or by one of the server's own bases. */
+/**
+ * The key of a stored file, taken from the path of its address: without the storage's path, or without the first folder
+ * of any other path.
+ */
 export const keyAt = (path: string) =>
   path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/')
 
 export const bucket = 'sample-site'
 
-/** Temporary rights to store files. */
+/** Temporary credentials that allow a phone to upload files. */
 export interface Credentials {
   AccessKeyId: string
   AccessKeySecret: string
@@ -42,14 +45,14 @@ export function expireCredentials(store: Store): void {
   store.change(() => table.all().forEach(({ AccessKeyId }) => table.update(AccessKeyId, { end: 0 })))
 }
 
-/** Whether somebody who holds credentials begins his form like this; the file comes last in it. */
+/** Whether the start of an upload form contains a known security token. Forms have it before the file. */
 export const isKnown = (store: Store, start: Buffer) =>
   store
     .table(credentials)
     .all()
     .some(({ SecurityToken }) => start.includes(SecurityToken))
 
-/** Null unless the credentials are known, still good, and have signed this text. */
+/** Returns the credentials that signed this text. Null if they are unknown or expired, or if the signature is wrong. */
 export function signerOf(store: Store, claim: { id: string; token: string; signature: string; text: string }) {
   const found = store.table(credentials).get(claim.id)
   if (!found || found.end <= Date.now() || found.SecurityToken !== claim.token) return null

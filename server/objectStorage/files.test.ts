@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, it } from 'vitest'
 import { FileStore } from './files'
 
-it('a file that comes twice at once is stored, and so is a sample that two people ask for', async () => {
+it('a file is intact after two uploads at once, and a sample after two requests at once', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'files-'))
   const files = new FileStore(join(folder, 'own'), new FileStore(join(folder, 'shelf')))
   const [key, content] = ['UploadFiles/.jpg/20240105/a.jpg', Buffer.from('photo')]

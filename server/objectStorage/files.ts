@@ -12,16 +12,18 @@ export interface StoredObject {
   type: string
 }
 
-/** In bytes: their names hold any number. */
+/**
+ * In bytes, for generated samples in memory. Their names contain any number, so clients could request endlessly many.
+ */
 const SAMPLES_KEPT = 200_000_000
 
-/** What people have uploaded, by the address that records hold. A stored file never changes. */
+/** Uploaded files and generated samples, by the address that records contain. A stored file never changes. */
 export class FileStore {
   private readonly memory = new Map<string, Buffer>()
   private readonly samples = new Map<string, Buffer>()
   private sampleSize = 0
 
-  /** Without a folder everything stays in memory. Servers with one `shelf` make each sample once for all of them. */
+  /** Without a folder, uploads stay in memory. Servers with the same `shelf` share their generated samples. */
   constructor(
     private readonly folder?: string,
     private readonly shelf?: FileStore,
@@ -35,7 +37,7 @@ export class FileStore {
     }
     const path = join(this.folder, key)
     await mkdir(dirname(path), { recursive: true })
-    // The same file may come twice at once.
+    // Writes to a temporary name first, since the same file may be uploaded twice at once.
     const written = `${path}.${randomUUID()}`
     await writeFile(written, content)
     await rename(written, path)
@@ -52,7 +54,7 @@ export class FileStore {
     return readFile(join(this.folder, key)).catch(() => null)
   }
 
-  /** Each is made when somebody first asks for it. */
+  /** Returns a sample, which is generated when it is first requested. Null if the key names no sample. */
   private async sample(key: string): Promise<Buffer | null> {
     const known = this.samples.get(key)
     if (known) return known
@@ -76,6 +78,6 @@ export class FileStore {
 const makeSample = async (key: string) =>
   (await drawPlan(key)) ?? (await drawPhoto(key)) ?? (await writeDocument(key)) ?? (await makeLessonFilm(key))
 
-/** "UploadFiles/.jpg/20240105/….jpg", and no way out of the folder. */
+/** Whether a key is a path like "UploadFiles/.jpg/20240105/….jpg" that can't lead out of the folder. */
 const isKey = (key: string) =>
   !/[\\\0]/.test(key) && key.split('/').every((part) => part && part !== '.' && part !== '..')

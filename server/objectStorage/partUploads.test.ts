@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('parts that nobody ends have a limit in all, and go after a while', () => {
+it('unfinished uploads have a common size limit, and are deleted after a while', () => {
   vi.useFakeTimers()
   const uploads = new PartUploads()
   const fill = () => {

@@ -2,54 +2,54 @@ import { createHash, randomUUID } from 'node:crypto'
 import { LARGEST_FILE } from '../http/body'
 import { Rejection } from './rejection'
 
-/** In ms without a further part: no phone waits for so long. */
+/** In ms. An upload that gets no part for so long is deleted. */
 const GIVEN_UP_AFTER = 15 * 60 * 1000
-/** In bytes, of all that nobody has ended. A phone that finds no room sends its file in one piece. */
+/** In bytes, for all unfinished uploads together. A phone that finds no room sends its file in one piece. */
 const UNFINISHED_MOST = 2 * LARGEST_FILE
-/** In bytes: what is empty takes memory, too. */
+/** In bytes. Each upload and each part counts for so much more than its content, since even empty ones take memory. */
 const ENTRY = 1000
 
 interface Upload {
   key: string
   parts: Map<number, { content: Buffer; tag: string }>
-  /** When it was begun, or got its last part. */
+  /** When the upload was begun or got its last part, in ms. */
   movedAt: number
 }
 
 const sizeOf = ({ parts }: Upload) =>
   [...parts.values()].reduce((sum, { content }) => sum + content.length + ENTRY, ENTRY)
 
-/** Files that come in parts, until they are whole. */
+/** Collects files that phones upload in parts. */
 export class PartUploads {
   private readonly uploads = new Map<string, Upload>()
 
   begin(key: string): string {
-    this.makeSure(ENTRY)
+    this.requireRoom(ENTRY)
     const id = randomUUID().replaceAll('-', '')
     this.uploads.set(id, { key, parts: new Map(), movedAt: Date.now() })
     return id
   }
 
-  /** Answers the part's tag. One that comes again takes the place of the first. */
+  /** Stores a part and returns its tag. A part that is sent again replaces the earlier one. */
   add(id: string, key: string, number: number, content: Buffer): string {
     const upload = this.find(id, key)
     upload.parts.delete(number)
     if (sizeOf(upload) + content.length > LARGEST_FILE) throw new Rejection(400, 'EntityTooLarge')
-    this.makeSure(content.length + ENTRY)
+    this.requireRoom(content.length + ENTRY)
     const tag = `"${createHash('md5').update(content).digest('hex').toUpperCase()}"`
     upload.parts.set(number, { content, tag })
     upload.movedAt = Date.now()
     return tag
   }
 
-  /** The parts that the list names, in its order. */
+  /** Joins the parts that the client's XML `list` names. */
   join(id: string, key: string, list: string): Buffer {
     const { parts } = this.find(id, key)
     let last = 0
     return Buffer.concat(
       [...list.matchAll(/<PartNumber>(\d+)<\/PartNumber><ETag>(.*?)<\/ETag>/g)].map(([, number, tag]) => {
         const part = parts.get(Number(number))
-        // Named a thousand times, a small one would fill the memory.
+        // Part numbers must rise: a small part that is named a thousand times would fill the memory.
         if (!part || part.tag !== tag || Number(number) <= last) throw new Rejection(400, 'InvalidPart')
         last = Number(number)
         return part.content
@@ -69,7 +69,7 @@ export class PartUploads {
     return upload
   }
 
-  private makeSure(size: number) {
+  private requireRoom(size: number) {
     this.forgetAbandoned()
     const taken = [...this.uploads.values()].reduce((sum, upload) => sum + sizeOf(upload), 0)
     if (taken + size > UNFINISHED_MOST) throw new Rejection(503, 'SlowDown')

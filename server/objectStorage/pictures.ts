@@ -4,17 +4,20 @@ import type { FileStore, StoredObject } from './files'
 
 type Picture = Canvas | Image
 
-/** Four times the sheet of a large plan, and of any phone's photo. */
+/** The largest picture that is processed: four times a large plan or a phone's photo. */
 const MOST_PIXELS = 120_000_000
 
-/** Reads its size before anything is unpacked: a small file can hold gigabytes, and a drawing hours of work. */
+/**
+ * Decodes a picture. Throws if it is too large or not made of pixels; it checks that first, since a small file can
+ * unpack to gigabytes.
+ */
 export async function loadPicture(content: Buffer): Promise<Image> {
   const size = await pictureSize(new Blob([new Uint8Array(content)]))
   if (!size || size.width * size.height > MOST_PIXELS) throw new Error('No picture, or too large a one')
   return loadImage(content)
 }
 
-/** A mark and two thumbnails of it are three. */
+/** Processing steps that an address may name. Phones use three at most: a watermark and two thumbnails. */
 const MOST_STEPS = 5
 
 function drawn(width: number, height: number, draw: (context: ReturnType<Canvas['getContext']>) => void): Canvas {
@@ -23,7 +26,7 @@ function drawn(width: number, height: number, draw: (context: ReturnType<Canvas[
   return canvas
 }
 
-/** Into the box, in the picture's proportions; a smaller one stays as it is. */
+/** Shrinks a picture until it fits into `w` × `h`, and keeps its proportions. A smaller one isn't enlarged. */
 function resize(picture: Picture, { w, h }: Record<string, string>): Picture {
   const scale = Math.min(1, Number(w ?? Infinity) / picture.width, Number(h ?? Infinity) / picture.height)
   const width = Math.max(1, Math.round(picture.width * scale))
@@ -51,7 +54,10 @@ async function encoded(picture: Canvas, type: string): Promise<StoredObject> {
     : { content: picture.encodeSync('jpeg', 90), type: 'image/jpeg' }
 }
 
-/** "image/watermark,image_…,t_100,g_nw,x_0,y_0/resize,m_lfit,w_100,h_100" */
+/**
+ * Processes a picture in the steps that `process` names, e.g.
+ * "image/watermark,image_…,t_100,g_nw,x_0,y_0/resize,m_lfit,w_100,h_100".
+ */
 export async function processPicture(stored: StoredObject, process: string, files: FileStore): Promise<StoredObject> {
   const [kind, ...steps] = process.split('/')
   if (kind !== 'image') throw new Error(`${kind} can't be processed`)
@@ -67,7 +73,7 @@ export async function processPicture(stored: StoredObject, process: string, file
   return encoded(resize(picture, {}) as Canvas, stored.type)
 }
 
-/** One picture of both: the second lies over the first. */
+/** Draws the second picture over the first, and returns the result as a JPEG file. */
 export async function mergePictures(below: Buffer, above: Buffer): Promise<Buffer> {
   return (await encoded(overlay(await loadPicture(below), await loadPicture(above)), 'image/jpeg')).content
 }

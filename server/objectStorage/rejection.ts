@@ -1,4 +1,4 @@
-/** What the storage answers to a request that it doesn't fulfil. */
+/** Makes the object storage refuse a request with this HTTP status and error code. */
 export class Rejection extends Error {
   constructor(
     readonly status: number,

@@ -3,7 +3,7 @@ import { keyAt, storagePath } from './credentials'
 import type { FileStore, StoredObject } from './files'
 import { processPicture } from './pictures'
 
-/** "….jpg_100_100.jpg", as the server's own thumbnails are called. */
+/** The name of a thumbnail: that of its picture, with the largest width and height, e.g. "….jpg_100_100.jpg". */
 const thumbnailName = /^(.+)_(\d+)_(\d+)\.\w+$/
 
 async function findFile(files: FileStore, path: string, process: string | null): Promise<StoredObject | null> {
@@ -15,12 +15,15 @@ async function findFile(files: FileStore, path: string, process: string | null):
   return original ? findFile(files, storagePath + original, `${process ?? 'image'}/${resize}`) : null
 }
 
-/** Gives out a stored file, or the piece of it that a player asks for, or what its address makes of a picture. */
+/**
+ * Sends a stored file, or the range of it that a player requests. Pictures are processed first if their address demands
+ * it.
+ */
 export async function serveFile(files: FileStore, { request, response, path, query }: Exchange): Promise<void> {
   const found = await findFile(files, path, query.get('x-oss-process')).catch(() => undefined)
   if (!found) return void response.writeHead(found === null ? 404 : 400).end()
   const { content, type } = found
-  // Somebody's upload must not run as a page of this server, nor as a script of one.
+  // Uploaded files must not run as pages or scripts of this server.
   response.setHeader('Content-Security-Policy', 'sandbox')
   response.setHeader('X-Content-Type-Options', 'nosniff')
   response.setHeader('Cache-Control', 'public, max-age=31536000, immutable')

@@ -24,12 +24,12 @@ const picture = '\xff\xd8\xff\xe0'
 const id = '0f9a3c52-6c1d-4e0a-9a55-3f6d8f0c1b2e'
 
 it.each([
-  ['a new photo', `UploadFiles/.jpg/20240105/${id}.jpg`, picture, 200],
-  ['another one in its place', `UploadFiles/.jpg/20240105/${id}.jpg`, picture, 409],
-  ['a page as a photo', `UploadFiles/.jpg/20240106/${id}.jpg`, '<script>', 400],
-  ['a document of the company', 'UploadFiles/documents/新制度.pdf', '%PDF-1.7', 403],
-  ['one outside the folder', `UploadFiles/.jpg/20240105/../../../${id}.jpg`, picture, 403],
-  ['one under another type', `UploadFiles/.jpg/20240105/${id}.html`, '<script>', 403],
+  ['stores a new photo', `UploadFiles/.jpg/20240105/${id}.jpg`, picture, 200],
+  ['refuses another photo in the place of the first', `UploadFiles/.jpg/20240105/${id}.jpg`, picture, 409],
+  ['refuses a web page that is called a photo', `UploadFiles/.jpg/20240106/${id}.jpg`, '<script>', 400],
+  ['refuses to replace a document of the company', 'UploadFiles/documents/新制度.pdf', '%PDF-1.7', 403],
+  ['refuses a file outside the upload folder', `UploadFiles/.jpg/20240105/../../../${id}.jpg`, picture, 403],
+  ['refuses a web page in the folder for photos', `UploadFiles/.jpg/20240105/${id}.html`, '<script>', 403],
 ])('%s', async (_name, key, content, status) => {
   const form = new FormData()
   const fields = {

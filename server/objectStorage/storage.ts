@@ -12,18 +12,21 @@ import { PartUploads } from './partUploads'
 import { Rejection } from './rejection'
 import { serveFile } from './serving'
 
-/** Where the server itself gives out files; the films of the school come from its own address. */
+/** Further addresses of stored files: those of the file controllers and those of the school's films. */
 const fileBases = ['/MORV.Api.File/UploadFiles/', '/MORV.Api.Admin.Course/UploadFiles/']
 
 export const isStoragePath = (path: string) => [storagePath, ...fileBases].some((base) => path.startsWith(base))
 
-/** "UploadFiles/.jpg/20240105/….jpg": the server has made up the id, so nobody can know a place before it is taken. */
+/**
+ * The keys of uploaded files, e.g. "UploadFiles/.jpg/20240105/….jpg". The server invents the id, so that no other user
+ * can guess a key and use it first.
+ */
 const uploadKey = /^UploadFiles\/\.([a-z\d]+)\/\d{8}\/[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\.\1$/i
 
 const quarterHour = 15 * 60 * 1000
 const operations = ['partNumber', 'uploadId', 'uploads']
 
-/** Plays the object storage, which knows nothing of logins: only its own credentials, policies and signatures. */
+/** Simulates the object storage. It knows no logins: it checks its own credentials, policies and signatures. */
 export class ObjectStorage {
   private readonly uploads = new PartUploads()
 
@@ -51,7 +54,10 @@ export class ObjectStorage {
     }
   }
 
-  /** Tests name "ObjectStorage/GET" and the like. A cut comes when a part of the file is there. */
+  /**
+   * Applies a fault that a test has ordered for e.g. "ObjectStorage/GET". `cut` breaks the connection after a part of
+   * the file has arrived. Returns true if the request has failed.
+   */
   private async meetsTrouble({ request, response }: Exchange): Promise<boolean> {
     const fault = this.faults.take(`/ObjectStorage/${request.method}`)
     if (fault?.delay) await wait(fault.delay)
@@ -78,7 +84,7 @@ export class ObjectStorage {
     response.writeHead(Number(field('success_action_status')) || 204).end()
   }
 
-  /** Whoever may upload still changes nothing that is there. */
+  /** Stores an uploaded file. Refuses to replace an existing one, whoever sends it. */
   private async storeNew(key: string, content: Buffer): Promise<void> {
     if (!uploadKey.test(key)) throw new Rejection(403, 'AccessDenied')
     if (await this.files.get(key)) throw new Rejection(409, 'FileAlreadyExists')
