@@ -10,16 +10,19 @@ export interface Camera extends Omit<CloudCameraRecord, 'ConnectAddress'> {
   CreateTime: string
   /** The camera has no power. */
   isOff: boolean
-  /** Where it has looked, and since when; the newest last. */
+  /** The directions in which the camera has looked, each with the time in ms since when. The newest is last. */
   views: (CameraView & { since: number })[]
 }
 
 export const cameras = defineTable<Camera>('cloudCamera', 'VideoMonitorID', { project: 'ProjectID' })
 
-/** Nobody is behind the live picture by more moves than these. */
+/** Number of views that are kept. The live stream lags behind, but by fewer movements than this. */
 const KEPT_VIEWS = 20
 
-/** In the order of the service's codes: up, down, left, right, the four corners, closer, wider. */
+/**
+ * The movement for each direction code of the video service: up, down, left, right, the four diagonals, zoom in, zoom
+ * out.
+ */
 const steps: Record<PtzDirection, [pan: number, tilt: number, zoom: number]> = {
   0: [0, -1, 0],
   1: [0, 1, 0],
@@ -50,7 +53,7 @@ export function turn(store: Store, camera: Camera, direction: PtzDirection): voi
   store.table(cameras).update(camera.VideoMonitorID, { views: [...camera.views, next].slice(-KEPT_VIEWS) })
 }
 
-/** The cameras on the sites of an organisation. */
+/** The cameras of all projects on which an organisation works. */
 export function camerasFor(store: Store, organisation: Organisation): Readonly<Camera>[] {
   const places = new Set(projectsOf(store, organisation).map(({ ProID }) => ProID))
   return store

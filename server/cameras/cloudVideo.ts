@@ -10,10 +10,10 @@ const base = '/MORV.CloudVideo'
 
 export const isCloudVideoPath = (path: string) => path.startsWith(`${base}/`)
 
-/** The service knows nothing of logins: whoever has this may ask it for pictures. */
+/** The token with which phones request snapshots. The video service knows no logins. */
 export const accessToken = `at.${randomUUID()}`
 
-/** Without a protocol, so that a page that came over https may play it. */
+/** The address of a camera's live stream. It has no protocol, so that pages loaded over HTTPS can play it, too. */
 export const streamAddress = (host: string, { CameraID, ConnectPort }: Camera) =>
   `//${host}${base}/live/${CameraID}_${ConnectPort}`
 
@@ -38,7 +38,9 @@ function drawCapture(view: string, time: number): Buffer {
 
 type Answer = [type: string, content: string | Buffer]
 
-/** Null for what isn't there, or for a camera that sends nothing. */
+/**
+ * The content at an address of the video service. Null for unknown addresses, and for cameras that are switched off.
+ */
 async function find(store: Store, exchange: Exchange): Promise<Answer | null> {
   const path = exchange.path.slice(base.length)
   if (path === '/api/lapp/device/capture') return ['application/json', JSON.stringify(capture(store, exchange))]
@@ -53,7 +55,7 @@ async function find(store: Store, exchange: Exchange): Promise<Answer | null> {
   return camera ? ['application/vnd.apple.mpegurl', playlist(camera, hd ? 'hd' : 'smooth')] : null
 }
 
-/** Plays the outside service that connects the cameras: snapshots and live streams. */
+/** Simulates the external video service, which provides snapshots and live streams of the cameras. */
 export async function answerCloudVideo(store: Store, exchange: Exchange): Promise<void> {
   const { response } = exchange
   const found = await find(store, exchange)

@@ -6,7 +6,7 @@ import { timescale } from './mp4'
 const start = Date.UTC(2026, 5, 1)
 const lines = (text: string, pattern: RegExp) => text.split('\n').filter((line) => pattern.test(line))
 
-it('goes on without a gap, and a turn changes no piece that a player may have seen', () => {
+it('playlists continue without a gap, and turning the camera changes no earlier piece', () => {
   const camera = { views: [{ pan: 0, tilt: 1, zoom: 0, since: 0 }] } as unknown as Camera
   const before = lines(playlist(camera, 'hd', start), /m4s$/)
   camera.views.push({ pan: 1, tilt: 1, zoom: 0, since: start + 500 })
@@ -15,7 +15,7 @@ it('goes on without a gap, and a turn changes no piece that a player may have se
   expect(after.at(-1)).toMatch(/110\.m4s$/)
 })
 
-it('gives each piece its own time', async () => {
+it('each piece of a live stream begins two seconds after the one before it', async () => {
   const timeOf = (piece: Buffer) => Number(piece.readBigUInt64BE(piece.indexOf('tfdt') + 8))
   const [one, next] = await Promise.all([7, 8].map((number) => readPiece('smooth', number, '010')))
   expect(timeOf(next!) - timeOf(one!)).toBe(2 * timescale)

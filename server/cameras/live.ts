@@ -7,13 +7,15 @@ import { period } from './scene'
 export type Quality = 'hd' | 'smooth'
 
 const folder = join(import.meta.dirname, 'film')
-/** Pieces are counted from here, which keeps their times small enough for every player. */
+/**
+ * Pieces of a live stream are numbered from this time on. That keeps their timestamps small enough for every player.
+ */
 const opened = Date.UTC(2026, 0, 1)
 const pieceTime = period * 1000
-/** How many pieces a player finds at once. */
+/** The number of pieces in a playlist. */
 const listed = 6
 
-/** The last seconds of a live picture, in pieces; a player asks for it again and again. */
+/** The playlist with the last seconds of a live stream. Players load it again and again. */
 export function playlist(camera: Camera, quality: Quality, now = Date.now()): string {
   const next = Math.floor((now - opened) / pieceTime)
   const pieces = Array.from({ length: listed }, (_, index) => next - listed + index).map((number) => {

@@ -1,6 +1,6 @@
 /**
- * Makes the film that the cameras send: `npx tsx server/cameras/makeFilm.ts`, after a change of the scene. A browser
- * encodes the frames.
+ * Generates the films of the cameras, which a browser encodes. Run it after each change of the scene: `npx tsx
+ * server/cameras/makeFilm.ts`.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
@@ -28,7 +28,7 @@ function drawFrames(view: CameraView, { width, height }: { width: number; height
   })
 }
 
-/** Runs in the browser. */
+/** Encodes the pictures as video frames. Runs in the browser. */
 async function encode({
   pictures,
   frameRate,
@@ -79,7 +79,7 @@ function* allViews(): Generator<CameraView> {
   }
 }
 
-// Browsers encode only for pages that came from a safe place.
+// Browsers encode video only for pages from HTTPS or localhost, so the page needs a server.
 const server = createServer((_, response) => response.writeHead(200, { 'Content-Type': 'text/html' }).end()).listen(0)
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
 const page = await browser.newPage()

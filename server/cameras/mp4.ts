@@ -1,11 +1,11 @@
-/** The few boxes of a fragmented MP4 file with one H.264 track, of which a live stream is made. */
+/** Writes MP4 files with a single H.264 track: the parts of live streams, and whole films. */
 
 export interface Frame {
   isKey: boolean
   content: Uint8Array
 }
 
-/** In ticks a second. */
+/** Ticks per second: the unit of all times in these films. */
 export const timescale = 1000
 
 const u16 = (...values: number[]) => {
@@ -33,7 +33,7 @@ const matrix = u32(0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000)
 interface TrackFormat {
   width: number
   height: number
-  /** The decoder's settings, as the encoder gives them out. */
+  /** The settings for the decoder, as the encoder returns them. */
   description: Uint8Array
 }
 
@@ -56,9 +56,9 @@ function pictureFormat({ width, height, description }: TrackFormat): Buffer {
 interface Movie {
   width: number
   height: number
-  /** What describes the samples, and where they lie. */
+  /** The tables that describe the frames, and tell where they are in the file. */
   tables: Buffer[]
-  /** In ticks; 0 for one whose pieces follow. */
+  /** In ticks; 0 for a live stream, whose pieces come later. */
   duration: number
 }
 
@@ -95,7 +95,7 @@ function movie({ width, height, tables, duration }: Movie, ...rest: Buffer[]): B
   ])
 }
 
-/** What a player reads before the first piece of the film. */
+/** The start of a live stream, which a player loads before the first piece. */
 export function filmStart(format: TrackFormat): Buffer {
   const tables = [
     pictureFormat(format),
@@ -107,7 +107,7 @@ export function filmStart(format: TrackFormat): Buffer {
   return movie({ ...format, tables, duration: 0 }, box('mvex', fullBox('trex', 0, 0, u32(1, 1, 0, 0, 0))))
 }
 
-/** Frames of equal length that begin with a whole picture. */
+/** A piece of a live stream. Each frame lasts `frameTime` ticks, and the first one is a key frame. */
 export function filmPiece(frames: Frame[], frameTime: number): Buffer {
   const samples = frames.flatMap(({ isKey, content }) => [content.length, isKey ? 0x2000000 : 0x1010000])
   const build = (dataOffset: number) =>
@@ -124,7 +124,7 @@ export function filmPiece(frames: Frame[], frameTime: number): Buffer {
   return Buffer.concat([build(build(0).length + 8), box('mdat', ...frames.map(({ content }) => content))])
 }
 
-/** The same piece at another place of the film. */
+/** Copies a piece to another position in the live stream, which begins at `time`, in ticks. */
 export function filmPieceAt(piece: Buffer, number: number, time: number): Buffer {
   const moved = Buffer.from(piece)
   moved.writeUInt32BE(number >>> 0, moved.indexOf('mfhd') + 8)
@@ -132,7 +132,10 @@ export function filmPieceAt(piece: Buffer, number: number, time: number): Buffer
   return moved
 }
 
-/** A film of known length, in which a player can go to any place: one piece so many times after the start of its kind. */
+/**
+ * Makes a complete film that repeats one piece, and in which players can jump to any time. `start` is the start of a
+ * live stream of the same size.
+ */
 export function wholeFilm(start: Buffer, piece: Buffer, times: number): Buffer {
   const format = start.subarray(start.indexOf('stsd') - 4)
   const description = Buffer.from(format.subarray(0, format.readUInt32BE(0)))

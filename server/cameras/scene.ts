@@ -1,22 +1,22 @@
 import type { SKRSContext2D } from '@napi-rs/canvas'
 
-/** Where a camera looks, in steps from its left, upper and widest end. */
+/** Where a camera looks, in steps from its far left, its top and its widest picture. */
 export interface CameraView {
   pan: number
   tilt: number
   zoom: number
 }
 
-/** The last step in each direction. */
+/** The largest value of each field of a view; the smallest is 0. */
 export const lastStep: CameraView = { pan: 2, tilt: 1, zoom: 1 }
 
-/** The film repeats after so many seconds, and so does all that moves in the scene. */
+/** The length of the film in seconds. It is played again and again, so every movement in the scene takes this time. */
 export const period = 2
 
 const site = { width: 1600, height: 760 }
 const closeness = [1, 1.7]
 
-/** A wave that fits into the film. */
+/** A sine wave for movements. It ends as it began, so that the film can repeat without a jump. */
 const swing = (time: number, shift = 0) => Math.sin((time / period + shift) * 2 * Math.PI)
 
 function drawBuilding(context: SKRSContext2D, left: number, floors: number): void {
@@ -111,7 +111,7 @@ function drawSite(context: SKRSContext2D, time: number): void {
   }
 }
 
-/** What a camera sees of a building site, at this moment of the film. */
+/** Draws a building site as a camera sees it. `time`: seconds since the start of the film. */
 export function drawScene(context: SKRSContext2D, { pan, tilt, zoom }: CameraView, time: number): void {
   const { width, height } = context.canvas
   const wide = 960
