@@ -1,7 +1,7 @@
 import { createCanvas, PDFDocument, type SKRSContext2D } from '@napi-rs/canvas'
 import { zip } from './zip'
 
-/** Documents are written when somebody first reads them; the address holds their title. */
+/** Sample documents are generated when they are first requested. Their address contains the title. */
 const folder = 'UploadFiles/documents/'
 
 export const documentFile = (title: string, type: string) => `${folder}${title}.${type}`
@@ -14,7 +14,7 @@ const clauses = [
   '四、记录：验收照片与数据当日上传，缺一不可。',
 ]
 
-/** Whichever of them the machine has; a mere "sans-serif" knows no Chinese on some. */
+/** Fonts with Chinese characters on different systems. "sans-serif" alone has none on some of them. */
 const family = '"Noto Sans CJK SC", "PingFang SC", "Microsoft YaHei", "Noto Serif CJK SC", sans-serif'
 
 function drawPage(context: SKRSContext2D, title: string): void {
@@ -68,7 +68,7 @@ const writers: Record<string, (title: string) => Buffer | Promise<Buffer>> = {
   txt: (title) => Buffer.from([title, ...clauses].join('\n')),
 }
 
-/** Null for the name of something else. */
+/** Generates a sample document. Null if the key names none. */
 export async function writeDocument(key: string): Promise<Buffer | null> {
   if (!key.startsWith(folder)) return null
   const [, title, type] = /^([^/<&]+)\.(\w+)$/.exec(key.slice(folder.length)) ?? []

@@ -2,14 +2,17 @@ import { readPiece, readStart } from '../cameras/live'
 import { wholeFilm } from '../cameras/mp4'
 import { period } from '../cameras/scene'
 
-/** Films of lessons are put together when somebody first watches them; the address holds where they look, and how long. */
+/**
+ * Films of lessons are generated when they are first requested. Their address contains the camera's view and the length
+ * in seconds.
+ */
 const folder = 'UploadFiles/films/'
 
 export type FilmView = `${0 | 1 | 2}${0 | 1}${0 | 1}`
 
 export const lessonFilm = (view: FilmView, seconds: number) => `${folder}${view}-${seconds}.mp4`
 
-/** Null for the name of something else. */
+/** Generates the film of a lesson. Null if the key names none. */
 export async function makeLessonFilm(key: string): Promise<Buffer | null> {
   const [, view, seconds] =
     /^([0-2][01][01])-(\d{1,3})\.mp4$/.exec(key.startsWith(folder) ? key.slice(folder.length) : '') ?? []

@@ -1,18 +1,18 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas'
 
-/** Photos of defects are drawn when somebody first looks at them: "UploadFiles/photos/crack-12.jpg". */
+/** Photos of defects are drawn when they are first requested, e.g. "UploadFiles/photos/crack-12.jpg". */
 const folder = 'UploadFiles/photos/'
 
 export type PhotoSubject = 'crack' | 'leak' | 'rebar' | 'opening' | 'mended'
 
 export const sitePhoto = (subject: PhotoSubject, number: number) => `${folder}${subject}-${number}.jpg`
 
-/** As phones take them: upright, but for some. */
+/** Most photos are upright, every fourth is wide, as phones take them. */
 const sizeOf = (number: number): [width: number, height: number] => (number % 4 === 3 ? [1280, 960] : [960, 1280])
 
 type Random = () => number
 
-/** Alike for the same photo. */
+/** Random numbers from 0 to 1. They are the same whenever a photo is drawn again. */
 function randomOf(seed: number): Random {
   let state = seed * 7919 + 17
   return () => (state = (state * 48271) % 2147483647) / 2147483647
@@ -82,7 +82,7 @@ const subjects: Record<PhotoSubject, (context: SKRSContext2D, random: Random) =>
   },
 }
 
-/** Null for the name of something else. */
+/** Draws the photo of a defect. Null if the key names none. */
 export async function drawPhoto(key: string): Promise<Buffer | null> {
   const [, subject, number] = /^UploadFiles\/photos\/(crack|leak|rebar|opening|mended)-(\d+)\.jpg$/.exec(key) ?? []
   if (!subject) return null

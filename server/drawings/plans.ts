@@ -1,6 +1,8 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas'
 
-/** Plans are drawn when somebody first looks at them: "UploadFiles/plans/floor-2x3.png". */
+/**
+ * Plans are drawn when they are first requested, e.g. "UploadFiles/plans/floor-2x3.png" for two units of three rooms.
+ */
 const folder = 'UploadFiles/plans/'
 
 export const floorPlan = (units: number, rooms: number) => `${folder}floor-${Math.max(1, units)}x${rooms}.png`
@@ -22,7 +24,7 @@ function room(context: SKRSContext2D, x: number, y: number, w: number, h: number
   context.stroke()
 }
 
-/** Homes on both sides of a corridor. */
+/** Draws the homes of a floor on both sides of a corridor. */
 function drawFloor(context: SKRSContext2D, units: number, rooms: number): void {
   context.strokeRect(margin, margin, width - 2 * margin, height - 2 * margin)
   const count = units * rooms
@@ -64,7 +66,7 @@ function drawSite(context: SKRSContext2D, kind: number): void {
   context.strokeRect(margin, margin, width - 2 * margin, height - 2 * margin)
 }
 
-/** Null for the name of something else. */
+/** Draws a plan. Null if the key names none. */
 export async function drawPlan(key: string): Promise<Buffer | null> {
   const [, name, first, second] = /^UploadFiles\/plans\/(floor|home|site)-(\d)(?:x(\d\d?))?\.png$/.exec(key) ?? []
   if (!name) return null

@@ -1,6 +1,6 @@
 import { crc32 } from 'node:zlib'
 
-/** 1 January 2025, in the archive's own way of counting. */
+/** 1 January 2025, as ZIP archives write it. */
 const DATE = ((2025 - 1980) << 9) | (1 << 5) | 1
 
 function header(signature: number, size: number, content: Buffer, name: Buffer, fieldsAt: number): Buffer {
@@ -15,7 +15,7 @@ function header(signature: number, size: number, content: Buffer, name: Buffer, 
   return bytes
 }
 
-/** An archive of texts, without compression. */
+/** Creates a ZIP archive without compression. `files` contains the texts by their paths. */
 export function zip(files: Record<string, string>): Buffer {
   const parts: Buffer[] = []
   const entries: Buffer[] = []
