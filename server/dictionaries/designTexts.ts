@@ -6,7 +6,7 @@ interface Finding {
 
 const finding = (place: string, text: string, solution: string): Finding => ({ place, text, solution })
 
-/** Top item → item → its sub-items, each with what people find there. */
+/** Top item → item → sub-item → the sample problems that are found there. */
 export const designItems: Record<string, Record<string, Record<string, Finding[]>>> = {
   设计问题: {
     设计交圈: {

@@ -4,7 +4,7 @@ import { defineTable } from '../store/table'
 
 export const materialTypes = defineTable<MaterialType>('materialType', 'MaterialTypeID', 'all')
 
-/** The class with all that stand below it: whoever asks for steel means rebar, too. */
+/** The ids of a material type and of all types below it: a search for steel must find rebar, too. */
 export function classesBelow(store: Store, MaterialTypeID: string): Set<string> {
   const found = new Set([MaterialTypeID])
   const rows = store.table(materialTypes).all()

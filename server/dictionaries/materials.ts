@@ -4,7 +4,7 @@ export interface MaterialText {
   model: string
   unit: string
   spec: string
-  /** What a delivery usually brings. */
+  /** The usual quantity of a delivery. */
   quantity: number
 }
 
@@ -17,7 +17,7 @@ const text = (name: string, brand: string, model: string, unit: string, quantity
   spec,
 })
 
-/** What is delivered, by its class. */
+/** The sample materials of each material type. */
 export const materials: Record<string, MaterialText[]> = {
   螺纹钢: [
     text('螺纹钢', '昆峦', 'HRB400E Φ16', 't', 32.5, '定尺 9 m，抗震钢筋'),
@@ -40,7 +40,7 @@ export const materials: Record<string, MaterialText[]> = {
   内墙涂料: [text('内墙乳胶漆', '净屿', 'N3 哑光白', '桶', 60, '18 L/桶')],
 }
 
-/** The photos that each party takes, with what has to be seen on them; those with a "*" are required. */
+/** For each party the photos that it takes, with what they must show. Those with a "*" are required. */
 export const materialPhotos: Record<string, Record<string, string>> = {
   施工单位: {
     '*材料全景': '整车或整堆材料，能看出数量',

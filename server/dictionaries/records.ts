@@ -23,25 +23,28 @@ export type {
   ProjectPic,
 }
 
-/** Categories of an attachment, a photo or a role, which a kind of document asks for. */
+/** An entry of a dictionary, e.g. a category of attachments or photos, or a role in an approval. */
 export interface ParameterExt {
   ParameterExtID: string
   ParameterID: string
   ParameterExtName: string
-  /** What the name means, for somebody who asks. */
+  /** Depends on the dictionary: an explanation of the name, a unit or a code. */
   ParameterExtValue: string
-  /** Text of a list, in dictionaries of roles: the kinds of organisation whose people can fill one. */
+  /**
+   * For a role: the organisation types whose people may have it, as JSON text. For epidemic supplies: the formula for
+   * the amount needed.
+   */
   Value?: string
-  /** The pile type, in dictionaries that are kept for each of them. */
+  /** The entry to which this one belongs: a pile type, or the trade of a kind of worker. */
   ParameterValueID?: string
-  /** The only group that has the entry; without it, all have it. */
+  /** The group to which the entry belongs. Without it, all groups have the entry. */
   TopOrgID?: string
   ItemName: string
   Number: number
   IsMust: boolean
 }
 
-/** What a batch is inspected by. */
+/** A template with the check items for a special inspection. */
 export interface InspectionTemplateRecord extends InspectionTemplate {
   IsDeleted: boolean
   CreateTime: string

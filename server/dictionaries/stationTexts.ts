@@ -1,4 +1,7 @@
-/** Stage, name and description of what is checked; `photo`: a verdict needs one. Last, what is measured, with its unit. */
+/**
+ * A check item of a side station. `photo`: its verdict needs a photo. `targets`: the values to measure, with their
+ * units.
+ */
 export type StationItemText = [
   stage: string,
   name: string,
@@ -7,7 +10,7 @@ export type StationItemText = [
   targets?: Record<string, string>,
 ]
 
-/** Trade → group → type of side station. Some groups have a level more. */
+/** Group → type of side station → its check items. A group may contain further groups instead of types. */
 export interface StationTexts {
   [name: string]: StationTexts | StationItemText[]
 }

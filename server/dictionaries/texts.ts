@@ -1,4 +1,4 @@
-/** Trade → check item → its sub-items, each with the problems that are found again and again. */
+/** Trade → check item → sub-item → the problems that are often found there. */
 type CheckItemTexts = Record<string, Record<string, Record<string, string[]>>>
 
 export const qualityItems: CheckItemTexts = {
@@ -65,7 +65,10 @@ export const safetyItems: CheckItemTexts = {
   },
 }
 
-/** Trade → process → what is accepted by floor (1) or room (2), and its points with their criteria. */
+/**
+ * Trade → process → process item: whether it is accepted by floor (1) or by room (2), and its acceptance points with
+ * their criteria.
+ */
 export const processes: Record<
   string,
   Record<string, Record<string, [type: 1 | 2, points: Record<string, string>]>>
@@ -99,7 +102,7 @@ export const processes: Record<
   },
 }
 
-/** What is measured, by floor (1) or room (2), and its lines with their guidelines. */
+/** Measure item: whether it is measured by floor (1) or by room (2), and its lines with their tolerances. */
 export const measures: Record<string, [mode: 1 | 2, lines: Record<string, string>]> = {
   混凝土结构: [
     1,
@@ -121,7 +124,10 @@ export const measures: Record<string, [mode: 1 | 2, lines: Record<string, string
   门窗安装: [1, { 洞口尺寸: '宽 [-3, 3] mm，高 [0, 5] mm', 框体垂直度: '[0, 2.5] mm', 框与墙间隙: '[3, 8] mm' }],
 }
 
-/** What is measured at the points of a plan: its parts with their limits, all at each point or (`one`) one of them. */
+/**
+ * Measure item → line → the values to measure at each point of a plan, with their limits. `one`: each point has only
+ * one of these values.
+ */
 export const measuredAtPoints: Record<
   string,
   Record<string, { one?: true; parts: Record<string, [lower: number, upper: number]> }>
@@ -156,7 +162,7 @@ export const measuredAtPoints: Record<
   },
 }
 
-/** The classes of the inspection template, each with its top items and what is scored below them. */
+/** The template of special inspections: class → top item → the items below it. */
 export const inspections: Record<string, Record<string, string[]>> = {
   实体质量: {
     主体结构: ['混凝土强度', '构件截面尺寸', '混凝土外观', '钢筋保护层'],
@@ -176,7 +182,7 @@ export const inspections: Record<string, Record<string, string[]>> = {
   },
 }
 
-/** Its full points, and how they are deducted: a number, one of several options, or not at all. */
+/** An item's full score, and how points are deducted: as a typed number, as a chosen option, or not at all. */
 type ScoredItem = [name: string, score: number, standard: 'typed' | 'chosen' | 'none']
 
 interface ScoredClass {
@@ -184,11 +190,13 @@ interface ScoredClass {
   /** In percent. */
   weight: number
   mustCheck?: true
-  /** Top item → its weight, and what is scored below it; a name with a list stands for a group. */
+  /**
+   * Top item → its weight in percent, and the items that are scored below it. A name with a list is a group of items.
+   */
   tops: Record<string, [weight: number, items: (ScoredItem | [group: string, items: ScoredItem[]])[]]>
 }
 
-/** The classes of the template by which projects are compared, one for each scoring type. */
+/** The classes of the inspection template that compares projects, one for each scoring type. */
 export const scoredClasses: Record<string, ScoredClass> = {
   实体质量: {
     type: 1,
