@@ -29,7 +29,7 @@ async function choose(from: string, region: string) {
   await list.getByText(region, { exact: true }).click()
 }
 
-test('the report tab loads when the network returns, and shows the region chosen last even if its response came first', async () => {
+test('the report tab loads when the network returns, and a late response does not replace the region chosen last', async () => {
   await phone.context.setOffline(true)
   await show('报表')
   await report.getByText('连接后自动加载').waitFor()
