@@ -8,7 +8,10 @@ export interface PathInfo {
   fullPath: string
 }
 
-/** Query text of a record; members without a value are left out, and an empty record gives an empty text. */
+/**
+ * Writes a record as a query string, without its undefined members. `withMark` puts "?" before a string that isn't
+ * empty.
+ */
 export function encodeURLParam(record?: Record<string, QueryValue> | null, withMark = false): string {
   const text = Object.entries(record ?? {})
     .filter(([, value]) => value !== undefined)
@@ -21,7 +24,7 @@ function decoded(text: string): string {
   try {
     return decodeURIComponent(text)
   } catch {
-    // A lone percent sign, as people type it: the text stands for itself.
+    // A typed percent sign ("50%") can't be decoded: returns the text unchanged.
     return text
   }
 }
@@ -51,7 +54,7 @@ export function decodePathFileInfo(fullPath: string): PathInfo {
   }
 }
 
-/** The address as a browser writes it; null for a text that is none. Many phones have no `URL.canParse`. */
+/** The full address as the browser writes it; null if the text is no address. Many phones have no `URL.canParse`. */
 export function wholeAddress(text: string, base?: string): string | null {
   try {
     return new URL(text, base).href

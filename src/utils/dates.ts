@@ -19,7 +19,7 @@ export function formatDate(date: Date, pattern: string): string {
   )
 }
 
-/** How much time lies between two moments, in its two largest units: "3天4小时". */
+/** The time between two moments, in its two largest units: "3天4小时". */
 export function timeDistance(from: Date, to: Date): string {
   const minutes = Math.floor(Math.abs(from.getTime() - to.getTime()) / 60_000)
   const units: [number, string][] = [
@@ -44,35 +44,38 @@ export function weekBounds(date: Date): [monday: string, sunday: string] {
   return [day(0), day(6)]
 }
 
-/** The year in which the server puts what has no time. */
+/** The year that the server sends for a missing time. */
 const NEVER = '0001'
 
-/** A time as records carry it, with or without a zone. With slashes every system reads one without as a local one. */
+/**
+ * Reads a time of a record; an invalid date if it is missing. Slashes make all browsers read "yyyy-MM-dd" as local
+ * time.
+ */
 export function readTime(time: string | number): Date {
   if (typeof time === 'number') return new Date(time)
   if (time.startsWith(NEVER)) return new Date(NaN)
   return new Date(time.includes('T') ? time : time.replaceAll('-', '/'))
 }
 
-/** The time of a record in another notation; empty where there is none, or none that can be read. */
+/** Formats a time of a record; empty if the time is missing or unreadable. */
 export function timeText(time: string | number | null | undefined, pattern = 'yyyy-MM-dd hh:mm'): string {
   const date = readTime(time || NaN)
   return Number.isNaN(date.getTime()) ? '' : formatDate(date, pattern)
 }
 
-/** The day of a record; empty as above. */
+/** Formats a time of a record as "yyyy-MM-dd"; empty if the time is missing or unreadable. */
 export const dayText = (time: string | number | null | undefined): string => timeText(time, 'yyyy-MM-dd')
 
 export const today = (): string => formatDate(new Date(), 'yyyy-MM-dd')
 
-/** The moment in ms; 0 where there is no time, or none that can be read. */
+/** A time of a record in ms; 0 if the time is missing or unreadable. */
 export const momentOf = (time: string | number | null | undefined): number => readTime(time || NaN).getTime() || 0
 
-/** The oldest first; before them, what has no time that can be read. */
+/** Sorts rows by `CreateTime`, oldest first. Rows without a readable time come before all others. */
 export const byTime = <Row extends { CreateTime?: string | number | null }>(rows: readonly Row[]): Row[] =>
   sortedBy(rows, ({ CreateTime }) => momentOf(CreateTime))
 
-/** How long somebody still has, or how far behind he is: "3天4小时后逾期", "已逾期2小时". Empty without a deadline. */
+/** The time until a deadline, "3天4小时后逾期", or since it has passed, "已逾期2小时". Empty without a deadline. */
 export function deadlineText(deadline?: string | null): { isLate: boolean; text: string } {
   const [time, now] = [readTime(deadline || NaN), new Date()]
   if (Number.isNaN(time.getTime())) return { isLate: false, text: '' }

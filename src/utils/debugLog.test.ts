@@ -10,7 +10,7 @@ beforeEach(() => {
   create.mockReset().mockRejectedValue(new Error('disk full'))
 })
 
-it('notes a text with the defaults', () => {
+it('logs a text with the default place', () => {
   Utils.showErrorTips('broken')
   expect(create).toHaveBeenCalledWith(
     't_debug_log',
@@ -26,12 +26,12 @@ it('notes a text with the defaults', () => {
   )
 })
 
-it.each([undefined, null, 5, true, new Error('no such table: t_rooms')])('writes nothing for %s', (error) => {
+it.each([undefined, null, 5, true, new Error('no such table: t_rooms')])('logs nothing for %s', (error) => {
   Utils.showErrorTips(error)
   expect(create).not.toHaveBeenCalled()
 })
 
-it('fails nobody who notes a record that contains itself', () => {
+it('logs a record that contains itself without throwing', () => {
   const record: Record<string, unknown> = {}
   Utils.showErrorTips(Object.assign(record, { record }))
   expect(written()?.errmsg).toBe('[object Object]')
@@ -48,7 +48,7 @@ it.each([
   ['a record', { step: 3, Token: 'hidden', PostContent: { name: 'hidden' } }, '{"step":3}'],
   ['an address', `${url}?token=hidden&type=2 failed`, `${url}?token=…&type=2 failed`],
   ['a request in a text', '{"Token":"hidden","Password": "hidden"}', '{"Token":"…","Password": "…"}'],
-])('keeps secrets and what people entered out of %s', (_, error, text) => {
+])('leaves secrets and entered data out when it logs %s', (_, error, text) => {
   Utils.showErrorTips(error)
   expect(written()?.errmsg).toBe(text)
   expect(JSON.stringify(written())).not.toContain('hidden')
@@ -67,7 +67,7 @@ it.each([
   expect(placeOf({ stack })).toEqual(place)
 })
 
-it('notes where an uncaught error arose', () => {
+it('logs where an uncaught error arose', () => {
   logUncaughtError(new TypeError('x is undefined'), { trigger: 'app.js', line: 12, column: 4 })
   expect(written()).toMatchObject({
     errmsg: 'x is undefined',

@@ -3,7 +3,7 @@ import { formatDate } from './dates'
 
 const COLUMNS = ['errmsg', 'trigger', 'errline', 'errcolumn', 'error', 'bugtime']
 
-/** The log is sent to support with a user's feedback, so what gives access or was entered by people stays out. */
+/** Fields with secrets or entered data are left out of the log, which users send to support with their feedback. */
 const PRIVATE_FIELD = /token|password|pwd|secret|signature|^((user)?ens|PostContent|Callback|config|request|headers)$/i
 const PRIVATE_TEXT = /((?:token|password|pwd|secret|signature|\b(?:user)?ens)\w*["']?\s*[=:]\s*["']?)[^&\s"',}]+/gi
 
@@ -13,10 +13,10 @@ export interface ErrorPlace {
   column: number
 }
 
-/** The first line of a stack that names a script, in the form of either kind of browser. */
+/** Finds the first line of an error's stack that names a script, as Chrome or as Firefox and Safari write it. */
 const FRAME = /^(?: +at (?:.*[ (])?|\S*@)(\w+:\/\/[^\s()]+?):(\d+):(\d+)\)?$/m
 
-/** Where an error arose, as far as it tells. */
+/** The script, line and column where an error arose; null if its stack names none. */
 export function placeOf(error: unknown): ErrorPlace | null {
   const [, trigger, line, column] = FRAME.exec(String((Object(error) as Partial<Error>).stack)) ?? []
   return trigger ? { trigger, line: Number(line), column: Number(column) } : null
@@ -36,7 +36,7 @@ interface Failure extends Answer {
 
 const withoutSecrets = (text: string) => text.replace(PRIVATE_TEXT, '$1…')
 
-/** A successful answer may carry the login token as its message. */
+/** The text about a server's response. The `Msg` of a successful response stays out: it may be the login token. */
 function answerText({ data, config, ...answer }: Failure): string {
   const { State, Msg } = { ...answer, ...data }
   return Msg && State !== 1 ? Msg : `State ${State} ${config?.url ?? ''}`.trim()
@@ -46,7 +46,7 @@ function recordText(record: object): string {
   try {
     return JSON.stringify(record, (field, value: unknown) => (PRIVATE_FIELD.test(field) ? undefined : value))
   } catch {
-    // It contains itself.
+    // `JSON.stringify` fails for a record that contains itself.
     return String(record)
   }
 }
@@ -67,13 +67,16 @@ function write(error: unknown, { trigger, line, column }: ErrorPlace, details: u
     error: details,
     bugtime: formatDate(new Date(), 'yyyy-MM-dd hh:mm:ss.ms'),
   }
-  // A log that can't be written must not become the next error.
+  // Ignores a failure: as an uncaught error it would be logged, and fail again.
   DBUtils.sql.create('t_debug_log', COLUMNS, row).catch(() => undefined)
 }
 
 const places = new WeakMap<object, string>()
 
-/** For long work: `read().catch(failedAt('141'))` tells the log which part of it has failed. The innermost counts. */
+/**
+ * For `.catch()`: notes the failed step for the log and throws the error again. The first noted step of an error
+ * counts.
+ */
 export const failedAt =
   (line: string) =>
   (error: unknown): never => {
@@ -81,15 +84,15 @@ export const failedAt =
     throw error
   }
 
-/** Notes an error that a page has dealt with; shows nothing. */
+/** Logs an error that a page has handled. Despite its name it shows nothing. */
 export function showErrorTips(error: unknown, trigger = 'not find', line: string | number = '0') {
   if (!error || !['object', 'string'].includes(typeof error)) return
-  // A page may read a table before the first synchronisation has made it.
+  // Skips missing tables: a page may read a table before the first synchronisation has created it.
   if (errorText(error).includes('no such table')) return
   write(error, { trigger, line: places.get(Object(error) as object) ?? line, column: 1 }, (error as Failure).code ?? '')
 }
 
-/** The same in the place of an answer: `read().catch(logged('drafts', []))`. */
+/** For `.catch()`: logs the error and returns `instead`. */
 export const logged =
   <Answer = void>(trigger: string, instead?: Answer) =>
   (error: unknown): Answer => {
@@ -97,7 +100,7 @@ export const logged =
     return instead as Answer
   }
 
-/** Notes an error that nobody has dealt with. */
+/** Logs an error that no page has handled, with its stack. */
 export function logUncaughtError(error: unknown, place: ErrorPlace) {
   const { name, stack } = Object(error) as Partial<Error>
   write(error, place, { name, stack: stack && withoutSecrets(stack) })

@@ -30,7 +30,7 @@ it.each([
   ['5', ['5', ''], false],
   ['341.09', ['161.85', '179.24'], true],
   [null, [], false],
-])('%j in the parts %j: %j', (whole, parts, holds) => expect(addUpTo(whole, parts)).toBe(holds))
+])('the whole %j is the sum of %j: %j', (whole, parts, holds) => expect(addUpTo(whole, parts)).toBe(holds))
 
 it.each([
   [910.455, '910.46'],
@@ -44,4 +44,4 @@ it.each([
   ['¥1,204.30元', '1204.30'],
   ['-2。5', '-2.5'],
   ['=cmd', ''],
-])('of %j, %j can be a number', (typed, number) => expect(decimalIn(typed)).toBe(number))
+])('from the typed text %j remains %j', (typed, number) => expect(decimalIn(typed)).toBe(number))

@@ -1,11 +1,11 @@
-/** A decimal as a whole number of its last digits; null for a text that is none. */
+/** Reads "1.25" as 125 with 2 decimal places; null if the text is no number. */
 function read(value: string | number | null | undefined): [digits: bigint, places: number] | null {
   const [, sign = '', whole = '', fraction = ''] = /^\s*([+-]?)(\d*)\.?(\d*)\s*$/.exec(plain(value)) ?? []
   if (!whole && !fraction) return null
   return [BigInt(`${whole}${fraction}`) * (sign === '-' ? -1n : 1n), fraction.length]
 }
 
-/** Very small and very large numbers write themselves with an exponent. */
+/** The value as text. `String` would write very small numbers with an exponent: "1e-7". */
 const plain = (value: string | number | null | undefined) =>
   typeof value === 'number' && /e/.test(String(value)) ? value.toFixed(12) : String(value ?? '')
 
@@ -27,7 +27,7 @@ function combine<Result>(
 
 const numberOf = (digits: bigint, places: number) => Number(digits) / 10 ** places
 
-/** The exact sum of decimals; null when one of them is no number. */
+/** The sum of decimals, without rounding errors; null if one of them is no number. */
 export const sumOf = (values: readonly (string | number | null | undefined)[]): number | null =>
   combine(values, (digits, places) =>
     numberOf(
@@ -36,24 +36,24 @@ export const sumOf = (values: readonly (string | number | null | undefined)[]): 
     ),
   )
 
-/** Whether amounts add up to the whole, to the last digit. */
+/** Whether the sum of the parts is exactly the whole; false if one of them is no number. */
 export const addUpTo = (
   whole: string | number | null,
   parts: readonly (string | number | null | undefined)[],
 ): boolean =>
   combine([whole, ...parts], ([total, ...digits]) => digits.reduce((sum, each) => sum + each, 0n) === total) ?? false
 
-/** The exact product of two decimals; null when one of them is no number. */
+/** The product of two decimals, without rounding errors; null if one of them is no number. */
 export function productOf(one: string | number | null, other: string | number | null): number | null {
   const [first, second] = [read(one), read(other)]
   return first && second && numberOf(first[0] * second[0], first[1] + second[1])
 }
 
-/** Rounded from its written digits, with all its places: 1.005 gives "1.01". What is taken back comes to the same. */
+/** Rounds by the written digits, not by the binary value: 1.005 gives "1.01", and -1.005 gives "-1.01". */
 export const fixedText = (value: number, places = 2) =>
   ((Math.sign(value) * Math.round(Number(`${plain(Math.abs(value))}e${places}`))) / 10 ** places).toFixed(places)
 
-/** What of a typed text can belong to a decimal: a sign at its start, digits and one point. */
+/** Removes from a typed text what can't belong to a decimal: keeps a minus sign at its start, digits and one point. */
 export function decimalIn(typed: string): string {
   const [whole = '', ...fraction] = typed
     .replaceAll('。', '.')

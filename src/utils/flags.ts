@@ -1,8 +1,8 @@
-/** Some actions write a flag as `true`, others as 1 or as a text. */
+/** Whether a flag from the server is set. Some actions send `true`, others 1 or a text. */
 export const isSet = (flag: unknown): boolean => ['true', '1'].includes(String(flag).toLowerCase())
 
-/** Whoever has said nothing has not said no. */
+/** Whether a flag from the server is explicitly false. A missing flag isn't. */
 export const isDenied = (flag: unknown): boolean => ['false', '0'].includes(String(flag).toLowerCase())
 
-/** What somebody has said to a question; null while it is open. */
+/** Reads the answer to a yes-no question; null if the question hasn't been answered. */
 export const answerOf = (flag: unknown): boolean | null => (flag === null || flag === undefined ? null : isSet(flag))

@@ -1,7 +1,10 @@
 const named = (error: unknown, name: string): boolean => (error as Error | null)?.name === name
 
-/** Whatever the phone could not store, it says in this one way that there was no room. */
+/** Whether something couldn't be stored because the phone has no space left. */
 export const isFull = (error: unknown): boolean => named(error, 'QuotaExceededError')
 
-/** The browser has cleared the phone's files under the open application, and keeps nothing more until the next start. */
+/**
+ * Whether the browser has deleted the application's files while it was open: until the next start nothing can be
+ * stored.
+ */
 export const isCleared = (error: unknown): boolean => named(error, 'ClearedError')

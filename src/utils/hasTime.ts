@@ -1,11 +1,11 @@
 import { pause } from './pause'
 
-/** Of a browser that doesn't say when it has time, in ms. */
+/** In ms, for browsers without `requestIdleCallback`. */
 const PAUSE = 50
-/** A page that never comes to rest gets its work done all the same. */
+/** In ms. After this time the wait ends even if the browser is still busy. */
 const LONGEST = 1000
 
-/** Until the browser has nothing to draw, and nothing that the user waits for. */
+/** Waits until the browser is idle. */
 export const hasTime = () =>
   'requestIdleCallback' in window
     ? new Promise<void>((resolve) => {

@@ -8,8 +8,8 @@ const spread = (value: number) => {
 const digits = (value: number) => (value >>> 0).toString(36).padStart(7, '0')
 
 /**
- * A short name for a text: 64 bits as letters and digits. Stored files are found again by it, so it never changes.
- * It begins with a letter, so that nothing takes it for a number.
+ * A short hash of a text: 64 bits as letters and digits. It must never change, since stored files are found by it. It
+ * begins with a letter, so that it can't be read as a number.
  */
 export function hash(text: string): string {
   let low = 0x243f6a88

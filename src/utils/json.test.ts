@@ -21,6 +21,6 @@ it.each([
       n: -0,
     },
   ],
-])('%# makes the text that the browser makes', (value) => {
+])('jsonOf returns the same text as JSON.stringify: case %#', (value) => {
   expect(jsonOf(value)).toBe(JSON.stringify(value))
 })

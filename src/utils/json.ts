@@ -2,8 +2,8 @@ const isRecord = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && !('toJSON' in value)
 
 /**
- * `JSON.stringify` for what may hold thousands of rows: text that grows to a megabyte in one piece takes the browser ten
- * times as long as its pieces.
+ * `JSON.stringify` for values that may hold thousands of rows. It writes each row by itself: a browser takes ten times
+ * as long for a megabyte in one piece.
  */
 export function jsonOf(value: unknown): string | undefined {
   if (!isRecord(value)) return JSON.stringify(value)

@@ -1,4 +1,4 @@
-/** A number equals a text that writes it: "03" is 3. */
+/** Compares two values. A number also equals its text: 3 equals "03". */
 function equal(one: unknown, other: unknown): boolean {
   if (typeof one === 'number' && typeof other === 'string') return other.trim() !== '' && Number(other) === one
   return typeof one === 'string' && typeof other === 'number' ? equal(other, one) : one === other
@@ -10,7 +10,7 @@ export function filterBy<T>(list: readonly T[], wanted: Partial<T>): T[] {
   return list.filter((item) => fields.every(([field, value]) => equal(item[field], value)))
 }
 
-/** One item for each value of the field, or of the item itself; the first one stays. */
+/** Removes items whose `field` has the same value as an earlier item; without `field` compares the items themselves. */
 export function distinct<T>(list: readonly T[], field?: keyof T): T[] {
   const seen = new Set<unknown>()
   return list.filter((item) => {
@@ -19,18 +19,18 @@ export function distinct<T>(list: readonly T[], field?: keyof T): T[] {
   })
 }
 
-/** The smallest number first, which is read once for each row. */
+/** Sorts rows by a number, smallest first. Calls `numberOf` once for each row. */
 export const sortedBy = <Row>(rows: readonly Row[], numberOf: (row: Row) => number): Row[] =>
   rows
     .map((row) => ({ row, number: numberOf(row) }))
     .sort((one, other) => one.number - other.number)
     .map(({ row }) => row)
 
-/** In the order in which they stand on site, or on paper. */
+/** Sorts rows by `ObjIndex`, which holds their order on site or on paper. */
 export const byIndex = <Row extends { ObjIndex?: number }>(rows: readonly Row[]): Row[] =>
   sortedBy(rows, ({ ObjIndex }) => ObjIndex ?? 0)
 
-/** Groups and their rows stand in the order in which they first occur. */
+/** Groups rows by their key. Groups and rows keep the order of the list. */
 export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
   const groups = new Map<Key, Row[]>()
   for (const row of rows) {
@@ -41,7 +41,7 @@ export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key
   return groups
 }
 
-/** The rows with the text by which a list offers them: their names, and more of those that share theirs. */
+/** Adds to each row the `text` that a list shows: `nameOf`, or `moreOf` where several rows have the same name. */
 export function toldApart<Row extends object>(
   rows: readonly Row[],
   nameOf: (row: Row) => string,

@@ -1,18 +1,18 @@
-/** What must hold, what the user reads where it doesn't, and which field is to blame: the one whose `data-field` says so. */
+/** A condition for form values, the message for the user if it fails, and the `data-field` of the wrong field. */
 export type Check<Values> = readonly [
   holds: (values: Readonly<Values>) => unknown,
   message: string | ((values: Readonly<Values>) => string),
   field?: string,
 ]
 
-/** The value must be there; its field goes by the same name. */
+/** Checks that the field has a value. The field's element has the same name as `data-field`. */
 export const needs = <Values>(field: keyof Values & string, message: string): Check<Values> => [
   (values) => values[field],
   message,
   field,
 ]
 
-/** The same for a field of one part of the values. */
+/** Checks that the field `values[part][field]` has a value. */
 export const needsIn = <Values, Part extends keyof Values>(
   part: Part,
   field: keyof Values[Part] & string,
@@ -25,7 +25,7 @@ export const messageOf = <Values>(values: Values, [, message]: Check<Values>): s
 export const findFailing = <Values>(values: Values, checks: readonly Check<Values>[] = []) =>
   checks.find(([holds]) => !holds(values))
 
-/** The first message whose condition doesn't hold. */
+/** The message of the first check that fails; undefined if all hold. */
 export function findMistake<Values>(values: Values, checks?: readonly Check<Values>[]): string | undefined {
   const failing = findFailing(values, checks)
   return failing && messageOf(values, failing)

@@ -2,6 +2,6 @@ import { pause } from './pause'
 
 const LONGEST = 150
 
-/** Until the browser has drawn what stands on the page now. Nobody draws while the phone shows another application. */
+/** Waits until the browser has painted the page, at most 150 ms: a page in the background isn't painted. */
 export const nextPaint = () =>
   Promise.race([new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))), pause(LONGEST)])

@@ -1,5 +1,5 @@
-/** Stands in records for what isn't there: the unit of a building without units, the room of a whole floor, a parent. */
+/** The id that records hold for something that doesn't exist, such as the unit of a building without units. */
 export const NO_ID = '00000000-0000-0000-0000-000000000000'
 
-/** Some servers leave out what isn't there. */
+/** Whether an id names something. If nothing exists, records hold `NO_ID` or, from some servers, no id. */
 export const isThere = (id: unknown) => Boolean(id) && id !== NO_ID

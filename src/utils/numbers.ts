@@ -1,4 +1,4 @@
-/** The amount in groups of digits, "-1,234.50"; without decimals it keeps those that it has. */
+/** Writes an amount with grouped digits: "-1,234.50". If `decimals` is 0, the amount keeps its own decimals. */
 export function formatCurrency(amount: number, prefix = '', groupSize = 3, decimals = 0): string {
   const [whole = '', fraction] = (decimals ? amount.toFixed(decimals) : String(amount)).replace('-', '').split('.')
   const groups: string[] = []
@@ -6,6 +6,6 @@ export function formatCurrency(amount: number, prefix = '', groupSize = 3, decim
   return `${prefix}${amount < 0 ? '-' : ''}${groups.join(',')}${fraction ? `.${fraction}` : ''}`
 }
 
-/** Counts that a server leaves out, since there is nothing to count, are 0; some send them as text. */
+/** Adds up counts from the server. Missing counts are 0; some servers send counts as text. */
 export const total = (...counts: (number | string | null | undefined)[]) =>
   counts.reduce<number>((sum, count) => sum + (Number(count) || 0), 0)

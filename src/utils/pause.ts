@@ -1,2 +1,2 @@
-/** So many ms. */
+/** `time` is in ms. */
 export const pause = (time: number) => new Promise<void>((resolve) => setTimeout(resolve, time))

@@ -1,4 +1,4 @@
-/** A place on a plan, in percent of its width and height: the same spot at every size. */
+/** A place on a plan, in percent of the plan's width and height, so that it fits every size. */
 export interface PlanPlace {
   left: number
   top: number
@@ -8,7 +8,9 @@ export type Area = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
 
 export type Finger = Pick<MouseEvent, 'clientX' | 'clientY'>
 
-/** Where a finger touches the plan. A hundredth of the plan's size is taken with so many decimals. */
+/**
+ * The place where a finger touches the plan. `decimals`: one percent of the plan's size in px is rounded to so many.
+ */
 export function placeAt({ left, top, width, height }: Area, { clientX, clientY }: Finger, decimals = 4): PlanPlace {
   const share = (offset: number, size: number) =>
     Math.min(100, Math.max(0, offset) / Number((size / 100).toFixed(decimals)))

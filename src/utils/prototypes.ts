@@ -24,7 +24,7 @@ declare global {
 
 function install<T>(prototype: T, methods: Record<string, (this: T, ...args: never[]) => unknown>) {
   for (const [name, value] of Object.entries(methods)) {
-    // Not enumerable: a loop over a list's members must not meet them.
+    // Not enumerable, so that a `for…in` loop over a list skips the methods.
     Object.defineProperty(prototype, name, { value, configurable: true, writable: true })
   }
 }

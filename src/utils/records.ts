@@ -1,4 +1,4 @@
-/** A deep copy through JSON text: functions and missing members drop out, dates become texts. */
+/** A deep copy through JSON text: functions and undefined members are lost, dates become texts. */
 export function objectCopy<T>(value: T): T {
   return value === undefined ? value : (JSON.parse(JSON.stringify(value)) as T)
 }

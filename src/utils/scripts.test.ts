@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { hasScript } from './scripts'
 
-/** The document loads no files here: the script stands in the page and meets this event. */
+/** Raises the event on the next script that is added: the test environment loads no scripts. */
 function nextScriptMeets(event: 'load' | 'error') {
   vi.spyOn(document.head, 'append').mockImplementationOnce((script) => {
     const element = document.head.appendChild(Object.assign(script as HTMLScriptElement, { type: 'text/plain' }))

@@ -5,7 +5,7 @@ function addScript(address: string): Promise<HTMLScriptElement> {
   const loaded = new Promise<HTMLScriptElement>((resolve, reject) => {
     script.onload = () => resolve(script)
     script.onerror = (error) => {
-      // Left in the page, it would pass for a loaded one at the next try.
+      // Removes the failed script: the next call would take it for a loaded one.
       script.remove()
       reject(error instanceof Event ? new Error(`${address} 加载失败`, { cause: error }) : error)
     }
@@ -16,7 +16,7 @@ function addScript(address: string): Promise<HTMLScriptElement> {
   return loaded
 }
 
-/** The page's script of this address, loaded when it is missing and `load` asks for it; else null. */
+/** Returns the page's script with this address. A missing one is added if `load` is set; otherwise returns null. */
 export async function hasScript(address: string, load = false): Promise<HTMLScriptElement | null> {
   const script = [...document.scripts].find((each) => each.src === address || each.getAttribute('src') === address)
   if (script) return loading.get(script) ?? script

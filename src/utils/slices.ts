@@ -2,7 +2,7 @@ import { nextTask } from '@shell/tasks'
 
 const ROWS = 500
 
-/** Goes through a list of any length without holding up the pages. Answers what was made of all slices. */
+/** Works through a long list in slices, between which other pages can run. Returns the results of all slices. */
 export async function inSlices<Row, Result>(
   rows: readonly Row[],
   work: (slice: Row[]) => readonly Result[] | Promise<readonly Result[]>,

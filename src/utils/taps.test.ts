@@ -9,9 +9,9 @@ afterEach(() => {
 })
 
 it.each([
-  ['the second touch of a glove', 120, 5, true],
+  ['an accidental second tap', 120, 5, true],
   ['a quick tap on the next row', 120, 60, false],
-  ['a tap on what has come there since', 500, 0, false],
+  ['a later tap in the same place', 500, 0, false],
 ])('%s: dropped after %i ms and %i px is %s', (_tap, later, below, isDropped) => {
   const drop = dropSecondTaps()
   const tapAt = (clientY: number) => {

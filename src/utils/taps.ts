@@ -1,10 +1,10 @@
 export const SECOND_TAP = 400
-/** In px: the same finger in the same place. */
+/** In px: two taps within this distance count as taps in the same place. */
 const SAME_PLACE = 30
 
 /**
- * Gloves touch twice where they mean once: answers whether a tap is only the second half of the one before. One in another
- * place means something of its own.
+ * Returns a function that tells whether a tap only repeats the one before, as happens with gloves: soon after it, and
+ * in the same place.
  */
 export function watchTaps(): (tap: Pick<MouseEvent, 'clientX' | 'clientY'>) => boolean {
   let last = -Infinity
@@ -18,7 +18,10 @@ export function watchTaps(): (tap: Pick<MouseEvent, 'clientX' | 'clientY'>) => b
   }
 }
 
-/** For places where the first tap moves things: keeps the second from what has come under the finger. */
+/**
+ * Returns a click handler that stops accidental second taps: the first tap may have moved another button under the
+ * finger.
+ */
 export function dropSecondTaps(): (event: MouseEvent) => void {
   const isSecond = watchTaps()
   return (event) => {

@@ -5,6 +5,6 @@ it.each([
   ['𠮷田', 1, '𠮷…'],
   ['𠮷田', 2, '𠮷田'],
   ['', 1, ''],
-])('"%s" in %d letters', (text, letters, short) => {
+])('shortens "%s" to %d letters', (text, letters, short) => {
   expect(shortened(text, letters)).toBe(short)
 })

@@ -1,7 +1,7 @@
-/** So many letters from its start. One that takes two places in a text, as rare ones of names and emoji do, stays whole. */
+/** The first `letters` characters of a text. Never cuts rare characters and emoji in half, as `slice` does. */
 export const beginningOf = (text: string, letters: number): string => [...text].slice(0, letters).join('')
 
-/** Says that there is more, where there is. */
+/** Cuts a text after `letters` characters, and then adds "…". A shorter text stays as it is. */
 export function shortened(text: string, letters: number): string {
   const beginning = beginningOf(text, letters)
   return beginning === text ? text : `${beginning}…`

@@ -3,7 +3,7 @@ import { isSame, layOver } from './threeWay'
 
 const line = (id: string, count: number) => ({ id, count })
 
-it('new lines of two people that read alike are two lines, unless an earlier attempt may have brought them', () => {
+it('new lines of one name by two people stay two lines with `isApart`, and otherwise become one', () => {
   const byName = ({ name }: Record<string, unknown>) => name
   const [mine, hers] = [
     { name: '钢筋', count: 20 },
@@ -13,7 +13,7 @@ it('new lines of two people that read alike are two lines, unless an earlier att
   expect(layOver<object[]>([], [mine], [hers], { idOf: byName }).value).toEqual([hers])
 })
 
-it('two new lines of one person that read alike stay two once an attempt has brought them', () => {
+it('two equal new lines of one person stay two lines after an earlier attempt has stored them', () => {
   const byName = ({ name }: Record<string, unknown>) => name
   const [first, second] = [
     { name: '钢筋', count: 20 },
@@ -60,7 +60,7 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     ['.x'],
   ],
   [
-    'photos that one of us takes away, shown from elsewhere since',
+    'photos that one of us removes, whose shown address has changed',
     [
       { id: 'a', path: 'phone' },
       { id: 'b', path: 'phone' },
@@ -70,7 +70,7 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     [],
     [],
   ],
-  ['a line that I take away and she changes', [line('x', 1)], [], [line('x', 2)], [], ['.x']],
+  ['a line that I remove and she changes', [line('x', 1)], [], [line('x', 2)], [], ['.x']],
   [
     'a line that I mark as removed and she changes',
     [line('x', 1), line('y', 1)],
@@ -96,14 +96,14 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     ['.total,bad'],
   ],
   [
-    'an id of hers with a name that I only have newer',
+    'an id that she changes and a name that both change',
     { aID: 1, aName: 'A' },
     { aID: 1, aName: 'A2' },
     { aID: 2, aName: 'B' },
     { aID: 2, aName: 'B' },
     [],
   ],
-])('joins %s', (_, base, mine, now, value, clashes) => {
+])('merges %s', (_, base, mine, now, value, clashes) => {
   const joined = layOver(base, mine, now, { idOf: ({ id }) => id, together: ['total', 'bad'] })
   expect([joined.value, joined.clashes.map(({ path }) => path)]).toEqual([value, clashes])
 })
@@ -114,9 +114,9 @@ it.each<[string, unknown, unknown, inAnyOrder: boolean, expected: boolean]>([
   ['a number as it was typed', { a: 5.5 }, { a: '5.50' }, false, true],
   ['another number', { a: 5.5 }, { a: '5.51' }, false, false],
   ['lines in another order', [line('x', 1), line('y', 1)], [line('y', 1), line('x', 1)], false, false],
-  ['the same where any order will do', [line('x', 1), line('y', 1)], [line('y', 1), line('x', 1)], true, true],
-  ['another line there', [line('x', 1), line('y', 1)], [line('y', 1), line('x', 2)], true, false],
+  ['lines in another order, with `inAnyOrder`', [line('x', 1), line('y', 1)], [line('y', 1), line('x', 1)], true, true],
+  ['a different line, with `inAnyOrder`', [line('x', 1), line('y', 1)], [line('y', 1), line('x', 2)], true, false],
   ['one line more', [line('x', 1)], [line('x', 1), line('y', 1)], true, false],
-])('whether what two versions hold is the same: %s', (_, one, other, inAnyOrder, expected) => {
+])('compares two versions: %s', (_, one, other, inAnyOrder, expected) => {
   expect([isSame(one, other, inAnyOrder), isSame(other, one, inAnyOrder)]).toEqual([expected, expected])
 })

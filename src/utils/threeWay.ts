@@ -1,6 +1,6 @@
 type Fields = Record<string, unknown>
 
-/** What both have changed, each to something else. */
+/** A value that both versions have changed, each to something else. */
 export interface Clash {
   path: string
   mine: unknown
@@ -8,7 +8,7 @@ export interface Clash {
 }
 
 export interface Merged<Value> {
-  /** Where both have changed the same, it is as it is `mine`. */
+  /** The merged record. Where both versions clash, it holds the value of `mine`. */
   value: Value
   clashes: Clash[]
 }
@@ -21,8 +21,8 @@ const isLeftOut = (value: unknown) => value === null || value === undefined || v
 const fieldsOf = (one: Fields, other: Fields) => [...new Set([...Object.keys(one), ...Object.keys(other)])]
 
 /**
- * Also what a server or a form leaves out in one version and empties in the other, and a number as it was typed: "5.50".
- * Lists hold the same `inAnyOrder` where that is enough.
+ * Compares two values deeply. Missing, null and "" are the same, as are a number and its text: 5.5 and "5.50".
+ * `inAnyOrder` ignores the order of lists.
  */
 export function isSame(one: unknown, other: unknown, inAnyOrder = false): boolean {
   if (isLeftOut(one) || isLeftOut(other)) return isLeftOut(one) && isLeftOut(other)
@@ -40,20 +40,20 @@ export function isSame(one: unknown, other: unknown, inAnyOrder = false): boolea
   return types.includes('number') && types.includes('string') ? Number(one) === Number(other) : one === other
 }
 
-/** What names an entry by its content. */
+/** The content of a list's entry as text, by which entries without an id are recognised. */
 const textOf = (value: unknown) =>
   JSON.stringify(value, (_field, part: unknown) => (typeof part === 'number' ? String(part) : (part ?? undefined))) ??
   ''
 
-/** What tells an entry of a list from the others; without an answer it is its whole content. */
+/** Returns the id by which a list's entry is recognised in all versions; if undefined, its whole content is used. */
 export type IdOf = (entry: Fields) => unknown
 
 export const isRemoved = (entry: unknown) => isFields(entry) && Boolean(entry.IsDeleted)
 
-/** Where the phone shows a picture from, which differs with and without a network. */
+/** Fields with the address from which the phone shows a picture. It differs with and without a network. */
 const SHOWN_FROM = ['thumb', 'thumbnail', 'path']
 
-/** Whether nobody has changed an entry that somebody takes away. */
+/** Whether a list's entry is unchanged. The address from which a picture is shown doesn't count. */
 function isUntouched(old: unknown, entry: unknown): boolean {
   if (!isFields(old) || !isFields(entry)) return isSame(old, entry)
   return fieldsOf(old, entry).every((field) => SHOWN_FROM.includes(field) || isSame(old[field], entry[field]))
@@ -64,15 +64,15 @@ const pick = (value: Fields, fields: readonly string[]): Fields =>
 
 interface Joining {
   idOf?: IdOf
-  /** Fields that mean nothing without each other: all of them are one person's. */
+  /** Fields that belong together: all of them are taken from the same version. */
   together?: readonly string[]
-  /** New entries of one name are the same thing, but for these. */
+  /** New entries with the same id in both versions become one, unless `isApart` returns true for them. */
   isApart?: (entry: unknown) => boolean
 }
 
 /**
- * Lays what was changed in a copy over the record as it is now: `base` is the record from which the copy was made. Entries
- * of lists come and go one by one.
+ * Merges the changes of a copy, `mine`, into the current record, `now`. `base` is the record from which the copy was
+ * made. Lists are merged entry by entry.
  */
 export function layOver<Value>(
   base: Value,
@@ -82,7 +82,7 @@ export function layOver<Value>(
 ): Merged<Value> {
   const clashes: Clash[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
-  /** Entries that read alike are as many things, told apart by their order. */
+  /** Entries by their names. Further entries of the same name get a number, so that none is lost. */
   function byName(entries: readonly unknown[]) {
     const counts = new Map<string, number>()
     return new Map(
@@ -95,7 +95,7 @@ export function layOver<Value>(
     )
   }
 
-  /** What one has removed and the other has changed is either gone or there, never half of both. */
+  /** An entry that one version has marked as removed and the other has changed is taken whole from one of them. */
   function joinEntries(old: unknown, own: unknown, current: unknown, path: string): unknown {
     if (isRemoved(own) === isRemoved(current)) return join(old, own, current, path)
     if (isUntouched(old, own)) return current
@@ -106,11 +106,11 @@ export function layOver<Value>(
   function joinLists(before: readonly unknown[], own: readonly unknown[], current: readonly unknown[], path: string) {
     const [olds, owns, news] = [byName(before), byName(own), byName(current)]
     const kept = [...owns].flatMap(([name, entry]) => {
-      // What is new in both is what an earlier attempt has brought there.
       if (news.has(name) && olds.has(name))
         return [joinEntries(olds.get(name), entry, news.get(name), `${path}.${name}`)]
+      // An entry that is new in both versions was usually stored by an earlier attempt to send `mine`.
       if (news.has(name)) return [isApart(entry) ? entry : news.get(name)]
-      // Somebody has taken it away: it stays only for what was changed in it here, unless that was the same.
+      // An entry that another user has removed stays only if `mine` has changed it.
       if (olds.has(name) && isRemoved(entry)) return []
       if (olds.has(name) && isUntouched(olds.get(name), entry)) return []
       if (olds.has(name)) clashes.push({ path: `${path}.${name}`, mine: entry, theirs: undefined })
@@ -125,7 +125,10 @@ export function layOver<Value>(
     return [...kept, ...theirs.map(([, entry]) => entry)]
   }
 
-  /** A name goes with its id, also where only one of the two versions calls it anew. */
+  /**
+   * For a name such as `RoomName`: the version that alone has changed `RoomID`, since a name must match its id. Else
+   * null.
+   */
   function withId(field: string, old: Fields, own: Fields, current: Fields) {
     const id = field.replace(/Name$/, 'ID')
     if (id === field || !(id in current)) return null
@@ -133,7 +136,7 @@ export function layOver<Value>(
     return isMine === isTheirs ? null : isMine ? own : current
   }
 
-  /** Of the fields `together`, where they stand here. */
+  /** Merges the fields in `together`, all from the same version. Empty for a record without these fields. */
   function joinGroup(before: Fields, own: Fields, current: Fields, path: string): Fields {
     if (!together.length || !together.every((field) => field in own && field in current)) return {}
     const [old, mine, theirs] = [before, own, current].map((each) => pick(each, together))

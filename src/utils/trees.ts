@@ -4,7 +4,7 @@ type Row = object
 type Order = 'asc' | 'desc'
 
 interface Node<T> {
-  /** Dash-joined counts from the root: "0-2-1". */
+  /** The positions of the node and its ancestors among their siblings, from the root: "0-2-1". */
   index: string
   children: this[]
   obj: T
@@ -27,7 +27,7 @@ interface Shape {
 
 const fieldOf = (row: Row, field: string): unknown => (row as Record<string, unknown>)[field]
 
-/** The position of each row's parent, wherever it stands in the list; none for a root. A ring of rows is cut once. */
+/** The index of each row's parent; undefined for a root. Where rows are each other's parents, one becomes a root. */
 function parentPositions(rows: Row[], { idField, parentField }: Shape): (number | undefined)[] {
   const positions = new Map<string, number>()
   rows.forEach((row, position) => {
@@ -66,7 +66,7 @@ function buildTree<T extends Row, N extends Node<T>>(list: readonly T[], shape: 
   return grow(undefined, '')
 }
 
-/** Builds trees of flat rows that name their parents; a row whose parent is missing becomes a root. */
+/** Builds trees from flat rows that name their parents. A row whose parent is missing becomes a root. */
 export function transformTreeData<T extends Row>(
   list: readonly T[],
   title = 'title',

@@ -1,2 +1,2 @@
-/** A failure in words that are meant for the user. */
+/** An error whose message is shown to the user. */
 export class UserError extends Error {}

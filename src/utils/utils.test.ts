@@ -24,7 +24,7 @@ describe('addresses', () => {
     ['a/b/c.tar.gz?x=1', { fullName: 'c.tar.gz', name: 'c.tar', type: 'gz', path: 'a/b' }],
     ['img.png', { fullName: 'img.png', name: 'img', type: 'png', path: '' }],
     ['v1.2/readme', { fullName: 'readme', name: 'readme', type: 'readme', path: 'v1.2' }],
-  ])('takes %s apart', (fullPath, parts) => {
+  ])('splits the address %s into its parts', (fullPath, parts) => {
     expect(Utils.decodePathFileInfo(fullPath)).toEqual({ ...parts, fullPath })
   })
 })
@@ -53,11 +53,11 @@ describe('trees', () => {
         ['1', '3'],
       ],
     ],
-  ])('builds them of %s', (_, rows, expected) => {
+  ])('are built from %s', (_, rows, expected) => {
     expect(outline(Utils.transformTreeData(rows) as never)).toEqual(expected)
   })
 
-  it('puts the newest first when ascending', () => {
+  it('have their last rows first in ascending order', () => {
     const roots = Utils.transformTreeData([row(1), row(2), row(3)], 'title', 'asc')
     expect(roots.map(({ index, obj }) => [index, obj.id])).toEqual([
       ['2', 3],
@@ -66,7 +66,7 @@ describe('trees', () => {
     ])
   })
 
-  it('finds the topmost match, and a node by its index', () => {
+  it('are searched for the topmost matches, and for a node by its index', () => {
     const roots = Utils.transformTreeData([row(1), row(11, 1), row(2), row(12, 2)])
     expect(Utils.searchTree(roots, '1').map(({ title }) => title)).toEqual(['1', '12'])
     const { parent, node } = Utils.getTreeNode(roots, '1-0')
@@ -96,7 +96,7 @@ it.each([
   expect(Utils.Regex.checkCodeLevel(text)).toBe(level)
 })
 
-it('answers a check or its pattern', () => {
+it('a check returns its result or its pattern', () => {
   expect(Utils.Regex.checkPhoneStr('13800000000')).toBe(true)
   expect(Utils.Regex.checkPhoneStr('12800000000')).toBe(false)
   expect(Utils.Regex.checkPhoneStr('', true)).toBeInstanceOf(RegExp)
@@ -126,7 +126,7 @@ describe('built-in values', () => {
   it.each([
     [new Date(2024, 0, 1), '2024-01-01', '2024-01-07'],
     [new Date(2024, 2, 3, 23, 59), '2024-02-26', '2024-03-03'],
-  ])('knows the week of %s', (date, ...bounds) => {
+  ])('returns Monday and Sunday of the week of %s', (date, ...bounds) => {
     expect(weekBounds(date)).toEqual(bounds)
   })
 
@@ -135,12 +135,12 @@ describe('built-in values', () => {
     [60 * 61, '1小时1分钟'],
     [86400 * 3 + 60, '3天'],
     [86400 + 7260, '1天2小时'],
-  ])('words a distance of %d seconds, in either direction', (seconds, text) => {
+  ])('writes a distance of %d seconds, in either direction', (seconds, text) => {
     const [from, to] = [new Date(0), new Date(seconds * 1000)]
     expect([timeDistance(from, to), to.distanceString(from)]).toEqual([text, text])
   })
 
-  it('filters and thins out lists', () => {
+  it('filters lists and removes duplicates', () => {
     const items = [
       { a: 1, b: 2 },
       { a: 1, b: 3 },
@@ -154,7 +154,7 @@ describe('built-in values', () => {
     expect([3, 1, 3, 2, 1].unique()).toEqual([3, 1, 2])
   })
 
-  it('leaves loops over members alone', () => {
+  it('keeps its methods out of for…in loops', () => {
     const names: string[] = []
     for (const name in ['only']) names.push(name)
     expect(names).toEqual(['0'])
@@ -162,7 +162,7 @@ describe('built-in values', () => {
 })
 
 describe('hash', () => {
-  it('finds again what was stored under it', () => {
+  it('never changes, since stored files are found by it', () => {
     expect('https://server.test/照片.jpg'.getHash()).toBe('h0u2zrkl0s0qh9s')
   })
 

@@ -15,12 +15,12 @@ it.each([
   )
 })
 
-it('can be below 0', () => {
+it('with `signed`, keeps a minus sign', () => {
   const { format } = wholeNumbers({ signed: true })
   expect([...'-12.7'].reduce((text, key) => format(text + key), '')).toBe('-12')
 })
 
-it('goes on with a number that was left and found again', () => {
+it('accepts further digits after the field was left', () => {
   const { format, end } = wholeNumbers()
   format('12.')
   end()

@@ -1,6 +1,6 @@
 /**
- * For a field that takes whole numbers: a decimal part goes at once, with whatever is typed behind its point, so that
- * "12.75" never becomes 1275. With `signed` they may be below 0.
+ * Formats a field for whole numbers while the user types. Digits after a decimal point are dropped, so that "12.75"
+ * becomes 12, not 1275. `signed` allows negative numbers.
  */
 export function wholeNumbers({ signed = false } = {}) {
   const start = signed ? /^-?\d*/ : /^\d*/
@@ -13,7 +13,7 @@ export function wholeNumbers({ signed = false } = {}) {
       if (whole !== cut) cut = null
       return whole
     },
-    /** The user is done with the number. */
+    /** Call this when the user leaves the field: digits that he types later count again. */
     end() {
       cut = null
     },
