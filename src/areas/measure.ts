@@ -24,7 +24,7 @@ const measure: DraftKind<Measure> = {
     place: join('-', model?.BuildingName, model?.BuildingUnitName, withUnit(model?.FloorName, '层'), model?.RoomName),
   }),
   form: ({ saveLocalTime }) => ({ route: 'realQuantity', query: { ...answerTo, saveLocalTime } }),
-  // The form would drop the points of what waits for its upload.
+  // A measurement that waits for its upload can't be opened: the form would lose its points.
   closed: ({ missionStatus }) => Boolean(missionStatus) && '已存在待上传数据,请先处理',
 }
 

@@ -14,7 +14,7 @@ const acceptance: DraftKind<Acceptance> = {
   title: '工序验收',
   icon: 'icon-gongxuyanshou',
   color: 'icon-blue',
-  // The others are verdicts that wait for the network.
+  // Rows with a value in `IsPass` are decisions that wait for the network.
   isDraft: ({ IsPass }) => IsPass === null || IsPass === undefined,
   card: ({ ProcessAcceptanceModel: model, ProcessAcceptancePointList: points, saveLocalTime }) => ({
     picture: thumbOf(points?.[0]?.ProcessAcceptancePointImgList),

@@ -1,7 +1,7 @@
 import type { Area, WorkTable } from '@/services/areas'
 
 const record: WorkTable<{ saveLocalTime: string; missionStatus?: number }> = {
-  // What waits for the server can be read, but not changed.
+  // A record that waits to be sent opens in a page without a form: it can't be changed any more.
   page: ({ saveLocalTime, missionStatus }) => ({
     route: missionStatus ? 'stationdetail' : 'stationAdd',
     query: { saveLocalTime, path: 'stationManagementIndex' },

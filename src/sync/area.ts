@@ -1,10 +1,10 @@
 import type { Queue, QueuedRecord } from './queue'
 import type { SectionKey } from './sections'
 
-/** Hears how much of a step is done, from 0 to 100. */
+/** Called with the progress of a step, from 0 to 100. */
 export type Report = (percent: number) => void
 
-/** A project whose data belongs on the phone. */
+/** A project whose data the phone keeps. */
 export interface SyncProject {
   ProID: string
   OrgID: string
@@ -12,57 +12,59 @@ export interface SyncProject {
 }
 
 export interface StepContext {
-  /** Null until their list has arrived, and when it could not be had. The step that fetches the list sets it. */
+  /** The user's projects. Null until a step has fetched them, and when that step has failed. */
   projects: SyncProject[] | null
   report: Report
 }
 
-/** One unit of a section's progress ring. It fails by throwing; the other steps go on. */
+/** A step of the synchronisation, one unit of its section's progress ring. When `run` throws, the other steps go on. */
 export interface SyncStep {
   section: SectionKey
-  /** Its place in the whole run. */
+  /** A full synchronisation runs the steps in ascending order. */
   order: number
-  /** What the user reads in front of "出现异常". */
+  /** When the step fails, the user reads this name in front of "出现异常". */
   name: string
-  /** In place of both, where a full synchronisation says it otherwise. */
+  /** The whole failure message of a full synchronisation, in place of `name` and "出现异常". */
   complaint?: string
-  /** Only what the server itself has answered is worth a toast. */
+  /** Shows a failure message only when the server has refused something, not when the network is broken. */
   complainsOfAnswers?: true
-  /** Works on the user's projects: waits for their list, and is left out when there are none. */
+  /** Leaves the step out when the user has no projects, or their list could not be fetched. */
   needsProjects?: boolean
-  /** Belongs to the quick synchronisation of the current project, too, where it may have other work to do. */
+  /**
+   * Runs the step in the quick synchronisation of the current project, too. A function runs there in place of `run`.
+   */
   quick?: true | SyncStep['run']
-  /** How much it counts for there: 2 when absent. */
+  /** Units of the step in the progress of a quick synchronisation; 2 when absent. */
   quickUnits?: 1
-  /** Comes beside the usual steps: it weighs nothing in how far a synchronisation is, nor in its colours. */
+  /** Leaves the step out of the progress and the colours that the user sees. */
   isExtra?: true
-  /** What it answers are the addresses of pictures that must be at hand without a network. */
+  /** `run` returns addresses of pictures, which the quick synchronisation then downloads. */
   namesPictures?: true
-  /** Where the records lie that it sends. */
+  /** The tables with the records that the step sends. */
   queue?: Pick<Queue<QueuedRecord>, 'table' | 'waiting' | 'refused' | 'takeBack'>
   run(context: StepContext): Promise<unknown>
 }
 
-/** Columns with addresses of pictures that must be at hand without a network. */
+/** Columns with addresses of pictures that a full synchronisation downloads. */
 export interface PictureColumns {
   columns: string[]
-  /** Only those of the rows that meet this condition. */
+  /** Takes only the pictures of rows that meet this condition. */
   of?: Record<string, unknown>
 }
 
 /**
- * What a business area brings into the synchronisation. Each area is one module of the folder "areas", which is found
- * by itself; nothing else knows it. Work that exists on this phone alone lies in tables named "t_local_…".
+ * What a business area adds to the synchronisation: the default export of its module in "areas", which is found by
+ * itself. Work that exists on this phone alone must lie in tables named "t_local_…".
  */
 export interface SyncArea {
   steps: SyncStep[]
-  /** By table. */
+  /** Picture columns by table. */
   pictures?: Record<string, PictureColumns>
 }
 
 const modules = import.meta.glob<SyncArea>(['./areas/*.ts', '!**/*.test.ts'], { import: 'default' })
 
-/** They are loaded when they are first needed: most web views never synchronise. */
+/** Loads the modules only when they are needed: most web views never synchronise. */
 export const loadAreas = (): Promise<SyncArea[]> => Promise.all(Object.values(modules).map((load) => load()))
 
 export async function loadSteps(): Promise<SyncStep[]> {

@@ -6,24 +6,32 @@ import { pause } from '@/utils/pause'
 import type { Report } from './area'
 import { RowSlices, sliceContent, sliced, withRows } from './slices'
 
-/** What the server changed while it was answering, and clocks that disagree by seconds, fall into this span. */
+/**
+ * In ms. Each download asks for changes from this much earlier, so that none is missed: clocks disagree by seconds, and
+ * records change while the server answers.
+ */
 const OVERLAP = 3 * 60_000
 
-/** Bytes of an answer; the total is 0 where the server doesn't tell it. */
+/** Received bytes of a response; `total` is 0 when the server doesn't tell it. */
 export interface Received {
   loaded: number
   total: number
 }
 
 export interface SliceOptions {
-  /** The answer is a record of lists that may be long: they come as `RowSlices`. */
+  /**
+   * For a response that is one object with long lists: passes these lists on as `RowSlices`, without reading all their
+   * rows.
+   */
   inSlices?: boolean
 }
 
 export interface ListAnswer<Row> {
-  /** From which time the next download has to ask for changes, by the server's clock where it is known. */
+  /** In ms: the next download must ask for changes since this time. By the server's clock, if the response tells it. */
   askedAt: number
-  /** See `RowSlices.each`. A record counts as one row. */
+  /**
+   * Passes the rows to `use` in slices, and returns all its results. A response that is one object counts as one row.
+   */
   eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, options?: SliceOptions): Promise<Result[]>
 }
 
@@ -32,14 +40,14 @@ function changesSince({ sentAt, taken }: { sentAt: number; taken: number }, date
   return (Number.isNaN(serverTime) ? sentAt : serverTime - taken) - OVERLAP
 }
 
-/** A whole number of percent; 0 as long as nobody knows. */
+/** The received part of all responses together, in whole percent; 0 while no total is known. */
 export function percentOf(received: readonly Received[]): number {
   const sum = (field: keyof Received) => received.reduce((all, each) => all + each[field], 0)
   const total = sum('total')
   return total ? Math.trunc((sum('loaded') / total) * 100) : 0
 }
 
-/** Asks for a list that may be long. */
+/** Requests a list that may be very long: `eachSlice` of the result reads it in slices. */
 export async function askForList<Row>(
   action: EndpointKey,
   fields: RequestFields,
@@ -47,7 +55,7 @@ export async function askForList<Row>(
   sortedBy?: string,
 ): Promise<ListAnswer<Row>> {
   const sentAt = Date.now()
-  // Phones set their date just when they find a network again: by it the answer might come years later, or first.
+  // Measures the duration without the date, which phones often set just when they find a network again.
   const begun = performance.now()
   const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, getRequestObject(fields), {
     ...sliced({ sortedBy }),
@@ -64,7 +72,7 @@ export async function askForList<Row>(
   }
 }
 
-/** The same with its progress in percent: 100 says that the answer has come. */
+/** Requests a list and reports the progress in percent; 100 means that the response has arrived. */
 export async function askAlone<Row>(action: EndpointKey, fields: RequestFields, report?: Report) {
   const answer = await askForList<Row>(action, fields, (received) => report?.(percentOf([received])))
   report?.(100)
@@ -78,13 +86,13 @@ async function listsIn<Lists extends object>({ PostContent }: ResponseObject<Lis
   return lists as Partial<Lists>
 }
 
-/** In ms; a good line has answered by then. */
+/** In ms. A network that brings no response within this time counts as weak. */
 const WEAK = 2000
 
 /**
- * Asks at once for a record of long lists that is needed only later, and reads it piece by piece whenever the browser has
- * time: what the user waits for comes first. On a weak line the answer may take a minute: the next page that asks there
- * begins with it, and leaves its own to the one after.
+ * Requests long lists that are needed only later, and reads them when the browser has time, so that the page appears
+ * first. On a weak network it returns the response that an earlier page has received; the new response is for the next
+ * page.
  */
 export async function askAhead<Lists extends object>(action: EndpointKey, PostContent: unknown) {
   const fields = getRequestObject({ PostContent })

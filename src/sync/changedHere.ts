@@ -2,16 +2,22 @@ import { session } from '@/native/stores'
 
 const KEY = 'changedHere'
 
-/** What the server has accepted from this phone, by numbers: the phone's date may be set back at any moment. */
+/**
+ * Changes that the server has accepted from this phone. They are numbered, not dated: the phone's date may be set back
+ * at any moment.
+ */
 interface Changes {
   count: number
-  /** By record: which one was its last. */
+  /** The number of the last change, by the id of the record. */
   last: Record<string, number>
 }
 
 const read = () => session<Changes>(KEY) ?? { count: 0, last: {} }
 
-/** The server has accepted what somebody did on this phone to the records of these ids. */
+/**
+ * Notes that the server has accepted changes to these records. A download that was requested before must not overwrite
+ * them.
+ */
 export function noteChanged(...ids: string[]) {
   const { count, last } = read()
   for (const id of ids) last[id] = count + 1
@@ -20,7 +26,10 @@ export function noteChanged(...ids: string[]) {
 
 export const changesSoFar = () => read().count
 
-/** Tells of which records an answer is out of date that was asked for after so many changes. */
+/**
+ * Returns a check: true for the id of a record that was changed after the first `count` changes. Rows that were
+ * requested before are out of date.
+ */
 export function changedSince(count: number): (id: string) => boolean {
   const { last } = read()
   return (id) => (last[id] ?? 0) > count

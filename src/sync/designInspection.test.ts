@@ -12,7 +12,7 @@ import {
   SyncCheckProblemInfoList,
 } from './areas/designInspection'
 
-/** What the server answers, by controller and action. */
+/** The contents of the server's responses, by controller and action. */
 let answers: Record<string, unknown>
 let asked: { action: string; content: Record<string, unknown> }[]
 
@@ -34,7 +34,7 @@ beforeEach(async () => {
 const idsIn = async (table: string, key: string) =>
   (await DBUtils.sql.select<Record<string, string>>(table)).map((row) => row[key]).sort()
 
-it('batches come with their places, people and check items; what is closed goes, but for people', async () => {
+it('batches are stored with their positions, people and check items; all closed rows but people are deleted', async () => {
   const download = () =>
     DesignInspectionBatchList({ IsDepartment: 1, design_inspection_batch_list: ['design_inspection_batch_list'] })
   const batch = (id: string) => ({ DesignInspectionBatchID: id, DesignInspectionTemplateID: `template of ${id}` })
@@ -72,7 +72,7 @@ it('batches come with their places, people and check items; what is closed goes,
   expect(await idsIn('t_department_account', 'DepartmentAccountID')).toEqual(['chen', 'zhou'])
 })
 
-it('a problem that is settled goes with all that happened to it', async () => {
+it('a settled problem is deleted with its steps', async () => {
   const step = (id: string, DesignInspectionCheckProblemID: string) => ({
     DesignInspectionProblemTrackingID: id,
     DesignInspectionCheckProblemID,
@@ -91,7 +91,7 @@ it('a problem that is settled goes with all that happened to it', async () => {
   ])
 })
 
-it('sends what waits with the photos that were drawn on first, and leaves the drafts', async () => {
+it('sends waiting problems, photos with a layer first, and keeps the drafts', async () => {
   Expansion.AliOSS.open = false
   shell.files.read = (path) => Promise.resolve(new Blob([path]))
   shell.transfers.send = ({ body }) => {

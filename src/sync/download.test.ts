@@ -17,9 +17,9 @@ const DAY = 86_400_000
 
 let asked: unknown[]
 let answer: (content: never) => unknown
-/** How far the server's clock is ahead. */
+/** In ms: how far the server's clock is ahead of the phone's. */
 let ahead = 0
-/** What the next requests hear of their answers on the way. */
+/** The progress events of the next requests, one for each. */
 let arriving: { loaded: number; total?: number }[] = []
 
 http.defaults.adapter = (config: InternalAxiosRequestConfig) => {
@@ -53,7 +53,7 @@ beforeEach(async () => {
 })
 
 describe('the time of the last download', () => {
-  it("is that of asking, by the server's clock, with an overlap; the next download asks from there", async () => {
+  it("is the server's time of the request, minus an overlap; the next download asks for changes since then", async () => {
     ahead = 3_600_000
     await downloadChanges(buildings)
     const time = '2026/03/02 12:57:00'
@@ -67,7 +67,7 @@ describe('the time of the last download', () => {
   })
 
   it.each([-600_000, 10 * 365 * DAY])(
-    'is that of asking also where the phone sets its date while it waits: %d',
+    'is right even if the phone moves its date by %d ms during the request',
     async (change) => {
       answer = () => {
         ahead = -change
@@ -79,7 +79,7 @@ describe('the time of the last download', () => {
     },
   )
 
-  it('is told to the server as its own clock has it, or earlier, by a phone that is set to a zone further east', async () => {
+  it('is sent as an earlier time by a phone in a time zone further east than the server', async () => {
     const zone = vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-9 * 60)
     await downloadChanges(buildings)
     await downloadChanges(buildings)
@@ -87,7 +87,7 @@ describe('the time of the last download', () => {
     expect(asked.at(-1)).toMatchObject({ LastUpdateTime: '2026/03/02 10:57:00' })
   })
 
-  it("stays when the rows can't be stored", async () => {
+  it("doesn't change when the rows can't be stored", async () => {
     answer = () => [{ BuildingID: 1 }]
     const store = () => Promise.reject(new Error('disk full'))
     await expect(downloadChanges({ ...buildings, store })).rejects.toThrow('disk full')
@@ -96,9 +96,9 @@ describe('the time of the last download', () => {
 
   it.each([
     ['', 1000],
-    [', also where the phone sets its date back while it waits', -3_600_000],
+    [', even if the phone sets its date back meanwhile', -3_600_000],
   ])(
-    'stays when a row is older than what was done here since: it comes again however old it is%s',
+    'does not change when a record was changed on the phone during the request: its row is downloaded again%s',
     async (_, passed) => {
       answer = () => {
         noteChanged('1')
@@ -115,7 +115,7 @@ describe('the time of the last download', () => {
     },
   )
 
-  it('stays for all owners when one request fails', async () => {
+  it('does not change for any project when one request fails', async () => {
     const before = { other: 'x', BuildingList: { A: '2026/03/01 00:00:00' } }
     memoryPhone.storage.set('_last_get_time', JSON.stringify(before))
     answer = ({ ProjectGuidList: [owner] }: { ProjectGuidList: string[] }) => (owner === 'A' ? null : [])
@@ -136,7 +136,7 @@ it.each<[string, Parameters<typeof commonPost>, unknown[]]>([
     [{ CheckBatchGuidList: ['all'], more: 1 }, 'ReportPointList', 'g', 'CheckBatchGuidList'],
     [{ LastUpdateTime: null, more: 1 }],
   ],
-])('the incremental request with %s answers all rows in one list', async (_, args, contents) => {
+])('commonPost with %s returns all rows in one list', async (_, args, contents) => {
   answer = () => [{ ID: 1 }, { ID: 2 }]
   const progress = vi.fn()
   args[4] = progress
@@ -154,9 +154,9 @@ it.each([
     ],
     50,
   ],
-  // A packed answer doesn't tell its length.
+  // A compressed response has no total.
   ['all that is known, and more', [{ loaded: 900 }, { loaded: 40, total: 40 }], 100],
-])('the progress of several answers: %s', async (_, parts, percent) => {
+])('several responses report one progress: %s', async (_, parts, percent) => {
   await downloadChanges({ ...buildings, content: { ProjectGuidList: ['A'] } })
   arriving = parts
   const progress = vi.fn()
@@ -164,7 +164,7 @@ it.each([
   expect(progress.mock.calls).toEqual([[percent], [100]])
 })
 
-it('an answer may take as long as it likes while it comes, but not stop', async () => {
+it('a response may take any time while data arrives, but fails after two minutes without data', async () => {
   vi.useFakeTimers()
   const send = http.defaults.adapter
   http.defaults.adapter = ({ signal, onDownloadProgress }: InternalAxiosRequestConfig) =>
@@ -185,14 +185,14 @@ it('an answer may take as long as it likes while it comes, but not stop', async 
   http.defaults.adapter = send
 })
 
-it('a record of lists comes as it is', async () => {
+it('a response that is an object of lists is returned as one row', async () => {
   answer = () => ({ Problems: [{ ID: 1 }], Pictures: [], Deleted: null })
   expect(await commonPost({}, 'ReportPointList', 'g')).toEqual([{ Problems: [{ ID: 1 }], Pictures: [], Deleted: null }])
   answer = () => ({})
   expect(await commonPost({}, 'ReportPointList', 'g')).toEqual([])
 })
 
-it('fifty projects with fifty times come to a handful of requests, each from the earliest time of its projects', () => {
+it('fifty projects with fifty times need five requests, each from the earliest time of its projects', () => {
   const now = NOW.getTime()
   const times = new Map(Array.from({ length: 50 }, (_, index) => [`p${index}`, now - index * DAY - 1]))
   const batches = batchesOf(new Map([...times, ['new', null]]), now)
@@ -205,10 +205,10 @@ it('fifty projects with fifty times come to a handful of requests, each from the
   ])
 })
 
-describe('a long answer', () => {
+describe('a long response', () => {
   const answerOf = (fields: object) => sliceContent(new Blob([JSON.stringify({ State: 1, ...fields })]))
 
-  it('comes in slices that hold every row, as one list or as several', async () => {
+  it('is read in slices that hold every row, as one list or as several', async () => {
     const rows = Array.from({ length: 2000 }, (_, id) => ({ id, list: [[id], {}] }))
     const all = (slices: unknown) => (slices as RowSlices).each((slice) => Promise.resolve(slice))
     const { PostContent: slices, ...rest } = await answerOf({ Callback: { PostContent: [1] }, PostContent: rows })
@@ -220,7 +220,7 @@ describe('a long answer', () => {
     expect(await Promise.all(['first', 'none', 'last'].map((name) => all(several[name])))).toEqual([rows, [], [[1]]])
   })
 
-  it('comes in the order of its key when that is asked for', async () => {
+  it('is sorted by its key when `sortedBy` names it', async () => {
     const rows = Array.from({ length: 3000 }, (_, id) => ({ ID: `${(id * 7) % 3000}`.padStart(4, '0') }))
     answer = () => rows
     const slices: object[][] = []
@@ -236,12 +236,12 @@ describe('a long answer', () => {
     expect(slices.flat()).toEqual([...rows].sort((one, other) => Number(one.ID) - Number(other.ID)))
   })
 
-  it.each([[null], [{ list: { list: [1] } }], ['text']])('%j is no list', async (PostContent) => {
+  it.each([[null], [{ list: { list: [1] } }], ['text']])('keeps content that is no list: %j', async (PostContent) => {
     expect((await answerOf({ PostContent })).PostContent).toEqual(PostContent)
   })
 })
 
-it('a replaced table is never empty or half full for those who read it', async () => {
+it('readers of a table that is being replaced see all old rows or all new ones', async () => {
   const rows = (count: number, state: string) => Array.from({ length: count }, (_, id) => ({ id, state }))
   await replaceTable('t', rows(1200, 'old'))
   const replacing = replaceTable('t', rows(1100, 'new'))
@@ -258,7 +258,7 @@ it('a replaced table is never empty or half full for those who read it', async (
   expect(await DBUtils.sql.select('t')).toHaveLength(1100)
 })
 
-it('somebody who leaves one organisation stays in the other, however the server spells it', async () => {
+it('a person who leaves one organisation stays in the other, whether the server sends a status or a flag', async () => {
   const person = (id: string, OrgID: string, more: object = {}) => ({ id, OrgID, username: id, status: 10, ...more })
   answer = () => [person('a', 'X'), person('a', 'Y'), person('b', 'X'), person('c', 'X')]
   await SynchronizeAccountList({ ProjectOrgIDList: ['X', 'Y'] })
@@ -268,7 +268,7 @@ it('somebody who leaves one organisation stays in the other, however the server 
   expect(people.map(({ id, OrgID }) => id + OrgID).sort()).toEqual(['aY', 'cX'])
 })
 
-it('the page of a Wi-Fi that wants a login counts as no answer', async () => {
+it('the login page of a Wi-Fi counts as no answer of the server', async () => {
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   answer = () => '<html><script>{"a":[1]}</script>'
   const failure = await downloadChanges(buildings).catch((error: unknown) => error)

@@ -6,12 +6,15 @@ import { changedSince, changesSoFar } from './changedHere'
 import { lastDownload, lastDownloadsOf, noteDownload, noteDownloadsOf } from './lastDownloads'
 
 const DAY = 86_400_000
-/** Owners whose last downloads lie in one of these spans are asked for together, from the earliest time on. */
+/**
+ * In ms. Owners, such as projects, share a request when the ages of their last downloads fall between the same two of
+ * these limits.
+ */
 const SPANS = [DAY, 7 * DAY, 30 * DAY, Infinity]
 
 const PROJECTS = 'ProjectGuidList'
 const SINCE = 'LastUpdateTime'
-/** Stands for one whole list, whose actions want to hear nothing but the time. */
+/** A `listKey` that isn't sent: its actions expect nothing but the time. */
 const UNSENT = 'CheckBatchGuidList'
 
 export interface OfProjects {
@@ -22,26 +25,32 @@ export const contentFor = (projects: readonly SyncProject[] | null): OfProjects 
   ProjectGuidList: (projects ?? []).map(({ ProID }) => ProID),
 })
 
-/** What goes to the server: the owners under their key, and whatever else it wants to know. */
+/**
+ * Content of a request: the ids of projects or other owners in the field `listKey`, and all other fields that the
+ * server expects.
+ */
 export type DownloadContent = Record<string, unknown>
 
 export interface ChangesDownload<Row, Result> extends SliceOptions {
   content: DownloadContent
   action: EndpointKey
-  /** Under this name the times of the last downloads are kept. */
+  /** The name under which the phone notes the times of the last downloads. */
   group: string
-  /** The content's field for the owners: projects, organisations or batches. One invented id stands for a whole list. */
+  /**
+   * Field of the content with the ids of the owners: projects, organisations or batches. A list without owners has one
+   * invented id.
+   */
   listKey?: string
   timeKey?: string
   store(rows: Row[]): Promise<Result[]>
   /**
-   * The id of the record that a row brings, where people change such records on this phone. What they have changed since
-   * the phone asked isn't taken back: the next download brings these rows, and all others, from the same time on.
+   * Returns the id of a row's record. Needed where users change such records on this phone: rows that were requested
+   * before the change are not stored, and the next download asks for everything again from the same time on.
    */
   idOf?(row: Row): string
   /**
-   * The key of rows that may be a hundred thousand and whose readers put them in order themselves: in the order of its
-   * index they are stored with a tenth of the writing.
+   * The key column by which the rows are sorted before they are stored. For lists of up to a hundred thousand rows: in
+   * the order of the index the database writes only a tenth as much.
    */
   sortedBy?: string
 }
@@ -51,7 +60,10 @@ interface Batch {
   since: number | null
 }
 
-/** However many different times the owners have, it comes to a handful of requests; the new ones come first. */
+/**
+ * Groups the owners by the age of their last download, so that many different times need only a few requests. New
+ * owners come first.
+ */
 export function batchesOf(times: ReadonlyMap<string, number | null>, now: number): Batch[] {
   const batches = new Map<number | null, Batch>([[null, { owners: [], since: null }]])
   for (const [owner, time] of times) {
@@ -78,7 +90,9 @@ function requestsFor(content: DownloadContent, group: string, listKey: string, t
   }))
 }
 
-/** Sends the requests together; answers when all of them have been answered. */
+/**
+ * Sends all requests at the same time and returns their responses. If one fails, throws after the others have ended.
+ */
 async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], report?: Report, sortedBy?: string) {
   const received: Received[] = []
   const outcomes = await Promise.allSettled(
@@ -88,7 +102,7 @@ async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], 
         { PostContent },
         (state) => {
           received[index] = state
-          // What comes packed has no total, and adds to the sum of those that have one.
+          // Can exceed 100: compressed responses have no total, but their bytes count as received.
           if (Object.keys(received).length === contents.length) report?.(Math.min(100, percentOf(received)))
         },
         sortedBy,
@@ -102,8 +116,8 @@ async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], 
 }
 
 /**
- * Fetches what changed since the last time, for each owner, and stores it. The time moves on only when all rows are
- * stored, so that whatever was cut off is asked for again. Answers what `store` made of the rows.
+ * Downloads and stores what has changed for each owner since its last download, and returns the results of `store`.
+ * Notes the new time only when all rows are stored, so that missing rows are requested again.
  */
 export async function downloadChanges<Row, Result>(
   {
@@ -136,7 +150,10 @@ export async function downloadChanges<Row, Result>(
   return results.flat()
 }
 
-/** The same for who stores the rows himself: the time has moved on when they are handed over. */
+/**
+ * Downloads what has changed for each owner, and returns the rows. The new time is noted already: rows that the caller
+ * fails to store are not requested again.
+ */
 export const commonPost = <Row>(
   content: DownloadContent,
   action: EndpointKey,
@@ -159,14 +176,16 @@ export const commonPost = <Row>(
 
 export interface ListDownload<Row, Result> extends SliceOptions {
   action: EndpointKey
-  /** Under this name the time of the last download is kept. */
+  /** The name under which the phone notes the time of the last download. */
   list: string
-  /** Makes the request's content of that time; without it the time is the whole content. */
+  /**
+   * Returns the content of the request for the time of the last download. Without it, the content is that time alone.
+   */
   content?: (since: string | null) => unknown
   store(rows: Row[]): Promise<Result[]>
 }
 
-/** The same for a list that everybody shares. */
+/** Downloads and stores what has changed in a list that is the same for all projects. */
 export async function downloadListChanges<Row, Result>(
   { action, list, content, store, ...options }: ListDownload<Row, Result>,
   report?: Report,

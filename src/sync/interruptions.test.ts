@@ -35,7 +35,7 @@ shell.transfers.send = server.takeFile
 shell.files.read = () => Promise.resolve(new Blob(['photo']))
 Expansion.AliOSS.open = false
 
-/** A few rows show as much as all of them, and more runs fit into a second. */
+/** Keeps only 20 rows of a table: the test runs faster, and checks as much. */
 function thinOut<Row extends object>(definition: TableDefinition<Row>) {
   const table = store.table(definition)
   store.change(() =>
@@ -49,7 +49,10 @@ function thinOut<Row extends object>(definition: TableDefinition<Row>) {
 let project: { ProID: string; OrgID: string; TopOrgID: string }
 let userId: string
 
-/** A phone on which somebody has worked without a network; the text tells his records from those of others. */
+/**
+ * Makes a phone with unsent records of each kind, and returns their tables. All records hold `text`, by which the test
+ * finds them on the server.
+ */
 async function newPhone(text: string) {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
@@ -109,7 +112,7 @@ async function newPhone(text: string) {
 
 const run = async () => synchronise(await emptyStates())
 
-/** By kind: the records of this text that have arrived, as JSON. */
+/** The records on the server that hold this text, as JSON, one list for each kind. */
 const recordsOf = (text: string) =>
   [checkProblems, problemTrackings, processAcceptances, measurements, designProblems, progressReports].map((table) =>
     store
@@ -119,10 +122,10 @@ const recordsOf = (text: string) =>
       .filter((row) => row.includes(`"${text}"`)),
   )
 
-/** How often each of the records has arrived. */
+/** How many records of each kind the server has received. */
 const arrived = (text: string) => recordsOf(text).map(({ length }) => length)
 
-/** How many pictures the record of this text has. */
+/** How many pictures the check problem with this text has on the server. */
 const pictures = (text: string) =>
   store
     .table(checkProblems)
@@ -168,19 +171,19 @@ beforeAll(async () => {
   undisturbed = await baseData()
 })
 
-it('an undisturbed run brings the data and sends the work, once', () => {
+it('an undisturbed synchronisation downloads the data and sends each record once', () => {
   expect(undisturbed.t_room!.length).toBeGreaterThan(0)
   expect(arrived('undisturbed')).toEqual([1, 1, 1, 1, 1, 1])
   expect(pictures('undisturbed')).toEqual([2])
 })
 
-it('what a run sends is counted before, without the drafts', async () => {
+it('the number of unsent records leaves out the drafts', async () => {
   const queues = await newPhone('counted')
   await DBUtils.sql.insert('t_local_check', { saveLocalTime: 'draft', missionStatus: 0 })
   expect(await countWaiting()).toBe(queues.length)
 })
 
-it('steps of houses and designs go up, too, beside what was refused before', async () => {
+it('steps on house and design problems are sent, and steps refused before stay listed', async () => {
   await newPhone('earlier')
   const [home, design] = ['home earlier', 'design earlier']
   store.change(() => {
@@ -231,10 +234,10 @@ it('steps of houses and designs go up, too, beside what was refused before', asy
 })
 
 it.each([
-  ['the network goes at any request', false],
+  ['the network breaks at any request', false],
   ['the answer to any request gets lost', true],
 ])(
-  'nothing is lost or doubled when %s',
+  'no record is lost or sent twice when %s',
   async (_, after) => {
     for (let request = 1; request <= last; request++) {
       const text = `${request} ${after}`
@@ -253,7 +256,7 @@ it.each([
   900_000,
 )
 
-it("nothing of one user goes up under the next one's name, whenever they take over the phone", async () => {
+it("no record of one user is sent under the next user's name, whenever that one signs in", async () => {
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   shell.files.remove = () => Promise.resolve()
   shell.transfers.download = () => Promise.resolve(404)

@@ -3,7 +3,7 @@ import { formatDate } from '@/utils'
 
 const KEY = '_last_get_time'
 
-/** By list: the time of its last download, or the time for each of its owners. */
+/** The time of the last download of each list, or of each project or other owner in a list. */
 type LastDownloads = Record<string, string | Record<string, string>>
 
 const read = () => storage<LastDownloads>(KEY) ?? {}
@@ -11,25 +11,25 @@ const read = () => storage<LastDownloads>(KEY) ?? {}
 const note = (times: LastDownloads) => storage(KEY, { ...read(), ...times })
 
 const timeOf = (text: string | undefined) => {
-  // With dashes, a time without a zone would be read differently by some systems.
+  // Some systems read a time with dashes in another time zone.
   const time = Date.parse((text ?? '').replaceAll('-', '/'))
   return Number.isNaN(time) ? null : time
 }
 
-/** The sites and their server are in China. */
+/** In minutes: the server's time zone, that of China, is ahead of UTC by this much. */
 const SITES_EAST = 8 * 60
 const MINUTE = 60_000
 
 /**
- * These texts name no time zone. From a phone that is set further east the server would read a later time, and what changed
- * in between would never come; so it gets an earlier one.
+ * Formats a time for the server, which reads it in its own time zone. A phone in a zone further east would name a later
+ * time and miss changes, so its time is moved back.
  */
 function textOf(time: number, pattern: string): string {
   const ahead = -new Date(time).getTimezoneOffset() - SITES_EAST
   return formatDate(new Date(time - Math.max(0, ahead) * MINUTE), pattern)
 }
 
-/** Null: never. */
+/** In ms; null when the list was never downloaded. */
 export function lastDownload(list: string): number | null {
   const text = read()[list]
   return timeOf(typeof text === 'string' ? text : undefined)

@@ -32,7 +32,7 @@ beforeEach(async () => {
   shell.media.draw = () => Promise.resolve([] as never)
 })
 
-it('photos go with the record, unless another one names them', async () => {
+it('photos are deleted with their record, unless another record names them', async () => {
   await visits.save(visit('first', '_doc/shared.jpg', '_doc/own.jpg'))
   await visits.save(visit('second', '_doc/shared.jpg'))
   await visits.remove(visit('first', '_doc/shared.jpg', '_doc/own.jpg'))
@@ -42,7 +42,7 @@ it('photos go with the record, unless another one names them', async () => {
   ])
 })
 
-it('what the form no longer shows is found in the album afterwards', async () => {
+it('photos that the form no longer shows are moved to the album when the record is deleted', async () => {
   await visits.remove({ ...visit('never stored'), old: [{ source: '_doc/old.jpg' }] })
   expect(await DBUtils.sql.select('t_photos')).toHaveLength(1)
 })

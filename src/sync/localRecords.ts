@@ -8,15 +8,18 @@ import { type PostRecord, type Queue, type QueuedRecord, sendAlone, sendQueue, W
 import { noReport } from './store'
 
 interface Options<Row extends object> {
-  /** Names the record on this phone. */
+  /** The field that identifies a record on this phone; `saveLocalTime` when absent. */
   key?: keyof Row & string
-  /** Those of the phone. They go with a record that is removed, unless other work names them. */
+  /** The record's photos on the phone. They are deleted with the record, unless other work names them. */
   photos?: (row: Row) => readonly Partial<PhotoRecord>[]
-  /** Those among them that the form neither shows nor sends any more: the app's album takes them in before the record goes. */
+  /**
+   * Photos that the form neither shows nor sends any more. They are moved to the app's album before the record is
+   * deleted.
+   */
   unshown?: (row: Row) => readonly Partial<PhotoRecord>[]
 }
 
-/** What somebody has begun on this phone. */
+/** Reads, saves and deletes records that exist only on this phone, such as drafts. */
 export function localRecords<Row extends object>(
   table: string,
   { key = 'saveLocalTime' as never, photos, unshown }: Options<Row> = {},
@@ -27,16 +30,16 @@ export function localRecords<Row extends object>(
   return {
     find: (condition?: Partial<Row>) => find(condition),
     read,
-    /** Fails where there is none. */
+    /** Reads a record; throws when it is missing. */
     async open(name: Row[keyof Row]): Promise<Row> {
       const row = await read(name)
       if (!row) throw new Error(`no draft ${String(name)}`)
       return row
     },
-    /** In place of the one with its key, and of those that meet the condition. */
+    /** Replaces the record with the same key, and those that match `replaced`. */
     save: (row: Row, replaced?: Partial<Row>): Promise<void> =>
       replaced ? DBUtils.saveInPlaceOf(replaced, table, key, row) : DBUtils.saveRecords(table, key, row),
-    /** Its photos stay. */
+    /** Deletes the record, but not its photos. */
     drop,
     async remove(row: Row): Promise<void> {
       if (unshown) await movePhotosToAlbum(unshown(row))
@@ -49,11 +52,14 @@ export function localRecords<Row extends object>(
 export type LocalRecords<Row extends object> = ReturnType<typeof localRecords<Row>>
 
 interface Sending<Row extends QueuedRecord> extends Options<Row>, Omit<Queue<Row>, 'table' | 'waiting' | 'send'> {
-  /** Posts a record, its photos first. */
+  /** Sends a record to the server, its photos first. */
   send: (row: Row, report: Report, post: PostRecord) => Promise<unknown>
 }
 
-/** The same where they are sent: at once, or with the next synchronisation while their `missionStatus` is 200. */
+/**
+ * Records that exist only on this phone until they are sent: at once, or by the next synchronisation if their
+ * `missionStatus` is 200.
+ */
 export function queuedRecords<Row extends QueuedRecord>(
   table: string,
   { key, photos, unshown, send, ...manners }: Sending<Row>,
@@ -70,7 +76,7 @@ export function queuedRecords<Row extends QueuedRecord>(
   return {
     ...records,
     queue,
-    /** What a form takes as its `send`, and `wait` as its `queue`. */
+    /** Sends the record at once. A form takes this as its `send`, and `wait` as its `queue`. */
     send: (row: Row) => sendAlone(row, (post) => send(row, noReport, post)),
     wait: (row: Row) => records.save({ ...row, ...WAITING }),
     sendWaiting: (report = noReport) => sendQueue(queue, report),

@@ -5,15 +5,15 @@ import type { QueuedRecord } from './queue'
 
 export const OF_OTHER_GROUP = '属于您的另一家公司，登录该公司后处理'
 
-/** By the key of a record: for which group its author was signed in. */
+/** Storage key: by the key of each unsent record, the group for which its author was signed in. */
 const KEY = 'WORK_OF_GROUPS'
 
 const read = () => storage<Record<string, string>>(KEY) ?? {}
 const groupNow = () => signedInUser()?.OrgModel?.TopOrgID
 
 /**
- * Somebody who works for several groups signs in for another one: what he has begun for this one waits until he is back.
- * The other group knows nothing of it, and would refuse it for good.
+ * Notes for which group the unsent records were made. If the user signs in for another group, they wait until he is
+ * back: the other group would refuse them for good.
  */
 export async function leaveWorkBehind(tables: readonly string[]): Promise<void> {
   const [known, group] = [read(), groupNow()]
@@ -23,7 +23,7 @@ export async function leaveWorkBehind(tables: readonly string[]): Promise<void> 
   storage(KEY, Object.fromEntries(keys.map((key) => [key, known[key] ?? group])))
 }
 
-/** Tells which records were left behind in a group for which the user isn't signed in now. */
+/** Returns a check: true for a record that belongs to another group than the one for which the user is signed in. */
 export function ofOtherGroup(): (record: { saveLocalTime?: unknown }) => boolean {
   const [known, group] = [read(), groupNow()]
   return ({ saveLocalTime }) => (known[String(saveLocalTime)] ?? group) !== group

@@ -3,13 +3,13 @@ import type { PhotoRecord } from '@/native/photos/records'
 import { transferPercent, type UploadedFile } from '@/native/transfers'
 import type { Report } from './area'
 
-/** A photo of the phone as records name it: its file, or the picture and the layer that is drawn over it. */
+/** A photo on the phone: the path of its file, or its picture and the layer that is drawn over it. */
 export type Photo = string | Pick<PhotoRecord, 'source' | 'target' | 'foreground' | 'taken' | 'CreateTime'>
 
-/** Sends the photos one after another; answers them in their order. */
+/** Uploads the photos one after another, and returns the uploaded files in the same order. */
 export async function sendPhotos(photos: readonly Photo[], report: Report): Promise<UploadedFile[]> {
   const sent: UploadedFile[] = []
-  /** A video may take as long as all photos together. */
+  /** Reports the progress within a file, too: a video may take as long as all photos together. */
   const tell = (percent: number) => report(Math.trunc((sent.length * 100 + percent) / photos.length))
   for (const photo of photos) {
     const record = typeof photo === 'string' ? { source: photo } : photo
@@ -19,10 +19,10 @@ export async function sendPhotos(photos: readonly Photo[], report: Report): Prom
   return sent
 }
 
-/** With their names, as some records want them. */
+/** Uploaded files in the form of records that keep the names of their files. */
 export const filesOf = (files: readonly UploadedFile[]) =>
   files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
 
-/** As records name them. */
+/** Uploaded photos in the form of records that number their photos. */
 export const imagesOf = (files: readonly UploadedFile[]) =>
   files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))

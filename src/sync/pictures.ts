@@ -5,17 +5,23 @@ import { filesOf, type Photo, sendPhotos } from './photos'
 import { noReport } from './store'
 import { takePictureTurn } from './turn'
 
-/** Brings pictures to the phone. It fails when some have still to come. */
+/** Downloads pictures to the phone. Throws when some are still missing. */
 export async function fetchPictures(addresses: readonly string[], report: Report) {
   const missing = await takePictureTurn(() => NativeUtil.downloadImg(addresses, false, report))
   if (missing > 0) throw new UserError(`${missing}张图片未能下载，下次同步时继续`)
 }
 
-/** Camera photos whose stamp is still owed get theirs when they are sent. */
+/**
+ * True for a photo with a layer over its picture. Camera photos without a stamp count, too: they get it when they are
+ * sent.
+ */
 export const hasLayer = (photo: Photo) =>
   typeof photo !== 'string' && Boolean(photo.foreground || photo.CreateTime || (photo.taken && photo.foreground === ''))
 
-/** The server shows a record by its first picture: one that was drawn on, where there is one. */
+/**
+ * Puts the photos with a layer first: the server shows a record by its first picture, and that should be one with
+ * drawings.
+ */
 export const drawnFirst = <Taken extends Photo>(photos: readonly Taken[]): Taken[] => [
   ...photos.filter(hasLayer),
   ...photos.filter((photo) => !hasLayer(photo)),
@@ -27,7 +33,7 @@ interface SentPicture {
   FileType?: string
 }
 
-/** Those that the server has, and then the others as it keeps them from now on. */
+/** Uploads the new pictures. Returns those that the server had already, then the new ones. */
 export async function sendPictures(pictures: readonly object[]): Promise<SentPicture[]> {
   const isSent = (picture: Partial<SentPicture>): picture is SentPicture => Boolean(picture.FileUrl)
   const files = await sendPhotos(drawnFirst(pictures.filter((picture) => !isSent(picture)) as Photo[]), noReport)

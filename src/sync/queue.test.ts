@@ -28,12 +28,12 @@ beforeEach(async () => {
   send.mockReset().mockResolvedValue()
 })
 
-it('a queue that was never written sends nothing', async () => {
+it('a queue without a table sends nothing', async () => {
   await sendQueue(queue, noReport)
   expect(send).not.toHaveBeenCalled()
 })
 
-it('sends what waits, not the drafts; a refused record is named, one that is already handled is settled', async () => {
+it('sends waiting records, not drafts; reports a refused record, and deletes one that is already handled', async () => {
   const answers: Record<string, unknown> = { refused: refused(2, '缺少部位'), handled: refused(8, '') }
   send.mockImplementation(({ text }) => (answers[text] ? Promise.reject(answers[text] as Error) : Promise.resolve()))
   await fill(
@@ -47,46 +47,49 @@ it('sends what waits, not the drafts; a refused record is named, one that is alr
   expect(await waiting()).toEqual(['refused', 'draft'])
 })
 
-it('however many records get no answer, those behind them are sent', async () => {
+it('records without an answer do not stop those behind them', async () => {
   await fill(['a', 'b', 'c', 'd'].map((text) => ({ text, saveLocalTime: text })))
   send.mockImplementation(({ text }) => (text === 'd' ? Promise.resolve() : Promise.reject(silence())))
   await expect(sendQueue(queue, noReport)).rejects.toThrow('a（timeout）；b（timeout）；c（timeout）')
   expect(await waiting()).toEqual(['a', 'b', 'c'])
 })
 
-it.each([true, false])('photos that meet a dead line are told as such (object storage: %s)', async (open) => {
-  Expansion.AliOSS.open = open
-  memoryPhone.storage.set(
-    'AliOSS',
-    JSON.stringify({
-      response: {
-        OssUrl: 'https://files.test/',
-        AccessKeyId: 'key',
-        AccessKeySecret: 'secret',
-        Expiration: '2030-01-01T00:00:00Z',
-      },
-      lastAuthPeriod: Date.now(),
-    }),
-  )
-  vi.spyOn(http, 'get').mockResolvedValue({ data: { PostContent: ['id'] } })
-  vi.spyOn(http, 'post').mockResolvedValue({
-    data: { PostContent: JSON.parse(memoryPhone.storage.get('AliOSS')!).response as object },
-  })
-  shell.files.read = () => Promise.resolve(new Blob(['photo']))
-  shell.transfers.send = () => Promise.resolve({ status: 0, text: '', header: () => null })
-  send.mockImplementation(async () => {
-    await sendPhotos(['_doc/a.jpg'], noReport)
-  })
-  await fill([{ text: 'a', saveLocalTime: 'a' }])
-  const { records } = await sendQueue(queue, noReport).then(
-    () => null as never,
-    (error: UnsentError) => error,
-  )
-  expect(records.map(({ reason }) => reason)).toEqual(['网络中断'])
-  vi.restoreAllMocks()
-})
+it.each([true, false])(
+  'photos that fail on a dead connection are reported as a broken network (object storage: %s)',
+  async (open) => {
+    Expansion.AliOSS.open = open
+    memoryPhone.storage.set(
+      'AliOSS',
+      JSON.stringify({
+        response: {
+          OssUrl: 'https://files.test/',
+          AccessKeyId: 'key',
+          AccessKeySecret: 'secret',
+          Expiration: '2030-01-01T00:00:00Z',
+        },
+        lastAuthPeriod: Date.now(),
+      }),
+    )
+    vi.spyOn(http, 'get').mockResolvedValue({ data: { PostContent: ['id'] } })
+    vi.spyOn(http, 'post').mockResolvedValue({
+      data: { PostContent: JSON.parse(memoryPhone.storage.get('AliOSS')!).response as object },
+    })
+    shell.files.read = () => Promise.resolve(new Blob(['photo']))
+    shell.transfers.send = () => Promise.resolve({ status: 0, text: '', header: () => null })
+    send.mockImplementation(async () => {
+      await sendPhotos(['_doc/a.jpg'], noReport)
+    })
+    await fill([{ text: 'a', saveLocalTime: 'a' }])
+    const { records } = await sendQueue(queue, noReport).then(
+      () => null as never,
+      (error: UnsentError) => error,
+    )
+    expect(records.map(({ reason }) => reason)).toEqual(['网络中断'])
+    vi.restoreAllMocks()
+  },
+)
 
-it('behind a step that got no answer, the others of its problem wait; a refused one holds up nothing', async () => {
+it('later steps of a problem wait behind one without an answer, but not behind a refused one', async () => {
   await fill(['a1', 'b1', 'a2', 'b2'].map((text) => ({ text, saveLocalTime: text })))
   const answers: Record<string, unknown> = { a1: silence(), b1: refused(2, '') }
   send.mockImplementation(({ text }) => (answers[text] ? Promise.reject(answers[text] as Error) : Promise.resolve()))
@@ -94,7 +97,7 @@ it('behind a step that got no answer, the others of its problem wait; a refused 
   expect(await waiting()).toEqual(['a1', 'b1', 'a2'])
 })
 
-it("what is refused for good waits apart for its author, and is taken back; the server's own trouble decides nothing", async () => {
+it('a record that is refused for good moves to another table and is undone; after a server fault it stays', async () => {
   await fill(['refused', 'trouble', 'late'].map((text) => ({ text, saveLocalTime: text })))
   const answers: Record<string, unknown> = {
     refused: refused(2, '问题已关闭'),
@@ -117,7 +120,7 @@ it("what is refused for good waits apart for its author, and is taken back; the 
   expect(takeBack).toHaveBeenCalledTimes(2)
 })
 
-it("a record that its user deletes or takes back while another one is sent isn't sent", async () => {
+it("a record that its user deletes or makes a draft again while another one is sent isn't sent", async () => {
   await fill(['sent', 'deleted', 'taken back'].map((text) => ({ text, saveLocalTime: text, missionStatus: 200 })))
   send.mockImplementationOnce(async () => {
     await DBUtils.sql.delete('t_local', { text: 'deleted' })
@@ -128,7 +131,7 @@ it("a record that its user deletes or takes back while another one is sent isn't
   expect(await waiting()).toEqual(['taken back'])
 })
 
-it('a record that two pages want to send at once goes up once', async () => {
+it('a record that two pages send at the same time is sent once', async () => {
   await fill([{ text: 'a', saveLocalTime: 'a' }])
   await Promise.all([sendQueue(queue, noReport), sendQueue(queue, noReport)])
   expect(send).toHaveBeenCalledOnce()
@@ -136,39 +139,42 @@ it('a record that two pages want to send at once goes up once', async () => {
 
 it.each<[string, () => Promise<unknown>, string[]]>([
   ['edits', () => DBUtils.sql.update('t_local', { text: 'new' }, { text: 'old' }), ['new']],
-  ['takes back', () => DBUtils.sql.update('t_local', { missionStatus: 0 }, { text: 'old' }), []],
+  ['makes a draft of', () => DBUtils.sql.update('t_local', { missionStatus: 0 }, { text: 'old' }), []],
   ['deletes', () => DBUtils.sql.delete('t_local', { text: 'old' }), []],
   [
-    'deletes with its photos',
+    'deletes the files of',
     async () => {
       await DBUtils.sql.delete('t_local', { text: 'old' })
       throw new Error('no such file')
     },
     [],
   ],
-])('a record that its user %s while its photos go up never arrives as it was', async (_, change, arrived) => {
-  await fill([{ text: 'old', saveLocalTime: 'k', missionStatus: 200 }])
-  const post = vi.spyOn(http, 'post').mockResolvedValue({ data: {} })
-  const sendPhotosOnce = vi.fn(() => Promise.resolve()).mockImplementationOnce(async () => void (await change()))
-  await sendQueue<Row>(
-    {
-      ...queue,
-      waiting: WAITING,
-      async send({ text }, _report, postRecord) {
-        await sendPhotosOnce()
-        await postRecord('CreateBatchProblem', text)
+])(
+  'the old state of a record is not sent when its user %s it during the upload of its photos',
+  async (_, change, arrived) => {
+    await fill([{ text: 'old', saveLocalTime: 'k', missionStatus: 200 }])
+    const post = vi.spyOn(http, 'post').mockResolvedValue({ data: {} })
+    const sendPhotosOnce = vi.fn(() => Promise.resolve()).mockImplementationOnce(async () => void (await change()))
+    await sendQueue<Row>(
+      {
+        ...queue,
+        waiting: WAITING,
+        async send({ text }, _report, postRecord) {
+          await sendPhotosOnce()
+          await postRecord('CreateBatchProblem', text)
+        },
       },
-    },
-    noReport,
-  )
-  // By the key the server knows it again, should the answer get lost.
-  expect(post.mock.calls.map(([, body]) => JSON.parse(body as string) as object)).toMatchObject(
-    arrived.map((PostContent) => ({ PostContent, saveLocalTime: 'k' })),
-  )
-  post.mockRestore()
-})
+      noReport,
+    )
+    // The key lets the server recognise a repeated request when its answer got lost.
+    expect(post.mock.calls.map(([, body]) => JSON.parse(body as string) as object)).toMatchObject(
+      arrived.map((PostContent) => ({ PostContent, saveLocalTime: 'k' })),
+    )
+    post.mockRestore()
+  },
+)
 
-it('a record that its user edits while it is sent stays, and goes up again', async () => {
+it('a record that its user edits while it is sent stays in the queue, and is sent again', async () => {
   await fill([{ text: 'old', saveLocalTime: 'k' }])
   send.mockImplementationOnce(async () => {
     await DBUtils.sql.update('t_local', { text: 'new' }, { saveLocalTime: 'k' })
@@ -180,7 +186,7 @@ it('a record that its user edits while it is sent stays, and goes up again', asy
   expect(await waiting()).toEqual([])
 })
 
-it('a record leaves the queue also when another form has widened the table meanwhile', async () => {
+it('a sent record leaves the queue even if its table has got a new column meanwhile', async () => {
   await fill([{ text: 'sent', saveLocalTime: 'k', missionStatus: 200 }])
   send.mockImplementationOnce(() =>
     DBUtils.saveRecords('t_local', 'saveLocalTime', { saveLocalTime: 'd', text: 'draft', Remark: '' }),
@@ -189,7 +195,7 @@ it('a record leaves the queue also when another form has widened the table meanw
   expect(await waiting()).toEqual(['draft'])
 })
 
-it('what its author began for one of his groups waits while he is signed in for another', async () => {
+it('a record made for one group waits while its author is signed in for another', async () => {
   const signIn = (TopOrgID: string) => memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { TopOrgID } }))
   signIn('a')
   await fill([{ text: 'of a', saveLocalTime: 'a' }])

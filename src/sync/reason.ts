@@ -4,11 +4,11 @@ import { refusalOf } from '@/app/request'
 import { isCleared, isFull } from '@/utils/fullPhone'
 import { UserError } from '@/utils/userError'
 
-/** A Wi-Fi that wants a login of its own answers in the server's place, with a page: an answer without a state. */
+/** True for a response without a state. It isn't the server's, but the login page of a Wi-Fi, for example. */
 const isForeignAnswer = (failure: unknown) =>
   typeof failure === 'object' && failure !== null && 'config' in failure && !refusalOf(failure)
 
-/** Nobody knows whether the server has been reached. */
+/** True when no response of the server has come. The request may have reached it all the same. */
 export function isSilence(failure: unknown): boolean {
   if (failure instanceof UploadFailure) return failure instanceof BrokenTransfer || isSilence(failure.cause)
   return isAxiosError(failure) ? !failure.response : isForeignAnswer(failure)
@@ -16,7 +16,7 @@ export function isSilence(failure: unknown): boolean {
 
 export const SILENCE = '网络中断'
 
-/** Why something could not be sent or fetched, in the user's words; empty when there is nothing that would help them. */
+/** Why something could not be sent or fetched, in the user's words; empty when there is nothing that would help him. */
 export function reasonOf(failure: unknown): string {
   const refusal = refusalOf(failure)
   if (refusal) return refusal.Msg || '服务器没有接受'

@@ -94,13 +94,13 @@ describe('a full synchronisation', () => {
         [2, 2, -1],
       ],
     ],
-  ])('%s names what failed and goes on', async (_, projects, failures, rings) => {
+  ])('%s reports the failed steps, and runs the others', async (_, projects, failures, rings) => {
     expect(await run(projects)).toEqual({ failures, rings })
   })
 
-  it('each step is tried, however many get no answer; once the login has ended, they fail at once', async () => {
+  it('tries each step, however many get no answer; without a login all steps fail at once', async () => {
     const silent = vi.fn<() => Promise<void>>().mockRejectedValue(new AxiosError('timeout', AxiosError.ETIMEDOUT))
-    // The page of a Wi-Fi that wants a login.
+    // The login page of a Wi-Fi comes instead of the first answer.
     silent.mockRejectedValueOnce({ data: '<html>', config: {} })
     for (let count = 0; count < 5; count++) add('business', silent)
     const reasons = async () => (await synchronise(await emptyStates())).map(({ reason }) => reason)
@@ -113,7 +113,7 @@ describe('a full synchronisation', () => {
     expect(silent).toHaveBeenCalledTimes(5)
   })
 
-  it('complains in the words of the step, and of some only when the server has answered', async () => {
+  it('shows the failure message of a step; for some steps only when the server has refused something', async () => {
     const refused = () => Promise.reject(new UnsentError([{ label: 'a', reason: '已关闭' }]))
     const unheard = () =>
       Promise.reject(
@@ -132,7 +132,7 @@ describe('a full synchronisation', () => {
   })
 })
 
-it('pictures hold back neither what waits to go up nor another synchronisation', async () => {
+it('while pictures are fetched, records can be sent and another synchronisation can run', async () => {
   let arrive = () => {}
   const sent = vi.fn(done)
   add('updata', sent)
@@ -155,7 +155,7 @@ it('pictures hold back neither what waits to go up nor another synchronisation',
   await first
 })
 
-it('an extra step is named when it fails, and changes neither the total nor the colour', async () => {
+it('a failed extra step is reported, but changes neither the progress nor the colour of its section', async () => {
   add('updata', done)
   add('updata', fail, { isExtra: true })
   const states = await emptyStates()
@@ -163,7 +163,7 @@ it('an extra step is named when it fails, and changes neither the total nor the 
   expect(states.updata).toMatchObject({ nowVal: 1, total: 1, status: 0, running: false })
 })
 
-it('a list that was opened too early fills itself after either synchronisation', async () => {
+it('an empty list is refreshed after a full or quick synchronisation, a list with rows is not', async () => {
   const page = memoryPhone.create({ id: 'batches', address: '_www/application/index.html#/designInspectionBatch' })
   page.exposed.set('EventUtil.trigger', EventUtil.trigger)
   const list = { rows: [] as object[], refresh: vi.fn() }
@@ -174,7 +174,7 @@ it('a list that was opened too early fills itself after either synchronisation',
     return done()
   })
   await synchronise(await emptyStates())
-  // Nobody waits for the pictures to see rows.
+  // The list is refreshed before the pictures are fetched.
   expect([before, list.refresh.mock.calls.length]).toEqual([1, 1])
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValueOnce([project('a')])
   await desktopSyncHandler(noReport)
@@ -184,7 +184,7 @@ it('a list that was opened too early fills itself after either synchronisation',
   expect(list.refresh).toHaveBeenCalledTimes(2)
 })
 
-it('the first project is chosen for who has none, and never for who has one', () => {
+it('the first project is chosen for a user who has no current one, and for no other', () => {
   const index = memoryPhone.create({ id: 'index', address: '_www/application/index.html#/index' })
   chooseFirstProject([])
   expect(currentProject()).toBeNull()
@@ -212,7 +212,7 @@ describe('a quick synchronisation', () => {
     ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([project('a'), project('b')])
   })
 
-  it('runs once for all who ask while another one runs, and for the project that is current then', async () => {
+  it('that is requested twice while another one runs follows once, for the project that is current then', async () => {
     let finish = () => {}
     const running = new Promise<void>((resolve) => {
       finish = resolve
@@ -227,7 +227,7 @@ describe('a quick synchronisation', () => {
     expect(synchronised).toEqual(['a'])
   })
 
-  it('goes on with the project to which the user went over meanwhile', async () => {
+  it('runs again for a project that the user has chosen meanwhile', async () => {
     addQuick(() => {
       choose('a')
       return done()
@@ -236,7 +236,7 @@ describe('a quick synchronisation', () => {
     expect(synchronised).toEqual(['b', 'a'])
   })
 
-  it('says that the current project is gone, and hands the next one to the workbench', async () => {
+  it('tells the user that he has left the current project, and passes the next one to the workbench', async () => {
     addQuick()
     choose('gone')
     const index = memoryPhone.create({ id: 'index', address: '_www/application/index.html#/index' })
@@ -246,7 +246,7 @@ describe('a quick synchronisation', () => {
     expect(index.calls[0]).toEqual(['EventUtil.trigger', 'select_project', { item: project('a') }])
   })
 
-  it('tells how far it is, and that it is complete only when all of it came, pictures among it', async () => {
+  it('reports its progress, and that it is complete only when all data and pictures have come', async () => {
     const named = { quick: true, namesPictures: true } as const
     const sync = async (...downloads: [SyncStep['run'], Partial<SyncStep>][]) => {
       steps.length = 0
@@ -258,7 +258,7 @@ describe('a quick synchronisation', () => {
       return [heard, memoryPhone.toasts]
     }
     const pictured = () => Promise.resolve(['a.jpg'])
-    // Up to the half, 46 units; the pictures are the other half.
+    // In units: 46 for the data, as many again for the pictures.
     expect(await sync([done, { quick: true }], [done, { quick: true, quickUnits: 1 }])).toEqual([
       [1, 2, 3, 4, 5, 92],
       [],
@@ -270,7 +270,7 @@ describe('a quick synchronisation', () => {
     ])
     fetchPictures.mockRejectedValueOnce(new Error('gone'))
     expect(await sync([pictured, named])).toEqual([[1, 2, 3, 4, 92], ['图片下载 出现异常']])
-    // Nobody names it again: this run still brings it.
+    // No step names the missing picture again, but this synchronisation still fetches it.
     expect(await sync([done, { quick: true }])).toEqual([[1, 2, 3, 4, 69, 92], ['同步完成']])
     expect(fetchPictures.mock.lastCall![0]).toEqual(['a.jpg'])
     expect(await sync([done, { quick: true }])).toEqual([[1, 2, 3, 4, 92], []])
@@ -279,7 +279,7 @@ describe('a quick synchronisation', () => {
   })
 })
 
-it('what failed stays named until it is mended: for all projects only by a full synchronisation', async () => {
+it('a failed step stays listed until it succeeds: for all projects only in a full synchronisation', async () => {
   choose('a')
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([project('a')])
   const failing = vi.fn<() => Promise<void>>(fail)
@@ -301,7 +301,7 @@ it('what failed stays named until it is mended: for all projects only by a full 
   expect(await named()).toEqual([])
 })
 
-it('what a phone was bringing when it stopped is named until a full synchronisation has brought it', async () => {
+it('a step that was running when the phone stopped is listed until a full synchronisation finishes it', async () => {
   choose('a')
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([project('a')])
   const bringPictures = vi.fn<() => Promise<void>>(() => new Promise(() => {}))
@@ -320,7 +320,7 @@ it('what a phone was bringing when it stopped is named until a full synchronisat
   expect(await named()).toEqual([])
 })
 
-it('what another synchronisation has mended while the pictures still come is not named again, and one failure stands once', async () => {
+it('a step that succeeds in another synchronisation meanwhile is not listed again, and a repeated failure is stored once', async () => {
   choose('a')
   ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([project('a')])
   const failing = vi.fn<() => Promise<void>>(fail)

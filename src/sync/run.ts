@@ -11,17 +11,17 @@ import { tellPages } from './storedLists'
 import { takeTurn } from './turn'
 import { noteBegun, noteOutcomes, type StepOutcome } from './unfinished'
 
-/** How far a section is: what its progress ring shows. */
+/** The state of a section, as its progress ring shows it. */
 export interface SectionState {
   title: string
   desc: string
-  /** Steps done, with the running one's share as a fraction. */
+  /** Number of finished steps, plus the finished fraction of the running one. */
   nowVal: number
   total: number
-  /** -1: a step has failed. -2: all of them. */
+  /** -1 when some steps have failed, -2 when all have. */
   status: 0 | -1 | -2
   coutWarning: number
-  /** Shows that the section's turn has come, or is about to. */
+  /** Shows the download icon: the section is running, or the next one. */
   wating: boolean
   running: boolean
 }
@@ -30,9 +30,9 @@ export type SectionStates = Record<SectionKey, SectionState>
 
 export interface StepFailure {
   name: string
-  /** What the server or the phone said; empty when the name says it all. */
+  /** In the user's words; may be empty. */
   reason: string
-  /** What an upload could not send. */
+  /** The records that an upload could not send. */
   records?: UnsentRecord[]
 }
 
@@ -53,7 +53,7 @@ export async function emptyStates(): Promise<SectionStates> {
   return Object.fromEntries(entries) as SectionStates
 }
 
-/** Does the work of a step and tells why it failed, where it did; the user hears of it at once. */
+/** Does the work of a step. If it fails, tells the user at once and returns the failure, else null. */
 export async function attemptStep(
   { name, order }: SyncStep,
   work: () => Promise<unknown>,
@@ -64,7 +64,7 @@ export async function attemptStep(
     return null
   } catch (error) {
     logFailure(error, order)
-    // Once the login has ended, the user has read so.
+    // Without a login there is no message: the user has been told already.
     const text = storage('UserToken') ? complaint(error) : null
     if (text) shell.toast(text)
     return {
@@ -75,7 +75,10 @@ export async function attemptStep(
   }
 }
 
-/** The server has had its say, at least about one of the records that nobody else has handled. */
+/**
+ * True when the server has refused something. Leaves out records that got no answer, and those that another user has
+ * already handled.
+ */
 const isAnswered = (failure: unknown): boolean =>
   failure instanceof UnsentError
     ? failure.records.some(({ reason, isTooLate }) => reason && reason !== SILENCE && !isTooLate)
@@ -86,7 +89,7 @@ const complaintOf =
   (error: unknown) =>
     complainsOfAnswers && !isAnswered(error) ? null : complaint
 
-/** While the last rows of a section are stored, the next one shows already that its turn comes; after these it doesn't. */
+/** While a section finishes, the next one shows its icon already. After these sections it doesn't. */
 const ENDING_QUIETLY: SectionKey[] = ['updata', 'batch']
 
 function announceNext(section: SectionKey, states: SectionStates) {
@@ -95,7 +98,10 @@ function announceNext(section: SectionKey, states: SectionStates) {
   if (next && !ENDING_QUIETLY.includes(section)) states[next].wating = true
 }
 
-/** Null also for a step that was left out because the projects could not be had: that failure has its name already. */
+/**
+ * Runs a step and returns its failure. A step that is left out for lack of projects returns null: the failure of
+ * fetching the projects is reported already.
+ */
 async function runStep(step: SyncStep, states: SectionStates, context: StepContext): Promise<StepFailure | null> {
   const state = states[step.section]
   const before = state.nowVal
@@ -103,7 +109,7 @@ async function runStep(step: SyncStep, states: SectionStates, context: StepConte
   if (!state.running) Object.assign(state, { running: true, wating: step.section !== 'updata' })
   context.report = (percent) => {
     if (step.isExtra) return
-    // A step may begin anew with each record that it sends; the ring doesn't run back.
+    // Keeps the ring from running backwards: a step may report from 0 again for each record that it sends.
     state.nowVal = Math.max(state.nowVal, before + percent / 100)
     if (state.nowVal === state.total) announceNext(step.section, states)
   }
@@ -123,14 +129,18 @@ async function runStep(step: SyncStep, states: SectionStates, context: StepConte
   return failure
 }
 
-/** A failed step doesn't stop the others; but once the login has ended, they all fail. */
+/**
+ * Runs the steps one after another, and returns their failures. A failed step doesn't stop the others; once the login
+ * has ended, they all fail.
+ */
 async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo: () => void): Promise<StepFailure[]> {
   const failures: StepFailure[] = []
   const outcomes: StepOutcome[] = []
   const context: StepContext = { projects: null, report: () => undefined }
   for (const [place, step] of steps.entries()) {
     if (step.section === 'downloadPic') {
-      // The pictures may take minutes, in which another synchronisation may mend what has failed.
+      // Notes the failures before the pictures, which may take minutes: another synchronisation may run meanwhile and
+      // repeat the failed steps.
       failures.push(...(await noteOutcomes(outcomes.splice(0))))
       tellPages()
       letGo()
@@ -142,7 +152,7 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
   return [...failures, ...(await noteOutcomes(outcomes))]
 }
 
-/** Sends what waits on this phone, and brings everything on it up to date. */
+/** Runs the full synchronisation: sends the records that wait on this phone, then downloads all changes. */
 export function synchronise(states: SectionStates): Promise<StepFailure[]> {
   return takeTurn(async (letGo) => {
     const steps = await loadSteps()
@@ -151,7 +161,7 @@ export function synchronise(states: SectionStates): Promise<StepFailure[]> {
   })
 }
 
-/** Sends what has come to wait while a synchronisation is still fetching pictures. */
+/** Sends the records that wait while a full synchronisation is still fetching pictures. */
 export function sendMeanwhile(states: SectionStates): Promise<StepFailure[]> {
   return takeTurn(async (letGo) => {
     const uploads = (await loadSteps()).filter(({ section }) => section === 'updata')

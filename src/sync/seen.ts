@@ -3,22 +3,24 @@ import { signedInUser } from '@/app/permissions'
 import { byTime, timeText } from '@/utils'
 import { UserError } from '@/utils/userError'
 
-/** Something that was done to a record. */
+/** An event in the history of a record, such as a reply or an approval. */
 export interface Happening {
   id: string
-  /** In words: "整改回复". */
+  /** `text` names the event for the user: "整改回复". */
   kind: { text: string; color?: string }
   CreaterID?: string | null
   CreaterName?: string | null
   CreateTime: string
   text?: string | null
-  /** Addresses. */
+  /** Addresses of its pictures. */
   pictures?: readonly string[]
-  /** Whoever decides without it decides the same. */
+  /** The event is only a message: a decision made without knowing it is still valid. */
   isMessage?: boolean
 }
 
-/** Somebody else has gone on with the record, so that a step would count for what its author never saw. */
+/**
+ * Thrown when another user has changed the record, and a step would count for something that its author has never seen.
+ */
 export class Overtaken extends UserError {
   constructor(readonly news: Happening) {
     const time = timeText(news.CreateTime, 'MM-dd hh:mm')
@@ -26,26 +28,26 @@ export class Overtaken extends UserError {
   }
 }
 
-/** What a record names that nobody else has touched. */
+/** Stands for the id of the last event when no other user has changed the record. */
 const UNTOUCHED = 'untouched'
 
-/** The user knows what he did himself, also where the answer to it got lost. */
+/** True for an event caused by the user himself: it is no news to him, even if its answer got lost. */
 export function isOwn({ CreaterID, CreaterName }: Happening) {
   const user = signedInUser()
   return CreaterID ? CreaterID === user?.ID : Boolean(CreaterName) && CreaterName === user?.UserName
 }
 
-/** Undefined where nobody else has touched the record. */
+/** The last event caused by another user, without messages; undefined when there is none. */
 export function lastByOthers(happened: readonly Happening[]) {
   return byTime(happened.filter((each) => !each.isMessage && !isOwn(each))).at(-1)
 }
 
-/** How a page names what its user has before him, for the step that he takes on it. */
+/** The id of the last event by others that the user sees. It goes with his next step, to notice newer events. */
 export const seenOf = (happened: readonly Happening[]): string => lastByOthers(happened)?.id ?? UNTOUCHED
 
 /**
- * Fails with what is new since then. A step that names nothing goes as it is; and where the record takes it no more, or is
- * gone, the server has its own answer.
+ * Throws when another user has changed the record since the event `seen`. Checks nothing without `seen`, or when the
+ * record is gone or closed to the step: the server then refuses the step itself.
  */
 export async function assertSeen(
   seen: string | null | undefined,

@@ -6,7 +6,7 @@ import { inOneForm } from '@/utils/oneForm'
 
 const CONTENT = 'PostContent'
 
-/** A long list, of which the page holds some rows at a time. */
+/** A long list that is read in slices, so that its rows don't hold up the page. */
 export class RowSlices<Row = unknown> {
   constructor(
     private readonly count: number,
@@ -14,8 +14,8 @@ export class RowSlices<Row = unknown> {
   ) {}
 
   /**
-   * Hands the rows over in slices, four at a time: the database always has one to store while the page makes the next
-   * ready. Answers what was made of them all.
+   * Passes the rows to `use` in slices, and returns all its results. Up to four slices are in work: the database stores
+   * one while the page prepares the next.
    */
   async each<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]> {
     const uses: Promise<Result[]>[] = []
@@ -23,7 +23,7 @@ export class RowSlices<Row = unknown> {
       const rows = await this.read(slice)
       await nextTask()
       const latest = use(rows)
-      // A failure is heard of below, when the turn of its slice has come.
+      // Prevents the error "unhandled rejection": the failure is thrown below, when the slice is awaited.
       latest.catch(() => undefined)
       uses.push(latest)
       await uses.at(-4)
@@ -31,7 +31,7 @@ export class RowSlices<Row = unknown> {
     return (await Promise.all(uses)).flat()
   }
 
-  /** All rows in one list; it waits for the pause before each slice. */
+  /** Returns all rows in one list. Waits for `pause` before each slice, to leave time for the page. */
   async all(pause: () => Promise<void> = nextTask): Promise<Row[]> {
     const slices: Row[][] = []
     for (let slice = 0; slice < this.count; slice++) {
@@ -44,12 +44,12 @@ export class RowSlices<Row = unknown> {
   private read = async (slice: number) => inOneForm((await this.rows(slice)) as Row[])
 }
 
-/** Several lists that come as one record; one without rows may be missing. */
+/** An object of long lists, each of which is read in slices. A list without rows may be missing. */
 export type SlicedLists<Lists> = {
   [Name in keyof Lists]?: RowSlices<Lists[Name] extends readonly (infer Row)[] ? Row : never> | null
 }
 
-/** The same record with its rows. */
+/** Reads all rows of an object's long lists, and returns the object with them. */
 export async function withRows(content: unknown): Promise<unknown> {
   if (typeof content !== 'object' || !content) return content
   const whole: Record<string, unknown> = { ...content }
@@ -57,7 +57,7 @@ export async function withRows(content: unknown): Promise<unknown> {
   return whole
 }
 
-/** The response object; lists in its content wait until their rows are asked for. */
+/** Parses a response. Long lists in its `PostContent` become `RowSlices`, whose rows are read later. */
 export async function sliceContent(content: Blob, sortedBy?: string): Promise<ResponseObject> {
   const { answer, slices, rows } = await shell.readLong(content, { field: CONTENT, sortedBy })
   const whole = tidyAnswer(answer as ResponseObject)
@@ -67,24 +67,24 @@ export async function sliceContent(content: Blob, sortedBy?: string): Promise<Re
 }
 
 /**
- * On a weak line a whole project may take longer than any other answer: the line is dead only when nothing has come for
- * as long as these may take in all.
+ * Receives a response that may take very long on a weak network. The time limit begins again with each piece that
+ * arrives.
  */
 const receive = (config: InternalAxiosRequestConfig): Promise<AxiosResponse<Blob>> =>
   sendPatiently(axios.getAdapter(http.defaults.adapter), { ...config, responseType: 'blob' }, true)
 
 interface Reading {
-  /** The text column in whose order the rows come. */
+  /** The text column by which the rows are sorted. */
   sortedBy?: string
   hear?: (content: Blob) => void
 }
 
-/** For requests whose answer may hold a whole project. Its rows are tidied when they are read. */
+/** Request settings for a response that may hold a whole project: its lists are read in slices. */
 export const sliced = ({ sortedBy, hear }: Reading = {}) => ({
   async adapter(config: InternalAxiosRequestConfig): Promise<AxiosResponse> {
     const answer = await receive(config)
     hear?.(answer.data)
-    // A Wi-Fi that wants a login of its own answers with a page; the request layer knows what that means.
+    // The login page of a Wi-Fi can't be parsed. It becomes null, which the request layer treats as a failure.
     return { ...answer, config, data: await sliceContent(answer.data, sortedBy).catch(() => null) }
   },
   transformResponse: [],

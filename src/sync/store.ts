@@ -3,12 +3,12 @@ import { columnsOf } from '@/db/columns'
 import { within } from '@/db/connection'
 import type { Report } from './area'
 
-/** As many rows as can be made ready without holding up a page. */
+/** Rows that are inserted together; more would hold up the page. */
 const ROWS_AT_ONCE = 500
 
 /**
- * Stores a slice of changes: rows marked as deleted go, the others replace those of the same keys. Answers the rows
- * that are left.
+ * Returns a function that stores changed rows: deletes those that are marked as deleted (with `dropClosed` also closed
+ * ones), replaces the others by their key, and returns the rows that are left.
  */
 export const storeChanges =
   (table: string, key: string, { dropClosed = false } = {}) =>
@@ -17,12 +17,15 @@ export const storeChanges =
     return rows
   }
 
-/** Takes from the tables what belongs to these records. */
+/** Deletes from each table the rows whose column `key` holds one of the ids. */
 export async function removeRecords(tables: readonly string[], key: string, ids: readonly string[]): Promise<void> {
   for (const table of tables) await storeChanges(table, key)(ids.map((id) => ({ [key]: id, IsDeleted: true })))
 }
 
-/** Rows that belong to records: these records may have fewer of them than before. */
+/**
+ * Replaces all rows that belong to the records `ids` of the column `owner`. Rows that the server no longer has
+ * disappear.
+ */
 export async function replaceParts(
   table: string,
   key: string,
@@ -33,17 +36,17 @@ export async function replaceParts(
   await storeChanges(table, key)(rows)
 }
 
-/** The addresses of pictures in a column. */
+/** The addresses of pictures in a column, without empty ones. */
 export const addressesIn = <Row extends object>(rows: readonly Row[], column: keyof Row): string[] =>
   rows.flatMap((row) => (row[column] ? [String(row[column])] : []))
 
-/** The same for rows that name a picture: answers the addresses of those that were stored. */
+/** Returns a function that stores changed rows, and returns the addresses of their pictures. */
 export const storePictured =
   <Row extends object>(table: string, key: string, column: keyof Row & string) =>
   async (rows: Row[]) =>
     addressesIn(await storeChanges(table, key)(rows), column)
 
-/** Puts these rows in the place of the whole table. Readers see the old rows or the new ones, never a part. */
+/** Replaces all rows of the table. Readers see the old rows or the new ones, never a part. */
 export async function replaceTable(table: string, rows: readonly object[]): Promise<void> {
   const columns = columnsOf(rows)
   await within(undefined, async (transaction) => {

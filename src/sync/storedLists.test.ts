@@ -37,7 +37,7 @@ it.each([
   ['check', REFRESH_LIST, check, () => useCheckForm({ ProID: 'a', ProName: 'a' } as never).form],
   ['inspection', 'changed', inspection, () => useInspectionForm().form],
 ])(
-  'a new batch whose form was left before its answer came is fetched for the list: %s',
+  'a new batch is fetched for the list when its form closed before the answer came: %s',
   async (_, event, values, open) => {
     request.mockImplementation(() => new Promise(() => {}))
     vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)

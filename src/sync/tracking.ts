@@ -15,36 +15,38 @@ import { type Effect, type PostRecord, type Queue, type QueuedRecord, sendAlone,
 import { assertSeen, type Happening } from './seen'
 import { noReport } from './store'
 
-/** What somebody did to a problem: a reply, an agreement, a return. */
+/** A step that a user takes on a problem: a reply, an approval or a return. */
 export type TrackingStep = QueuedRecord & {
   pics?: Photo[] | null
   Content?: string | null
-  /** Taken on the server's own record: the phone's copies stay as they are. */
+  /** The user took the step on a record loaded from the server: the phone's copies are not updated. */
   onLine?: boolean
-  /** What its author had before him; this stays on the phone. */
+  /** The last event that the author had seen. It is not sent to the server. */
   seen?: string
 }
 
 interface StepKind {
   action: EndpointKey
-  /** The problem's status afterwards, where the step changes it. */
+  /** The problem's status after the step; absent when the step doesn't change it. */
   status?: number
 }
 
-/** The steps of one kind of problem, from the queue of this phone to the copies of what the server knows. */
+/** How the steps on one kind of problem are stored on the phone and sent to the server. */
 export interface TrackingPlan {
   queue: string
-  /** Keeps the steps that the server turned down, with its reason. */
+  /** The table for steps that the server has refused, with its reason. */
   refused: string
   tracking: { table: string; key: string; model: string; images: string; kind: string }
-  /** `field` names it in a step, where that isn't its key. */
+  /** `field` is the field of a step that holds the problem's id; `key` when absent. */
   problem: { table: string; key: string; field?: string }
   kinds: Record<number, StepKind>
-  /** What the server knows by now of the problem to which a step is taken; null where that can't count for it any more. */
+  /**
+   * Reads the current history of a problem from the server; null when the problem no longer accepts this kind of step.
+   */
   happened: (problem: string, kind: number) => Promise<readonly Happening[] | null>
-  /** The server wants the addresses in the record itself, too, and all of them whole. */
+  /** Puts the full addresses of the photos into the step itself, too, not only into a separate list. */
   namesPhotos?: boolean
-  /** See `Queue`. */
+  /** Keeps refused steps in the queue for further attempts, unless another user has already handled the problem. */
   retries?: boolean
 }
 
@@ -63,7 +65,10 @@ const labelOf = ({ Content }: TrackingStep) => Content || '跟踪记录'
 
 const pathOf = (photo: Photo) => (typeof photo === 'string' ? photo : (photo.target ?? photo.source))
 
-/** Lays the steps that still wait over what the server says, so that nobody is asked to answer a problem twice. */
+/**
+ * Gives the problems the status that they will have after the steps that still wait, so that the user isn't asked to
+ * answer a problem twice.
+ */
 export async function withWaitingSteps<Problem extends object>(
   plan: TrackingPlan,
   problems: readonly Problem[],
@@ -81,7 +86,9 @@ export async function withWaitingSteps<Problem extends object>(
   })
 }
 
-/** Gives the phone's copy of the problem the status that it has now: the server's, and then what still waits. */
+/**
+ * Updates the status in the phone's copy of the problem: that of the server, then that of the steps that still wait.
+ */
 async function showStatus(plan: TrackingPlan, step: object, transaction: Transaction, status?: number) {
   const { table, key } = plan.problem
   const [known] = await DBUtils.sql.select<{ Status: number; ServerStatus?: number }>(
@@ -94,7 +101,10 @@ async function showStatus(plan: TrackingPlan, step: object, transaction: Transac
   await DBUtils.saveRecords(table, key, await withWaitingSteps(plan, [problem], transaction), transaction)
 }
 
-/** What stands on the phone as others will see it needs no download. */
+/**
+ * Registers sent photos as the phone's copies, so that they needn't be downloaded. Skips photos with a layer: the
+ * server has merged them into another picture.
+ */
 export async function keepPictures(photos: readonly Photo[], files: readonly UploadedFile[]) {
   for (const [index, photo] of photos.entries()) {
     if (typeof photo !== 'string' && photo.foreground !== undefined) continue
@@ -103,13 +113,13 @@ export async function keepPictures(photos: readonly Photo[], files: readonly Upl
 }
 
 interface Accepted {
-  /** As the server gave it. */
+  /** The content of the server's response. */
   answer: unknown
-  /** What the phone has to change now; a transaction without any work would never end. */
+  /** Changes to the phone's tables. Absent when there are none: a transaction without any statement would never end. */
   effect?: Effect
 }
 
-/** What the server gets to know of a step. */
+/** The step as it is sent to the server. */
 function modelOf(
   { namesPhotos }: TrackingPlan,
   step: TrackingStep,
@@ -121,7 +131,10 @@ function modelOf(
   return { ...fields, ...(files.length && { Pics: files.map(({ Address }) => Address).join() }) }
 }
 
-/** The record as the phone keeps it: with its pictures in the list, where the record itself doesn't name them. */
+/**
+ * The accepted step as the phone stores it. Where the step doesn't name its pictures, they come from a separate list of
+ * the response.
+ */
 function copyOf({ namesPhotos, tracking }: TrackingPlan, answer: Record<string, unknown> | null) {
   const accepted = answer?.[tracking.model]
   if (!accepted || namesPhotos) return accepted
@@ -129,7 +142,10 @@ function copyOf({ namesPhotos, tracking }: TrackingPlan, answer: Record<string, 
   return { ...accepted, pics: images.length ? images.map(({ FileUrl }) => FileUrl) : null }
 }
 
-/** A step counts for what its author saw. What is only said counts in any case. */
+/**
+ * Throws when another user has changed the problem since the author of the step saw it. Mere messages are always
+ * accepted.
+ */
 export async function assertStepSeen(plan: TrackingPlan, step: object, seen?: string): Promise<void> {
   if (kindOf(plan, step)?.status === undefined) return
   await assertSeen(seen, () => plan.happened(String(problemOf(plan, step)), Number(fieldOf(step, plan.tracking.kind))))
@@ -145,7 +161,7 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
   const files = plan.namesPhotos ? sent.map((file) => ({ ...file, Address: fillSourceHost(file.Address) })) : sent
   if (!step.onLine) await keepPictures(photos, files)
   const images = imagesOf(files)
-  // Uploading may have taken minutes.
+  // Checks this only now, since uploading the photos may have taken minutes.
   await assertStepSeen(plan, step, step.seen)
   const { PostContent } = await post<Record<string, unknown> | null>(kind.action, {
     [tracking.model]: modelOf(plan, step, photos, files),
@@ -162,14 +178,14 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
   return { answer: PostContent, effect: changes ? effect : undefined }
 }
 
-/** Where steps wait, and what the phone takes back when one never arrives. */
+/** The tables for waiting and refused steps, and how a refused step is undone on the phone. */
 export const stepQueue = (plan: TrackingPlan): Pick<Queue<QueuedRecord>, 'table' | 'refused' | 'takeBack'> => ({
   table: plan.queue,
   refused: plan.refused,
   takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
 })
 
-/** Sends the steps that wait: all of them, or those that meet the condition. */
+/** Sends all waiting steps, or those that match the condition `waiting`. */
 export const sendSteps = (plan: TrackingPlan, report: Report, waiting?: Record<string, unknown>): Promise<void> =>
   sendQueue<TrackingStep>(
     {
@@ -183,33 +199,33 @@ export const sendSteps = (plan: TrackingPlan, report: Report, waiting?: Record<s
     report,
   )
 
-/** Keeps a step until the next synchronisation; the phone's copy of its problem shows the effect at once. */
+/** Saves a step for the next synchronisation. The phone's copy of the problem shows the new status at once. */
 export const queueStep = (plan: TrackingPlan, step: TrackingStep): Promise<void> =>
   within(undefined, async (transaction) => {
     await DBUtils.saveRecords(plan.queue, 'saveLocalTime', step, transaction)
     await showStatus(plan, step, transaction)
   })
 
-/** Others don't know it, or never will. */
+/** A step that the server has not accepted: it waits, or was refused. */
 export type UnsentStep<Step> = Step & {
-  /** Why the server turned it down; without it the step still waits. */
+  /** The server's reason for refusing the step; absent while the step waits. */
   refusal?: string
 }
 
-/** What the user did to a problem: refused steps first, then those that wait. */
+/** The user's unsent steps on a problem: first the refused ones, then those that wait. */
 export async function unsentSteps<Step extends TrackingStep>(plan: TrackingPlan, id: string) {
   const { key, field = key } = plan.problem
   const tables = [plan.refused, plan.queue]
   return (await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentStep<Step>>(table, { [field]: id })))).flat()
 }
 
-/** Its text and photos are kept until its author wants them gone. */
+/** Deletes a refused step with its photos, when its author no longer needs them. */
 export async function deleteRefused(plan: TrackingPlan, step: TrackingStep): Promise<void> {
   await DBUtils.sql.delete(plan.refused, { saveLocalTime: step.saveLocalTime })
   await releaseFilesOf(step)
 }
 
-/** Sends the steps of the same problem that wait: a new one must not overtake them. */
+/** Sends the steps of the same problem that still wait: a new one must not overtake them. Throws when some remain. */
 export async function sendEarlier(plan: TrackingPlan, step: object): Promise<void> {
   const { key, field = key } = plan.problem
   const sameProblem = { [field]: problemOf(plan, step) }
@@ -219,15 +235,15 @@ export async function sendEarlier(plan: TrackingPlan, step: object): Promise<voi
     throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
 }
 
-/** Sends a step now, whatever waits; answers what the server says to it. */
+/** Sends a step at once, even if earlier ones still wait. Returns the content of the response. */
 export async function submitAtOnce(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<unknown> {
   const { answer, effect } = await sendAlone(step, (post) => sendStep(plan, step, report, post))
-  // The server has it; the phone's copies can catch up with the next synchronisation.
+  // Only logs a failure: the server has the step, and the next synchronisation updates the phone's copies.
   if (effect) await within(undefined, effect).catch(logged('submitStep'))
   return answer
 }
 
-/** The same behind the earlier steps of its problem. */
+/** Sends the waiting steps of the problem, then this one. Returns the content of the response. */
 export async function submitStep(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<unknown> {
   await sendEarlier(plan, step)
   return submitAtOnce(plan, step, report)

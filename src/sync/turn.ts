@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 
 /**
- * Full or quick, or the clearing of what they brought: one at a time on the whole phone. Whoever lets go early goes on
- * while others have their turn.
+ * Runs a synchronisation, or the clearing of its data, while no other one runs on the phone. The work can call `letGo`
+ * to let the next one begin before it ends itself.
  */
 export const takeTurn = <T>(work: (letGo: () => void) => Promise<T>): Promise<T> =>
   new Promise((resolve, reject) => {
@@ -17,5 +17,5 @@ export const takeTurn = <T>(work: (letGo: () => void) => Promise<T>): Promise<T>
       .catch(reject)
   })
 
-/** Pictures may take long, and come beside the turns. */
+/** Runs one download of pictures at a time. It doesn't block synchronisations, since it may take long. */
 export const takePictureTurn = <T>(work: () => Promise<T>): Promise<T> => shell.exclusive('synchronised pictures', work)

@@ -7,19 +7,21 @@ import type { SyncStep } from './area'
 import type { StepFailure } from './run'
 import { replaceTable } from './store'
 
-/** What a synchronisation could not bring. It stays named until another one has brought it. */
+/** A step that a synchronisation has not finished. It is listed until another synchronisation finishes it. */
 interface Unfinished {
   order: number
   name: string
   reason: string
-  /** Only the current project was asked for. */
+  /** The step ran in a quick synchronisation, for the current project only. */
   isQuick: boolean
-  /** The synchronisation that has begun it. Once that runs no more, the phone has stopped under it. */
+  /**
+   * The synchronisation that has begun the step. Once the application has been started anew, it counts as interrupted.
+   */
   begunBy?: string | null
 }
 
 const TABLE = 't_sync_unfinished'
-/** Those that this run of the application has begun. */
+/** Session key: the synchronisations begun since the application was started. */
 const BEGUN = 'begunSynchronisations'
 
 const begun = () => session<string[]>(BEGUN) ?? []
@@ -34,7 +36,7 @@ export const unfinishedSteps = async () =>
 const change = (work: (steps: Unfinished[]) => Unfinished[]) =>
   shell.exclusive(TABLE, async () => replaceTable(TABLE, work(await stored()))).catch(logged('noteOutcomes'))
 
-/** Names what is about to be brought, for a phone that stops meanwhile. */
+/** Notes the steps that are about to run. If the phone stops meanwhile, they are listed as interrupted. */
 export async function noteBegun(steps: readonly SyncStep[]): Promise<void> {
   const begunBy = newSaveTime()
   session(BEGUN, [...begun(), begunBy])
@@ -47,7 +49,9 @@ export interface StepOutcome {
   failure: StepFailure | null
 }
 
-/** Answers the failures. Records that could not be sent need no note: they are named where they lie. */
+/**
+ * Saves which steps have failed, except uploads, whose unsent records are listed on their own. Returns all failures.
+ */
 export async function noteOutcomes(outcomes: readonly StepOutcome[], isQuick = false): Promise<StepFailure[]> {
   const isSettled = (before: Unfinished) =>
     outcomes.some(

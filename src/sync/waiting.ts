@@ -7,9 +7,12 @@ import type { QueuedRecord } from './queue'
 
 const queues = async () => (await loadSteps()).flatMap(({ queue }) => queue ?? [])
 
-/** How many records haven't arrived: those of the next synchronisation, and those that the server has turned down. */
+/**
+ * Counts the records that the server doesn't have: those that wait for the next synchronisation, and those that it has
+ * refused.
+ */
 export async function countWaiting(): Promise<number> {
-  // A table that holds nothing but drafts may lack the column that tells them apart.
+  // Filters the rows here, not in SQL: a table that holds only drafts may lack the column of the condition.
   const records = await Promise.all(
     (await queues()).flatMap(({ table, waiting, refused }) => [
       DBUtils.sql.select(table).then((rows) => filterBy(rows, waiting ?? {})),
@@ -19,7 +22,7 @@ export async function countWaiting(): Promise<number> {
   return records.flat().length
 }
 
-/** Takes a record out of the phone that its author doesn't want to send any more, with all that it has changed there. */
+/** Deletes a record that its author doesn't want to send any more, with its photos and its changes to other tables. */
 export async function giveUpRecord(table: string, key: Record<string, unknown>): Promise<void> {
   const [row] = await DBUtils.sql.select<QueuedRecord>(table, key)
   if (!row) return

@@ -80,8 +80,8 @@ const downloadItems = (content: DownloadContent, progress?: Report) =>
   )
 
 /**
- * Stores batches with all that belongs to them; answers the pictures of their people. The batches count as downloaded
- * only then, so that parts which were cut off are asked for again.
+ * Stores batches, and downloads their positions, people and check items. Returns the addresses of the people's
+ * pictures. If a part fails, the batches don't count as downloaded and are requested again.
  */
 async function storeBatches(batches: Batch[]): Promise<string[]> {
   const received = [...batches]
@@ -105,7 +105,7 @@ export const DesignInspectionBatchList = (content: DownloadContent) =>
     store: storeBatches,
   })
 
-/** The check items of the batches on this phone. */
+/** Downloads the check items of the batches on this phone. */
 export async function DesignInspectionCheckItemList(content: DownloadContent, progress?: Report): Promise<never[]> {
   const batches = await DBUtils.sql.select<Batch>(BATCHES)
   if (!batches.length) return []
@@ -131,7 +131,10 @@ async function removeProblems(ids: string[]): Promise<never[]> {
   return []
 }
 
-/** The user's problems, whichever project they belong to. */
+/**
+ * Asks for the user's problems in all projects: the project id is an invented one, under which the time of the last
+ * download is noted.
+ */
 const ofUser = (content: DownloadContent) => Object.assign(content, { Type: 1, ProjectGuidList: ['dsCheckProblem'] })
 
 export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) =>
@@ -147,7 +150,7 @@ export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Re
     progress,
   )
 
-/** Takes the problems from the phone that are done. */
+/** Deletes settled problems from the phone. */
 export const delectSyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) =>
   downloadChanges(
     {
@@ -175,7 +178,7 @@ const steps: Queue<QueuedTracking> = {
   label: ({ ProblemTracking }) => ProblemTracking?.Content || '设计巡检跟踪记录',
 }
 
-/** These send what waits for it; drafts stay. */
+/** Sends the waiting problems; drafts stay on the phone. */
 export const BatchCreateProblem = (progress: Report = noReport) => sendQueue(problems, progress)
 export const BatchProblem = (progress: Report = noReport) => sendQueue(steps, progress)
 

@@ -8,7 +8,7 @@ import {
 import type { SyncArea, SyncStep } from '../area'
 import { contentFor } from '../download'
 
-/** Not every installation measures on plans. */
+/** Steps that run only where the installation has set the address of their action: not every one measures on plans. */
 const onPlans: [EndpointKey, SyncStep][] = [
   [
     'MeasureChildItemGetList',

@@ -4,17 +4,20 @@ import { isNeverStored } from '@/db/neverStored'
 import { loadAreas, type SyncArea } from '../area'
 import { fetchPictures } from '../pictures'
 
-/** A column holds an address, a list of them, or a list of records that have one. */
+/** Returns the picture addresses in a value: an address, a record with one, or a list of either. */
 function addressesIn(value: unknown): string[] {
   if (Array.isArray(value)) return value.flatMap(addressesIn)
   if (value && typeof value === 'object' && 'FileUrl' in value) return addressesIn(value.FileUrl)
   return typeof value === 'string' && value.trim() ? [value] : []
 }
 
-/** As many rows' values travel from the database together: a page is held up by tens of thousands. */
+/** Rows whose values are read together; tens of thousands would hold up the page. */
 const ROWS_AT_ONCE = 1000
 
-/** What the column holds, as JSON and each value once, of the rows behind this one; `last` is null behind the end. */
+/**
+ * Reads the values of a column from the rows after `behind`, as JSON and without repetitions. `last` is the last row
+ * that was read, null at the end of the table.
+ */
 async function nextValues(table: string, column: string, behind: number, condition?: Record<string, unknown>) {
   const part = condition && DBUtils.databaseWhereAnalyze(condition)
   const where = part ? ` AND ${part.placeholder}` : ''
@@ -35,8 +38,8 @@ async function nextValues(table: string, column: string, behind: number, conditi
 }
 
 /**
- * They are read from the tables rather than from the answers: so pictures that a run didn't get to fetch are fetched by
- * the next one.
+ * Reads the addresses from the tables, not from the server's responses: so a synchronisation also fetches the pictures
+ * that the previous one has missed.
  */
 async function wantedPictures(): Promise<string[]> {
   const tables = (await loadAreas()).flatMap(({ pictures }) => Object.entries(pictures ?? {}))

@@ -42,7 +42,7 @@ async function withSentPhotos(points: Point[], report: Report): Promise<Point[]>
   return sent
 }
 
-/** An application, another one after a rejection, or the acceptor's decision. */
+/** Sends a first application, a new one after a rejection, or the decision about an application. */
 async function sendAcceptance(record: QueuedAcceptance, report: Report, post: PostRecord) {
   const { ID, IsPass, saveLocalTime } = record
   const isDecision = typeof IsPass === 'boolean'
@@ -60,7 +60,10 @@ async function sendAcceptance(record: QueuedAcceptance, report: Report, post: Po
   }
 }
 
-/** Somebody else was faster: the copies of those acceptances are out of date until the next download. */
+/**
+ * When another user has already handled some acceptances, deletes the phone's outdated copies of them. Throws the
+ * failure again.
+ */
 async function forgetHandled(failure: unknown): Promise<never> {
   const refusal = refusalOf(failure)
   const handled = refusal?.State === STATE.ALREADY_HANDLED && Array.isArray(refusal.Callback) ? refusal.Callback : []
@@ -82,7 +85,7 @@ function picturesOf({ ProcessAcceptancePointModel: point, ProcessAcceptancePoint
   }))
 }
 
-/** Answers the photos of the points. */
+/** Stores acceptances, and returns the addresses of their photos. */
 export async function storeAcceptances(records: AcceptanceRecord[]): Promise<string[]> {
   const pictures = records.map(({ ProcessAcceptancePointList }) =>
     (ProcessAcceptancePointList ?? []).flatMap(picturesOf),
@@ -113,7 +116,7 @@ const queue: Queue<QueuedAcceptance> = {
   label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
 }
 
-/** Sends the applications and decisions that wait for it; drafts stay. */
+/** Sends the applications and decisions that wait; drafts stay on the phone. */
 export const AllSynchronizeBuildingList = (progress: Report = noReport) => sendQueue(queue, progress)
 
 export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>

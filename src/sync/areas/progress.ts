@@ -5,7 +5,7 @@ import { storeChanges } from '../store'
 
 export const asyncUploadData = progressReports.sendWaiting
 
-/** The places of these projects on which somebody reports. */
+/** Downloads the places of these projects for which progress is reported. */
 export async function GetReportPointList({ ProjectGuidList }: OfProjects, progress?: Report) {
   if (!ProjectGuidList.length) return []
   return downloadChanges(
