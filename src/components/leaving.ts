@@ -6,17 +6,15 @@ import { NativeUI } from '@/native/ui'
 
 export const UNSAVED = '内容还没有保存，是否继续退出页面？'
 
+type OnCreated = (dialog: WebView) => void
+
 export type LeavingAnswer = 'leave' | 'keep' | 'stay'
 
 /** A back key that is pressed twice asks once: the second question would outlast the page. */
 let isAsked = false
 
 /** The same question wherever work is at stake: what loses it stands at the left. Putting it away stays on the page. */
-export async function askToLeave(
-  question: string,
-  keep = '继续编辑',
-  onCreated?: (dialog: WebView) => void,
-): Promise<LeavingAnswer> {
+export async function askToLeave(question: string, keep = '继续编辑', onCreated?: OnCreated): Promise<LeavingAnswer> {
   const buttons = [
     { text: '继续退出', tone: 'loses' },
     { text: keep, tone: 'keeps' },
@@ -31,20 +29,43 @@ export async function askToLeave(
   }
 }
 
-export const agreesToLeave = async (question: string) => (await askToLeave(question)) === 'leave'
+export const agreesToLeave = async (question: string, onCreated?: OnCreated) =>
+  (await askToLeave(question, undefined, onCreated)) === 'leave'
+
+/** Closes the question's dialog when a sending ends: the page may close then, and the dialog would outlast it. */
+export async function askUntilSent<Answer>(
+  isSending: () => boolean,
+  ask: (onCreated: OnCreated) => Promise<Answer>,
+): Promise<Answer> {
+  let stopWatching = () => {}
+  const answer = await ask((dialog) => {
+    stopWatching = watch(isSending, (goesOn) => {
+      if (!goesOn) dialog.close()
+    })
+  })
+  stopWatching()
+  return answer
+}
 
 interface Options {
   hasWork: () => boolean
   /** Asks the user whether his work may go. */
-  isSure?: () => Promise<boolean>
+  isSure?: (onCreated: OnCreated) => Promise<boolean>
+  /** For a page that also asks while its work is being sent: the question closes when that ends. */
+  isSending?: () => boolean
   /** While it is true the page stays. */
   busy?: () => boolean
 }
 
 /** A swipe from the edge is easily made: it asks before it costs the work. A page that closes by itself asks nothing. */
-export function useLeaving({ hasWork, isSure = () => agreesToLeave(UNSAVED), busy = () => false }: Options) {
+export function useLeaving({
+  hasWork,
+  isSure = (onCreated) => agreesToLeave(UNSAVED, onCreated),
+  isSending = () => false,
+  busy = () => false,
+}: Options) {
   const ask = async () => {
-    if (await isSure()) EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    if (await askUntilSent(isSending, isSure)) EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
   function guard(event: EventRecord) {

@@ -1,11 +1,10 @@
-import { watch } from 'vue'
 import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { isFileFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
 import { whileWaiting } from '@/native/waiting'
 import { newSaveTime } from '@/utils/saveTime'
-import { askToLeave } from '../leaving'
+import { askToLeave, askUntilSent } from '../leaving'
 import { type Endings, type Tasks, useTasks } from './tasks'
 
 const { BACK_BUTTON } = EventUtil.ENUMS
@@ -24,12 +23,11 @@ export type Tell = (progress: string) => void
 /** What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. */
 function guardSending({ busy, ended }: Tasks) {
   async function ask() {
-    let stopWatching = () => {}
     const question = '正在提交，现在退出可能发送不成功，是否退出？'
-    const answer = await askToLeave(question, '继续等待', (dialog) => {
-      stopWatching = watch(busy, () => dialog.close())
-    })
-    stopWatching()
+    const answer = await askUntilSent(
+      () => busy.value,
+      (onCreated) => askToLeave(question, '继续等待', onCreated),
+    )
     if (answer === 'leave') EventUtil.trigger(BACK_BUTTON)
   }
 

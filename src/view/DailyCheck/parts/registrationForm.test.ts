@@ -1,6 +1,7 @@
-import { expect, it, onTestFinished, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
-import '../../../../tests/support/memoryPhone'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { useRegistration } from './registrationForm'
 
@@ -26,27 +27,49 @@ const travel = {
   TravelDate: '2026-03-01',
 }
 
-it('a worker whose picture two people replace has one picture', async () => {
-  const pictures = ['old.jpg', 'hers.jpg']
-  post.mockImplementation((key) =>
-    Promise.resolve({
-      PostContent:
-        key === 'AntiepidemicPersonnelRecordGetDetaile'
-          ? {
-              PersonnelRecordModel: { ...person, HeadImg: pictures.shift() },
-              RecentTravelModel: travel,
-              ContactHistoryModel: { IsStay: false, IsContact: false },
-            }
-          : [],
-    }),
-  )
+beforeEach(() => {
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
+
+/** Each time that the worker is read he has the next picture. */
+async function open(pictures: string[], update: () => Promise<object> = () => Promise.resolve({})) {
+  post.mockImplementation((key) => {
+    if (key === 'AntiepidemicPersonnelRecordUpdate') return update()
+    const worker = {
+      PersonnelRecordModel: { ...person, HeadImg: pictures.shift() },
+      RecentTravelModel: travel,
+      ContactHistoryModel: { IsStay: false, IsContact: false },
+    }
+    return Promise.resolve({ PostContent: key === 'AntiepidemicPersonnelRecordGetDetaile' ? worker : [] })
+  })
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   const { form } = scope.run(useRegistration)!
   await vi.waitUntil(() => form.ready)
+  return form
+}
+
+it('a worker whose picture two people replace has one picture', async () => {
+  const form = await open(['old.jpg', 'hers.jpg'])
   form.values.head = [{ onLine: true, target: 'mine.jpg' }]
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   await form.submit()
   const [, sent] = post.mock.calls.find(([key]) => key === 'AntiepidemicPersonnelRecordUpdate')!
   expect(sent).toMatchObject({ PostContent: { PersonnelRecordModel: { HeadImg: 'mine.jpg' } } })
+})
+
+it.each([
+  ['arrived', () => Promise.resolve({})],
+  ['failed', () => Promise.reject(new Error('cut'))],
+])('back asks while a registration is sent, and the question closes once that has %s', async (_, outcome) => {
+  let end = () => {}
+  const form = await open([], () => new Promise<void>((resolve) => (end = resolve)).then(outcome))
+  const sent = form.submit()
+  await vi.waitUntil(() => post.mock.lastCall![0] === 'AntiepidemicPersonnelRecordUpdate')
+  pressBack()
+  const question = memoryPhone.views.find(({ extras }) => extras.dialogContent === '是否退出当前页面')!
+  expect([memoryPhone.current.closed, question.closed]).toEqual([false, false])
+  end()
+  await sent
+  await vi.waitUntil(() => question.closed)
 })

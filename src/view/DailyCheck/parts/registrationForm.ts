@@ -7,7 +7,6 @@ import { useLoader } from '@/components/list'
 import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import { isOwner } from '@/config/organisations'
-import { isConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { Contractor } from '@/services/checkProblems'
@@ -150,8 +149,10 @@ export function useRegistration() {
   let isDone = false
 
   useLeaving({
-    hasWork: () => form.ready && !form.busy && !isDone,
-    isSure: () => isConfirmed('提示', '是否退出当前页面', '继续退出'),
+    hasWork: () => form.ready && !isDone,
+    isSure: async (onCreated) =>
+      (await NativeUI.showDialog('提示', '是否退出当前页面', ['取消', '继续退出'], onCreated)) === 1,
+    isSending: () => form.busy,
   })
   const form: Form<RegistrationValues> = useForm<RegistrationValues>({
     values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import { useStockForm } from './stockForm'
@@ -90,4 +91,35 @@ it('another day shows its own figures, in place of what was typed before', async
     CheckDate: '2026/03/05',
     DetailList: [{ NeedQuantity: 6, StockQuantity: 4 }],
   })
+})
+
+it('back asks for typed figures, also while they are sent, but not once those of another day have replaced them', async () => {
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockClear().mockResolvedValue(-1)
+  const [first, other] = [counted(false, 1, 2), counted(true, 3, 4)]
+  service.stockToBegin.mockResolvedValueOnce(first).mockResolvedValueOnce(other)
+  service.stockOfDay.mockResolvedValue(counted(false))
+  service.MaterialInventoryBatchSave.mockReturnValueOnce(new Promise(() => {}))
+  const { form, stock, noteTyping } = open('')
+  const questions = async () => {
+    ask.mockClear()
+    pressBack()
+    await Promise.resolve()
+    return ask.mock.calls.length
+  }
+  const type = (fields: object) => {
+    Object.assign(form.values.lines[0]!, fields)
+    noteTyping()
+  }
+  await vi.waitFor(() => expect(stock.data).toBe(first))
+  type({ StockQuantity: 7 })
+  expect(await questions()).toBe(1)
+  form.values.day = '2026-03-03'
+  await vi.waitFor(() => expect(stock.data).toBe(other))
+  expect(await questions()).toBe(0)
+  type({ NeedQuantity: 5 })
+  ask.mockResolvedValue(1)
+  void form.submit()
+  await vi.waitFor(() => expect(service.MaterialInventoryBatchSave).toHaveBeenCalled())
+  ask.mockResolvedValue(-1)
+  expect(await questions()).toBe(1)
 })

@@ -51,7 +51,7 @@ export function useStockForm() {
   /** What the day began with on this page. */
   let begun: MaterialLine[] = []
 
-  useLeaving({ hasWork: () => hasTyped.value && !form.busy })
+  useLeaving({ hasWork: () => hasTyped.value, isSending: () => form.busy })
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
     start: async () => ({
@@ -101,6 +101,8 @@ export function useStockForm() {
       // What was typed is no figure of the day.
       begun = lines.map((line) => counted(found, line, line))
       values.lines = lines
+      // Only a typed need can outlast a change of the day.
+      hasTyped.value = lines.some(({ NeedQuantity }, place) => NeedQuantity !== begun[place]!.NeedQuantity)
     },
   )
 
