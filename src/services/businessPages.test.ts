@@ -49,12 +49,17 @@ it('knows the documents by their type, one of them on the web site', async () =>
 it('asks whether a collection has been filled in, and fails when nobody knows', async () => {
   const collection = message(51, { FillEimension: 2, InfoGetTemplateID: 'template' })
   const page = () => pageOfMessage(collection, 'push')
-  post.mockResolvedValueOnce({ PostContent: true }).mockResolvedValueOnce({ PostContent: false })
-  expect(await page()).toEqual({ route: 'InfoGetTaskDetail', query: { InfoGetTaskID: 'record' }, onSite: false })
-  expect(await page()).toMatchObject({
-    route: 'IcOnlineFill',
-    query: { InfoGetTaskID: 'record', FillEimension: 2, InfoGetTemplateID: 'template' },
-  })
+  for (const PostContent of [true, 'True', 1]) {
+    post.mockResolvedValueOnce({ PostContent })
+    expect(await page()).toEqual({ route: 'InfoGetTaskDetail', query: { InfoGetTaskID: 'record' }, onSite: false })
+  }
+  for (const PostContent of [false, 'false', '0']) {
+    post.mockResolvedValueOnce({ PostContent })
+    expect(await page()).toMatchObject({
+      route: 'IcOnlineFill',
+      query: { InfoGetTaskID: 'record', FillEimension: 2, InfoGetTemplateID: 'template' },
+    })
+  }
   post.mockRejectedValueOnce(new Error('offline'))
   await expect(page()).rejects.toThrow('offline')
 })

@@ -6,6 +6,7 @@ import { outsideStrip } from '@/native/ui/outsideStrip'
 import { whileWanted } from '@/native/waiting'
 import { TITLE, WHITE } from '@/style/colors'
 import { encodeURLParam } from '@/utils/addresses'
+import { isSet } from '@/utils/flags'
 import { loadAreas, type Opening, type RecordFacts, type RecordPage } from './areas'
 import { AccountCheckLogin, InfoGetFillVerificationFill, type Message } from './workbench'
 
@@ -52,9 +53,7 @@ export async function pageOfMessage(
   const row = await rowOfMessage(message, source)
   if (!row) return DOCUMENT_MESSAGES.includes(Number(message.Code)) ? 'unknownDocument' : null
   if (row.doneRoute) {
-    const isDone = await whileWanted(async () =>
-      Boolean(await InfoGetFillVerificationFill({ PostContent: message.ID })),
-    )
+    const isDone = await whileWanted(async () => isSet(await InfoGetFillVerificationFill({ PostContent: message.ID })))
     if (isDone === null) return 'unwanted'
     if (isDone) return pageFor({ route: row.doneRoute, key: row.key }, message)
   }

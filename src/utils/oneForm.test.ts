@@ -17,5 +17,6 @@ it.each([
     { IsOver: 0, IsClosed: true, ISRead: false, IsDeleted: 1 },
   ],
   ['a state', { Status: '200', rows: [{ Status: '待定' }] }, { Status: 200, rows: [{ Status: '待定' }] }],
+  ['other states', { InspectionStatus: '1', CheckStatus: '2' }, { InspectionStatus: 1, CheckStatus: 2 }],
   ['other short texts', { Floor: '1', IsAcceptance: '3', issue: '0' }, { Floor: '1', IsAcceptance: '3', issue: '0' }],
 ])('%s', (_, value, expected) => expect(inOneForm(value)).toEqual(expected))

@@ -11,8 +11,8 @@ const CREDENTIAL = /token|secret|^accesskey/i
 const FLAG_NAME = /^(?:I[sS][A-Z]|isdeleted$)/
 const FLAGS: Record<string, unknown> = { true: true, false: false, 1: 1, 0: 0 }
 const LONGEST_FLAG = 5
-/** By this name a record tells how far it has come. */
-const STATE = 'Status'
+/** By these names a record tells how far it has come. */
+const STATES = new Set(['Status', 'InspectionStatus', 'CheckStatus'])
 const STATE_NUMBER = /^\d{1,3}$/
 
 function smallId(text: string): string {
@@ -37,7 +37,7 @@ export function inOneForm<T>(value: T): T {
 function tidyText(name: string, text: string): unknown {
   if (text.length <= LONGEST_FLAG) {
     if (FLAG_NAME.test(name)) return FLAGS[text.toLowerCase()] ?? text
-    if (name === STATE && STATE_NUMBER.test(text)) return Number(text)
+    if (STATES.has(name) && STATE_NUMBER.test(text)) return Number(text)
   }
   return smallId(text)
 }

@@ -174,3 +174,11 @@ it.each([
   await exam.start()
   expect([exam.state.value, submissions(), memoryPhone.toasts]).toEqual(['result', sent, ['已超过答题时间']])
 })
+
+it.each([
+  ['false', 'start'],
+  ['True', 'result'],
+])('an exam whose analysis counts as shown by the text "%s" opens on its %s', async (PostContent, state) => {
+  server.ExamAccountAnswerCheckIsShowAnalysis = () => ({ PostContent })
+  expect((await open()).state.value).toBe(state)
+})

@@ -25,6 +25,7 @@ import {
   SUBMISSION,
   type Submission,
 } from '@/services/school'
+import { isSet } from '@/utils/flags'
 import { useCountdown } from './countdown'
 
 export type ExamState = 'loading' | 'start' | 'paper' | 'result' | 'ended'
@@ -53,7 +54,7 @@ export function useExam(id: string, tellOpener = () => {}) {
   const opening = useLoader({
     failure: unlessRefused('获取数据失败'),
     async load() {
-      if (await ExamAccountAnswerCheckIsShowAnalysis(id)) {
+      if (isSet(await ExamAccountAnswerCheckIsShowAnalysis(id))) {
         await showAnalysis()
         forgetAnswers(id)
       } else {
