@@ -334,11 +334,6 @@ it('changes a row in its place', async () => {
     { id: 1, name: 'c' },
     { id: 2, name: 'b' },
   ])
-  list.patchAll({ name: 'd' })
-  expect(list.rows).toEqual([
-    { id: 1, name: 'd' },
-    { id: 2, name: 'd' },
-  ])
 })
 
 it('keeps ticks over further pages, and drops them when the list begins anew', async () => {

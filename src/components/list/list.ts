@@ -39,7 +39,6 @@ export interface List<T> {
   retry(): void
   /** Lays the fields over the row, when it is there. */
   patch(id: RowId, fields: Partial<T>): void
-  patchAll(fields: Partial<T>): void
   remove(id: RowId): void
 }
 
@@ -174,7 +173,6 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     retry: loader.retry,
     more,
     patch: (id, fields) => loader.change(pages.edit((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row))),
-    patchAll: (fields) => loader.change(pages.edit((row) => ({ ...row, ...fields }))),
     remove(id) {
       loader.change((held) => pages.without(held, id))
       // Where no row is left, nobody can scroll on to the next ones.
