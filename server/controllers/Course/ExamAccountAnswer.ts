@@ -1,6 +1,6 @@
 import type { ExamAnswerItem } from '../../../src/services/school/records'
 import { action, dashTime, refuse, Reply } from '../../action'
-import { attemptAt, begin, examFor, handIn, needEnded, resultOf } from '../../work/school/exams'
+import { attemptAt, begin, endedAttempt, examFor, handIn, resultOf } from '../../work/school/exams'
 
 export const CheckIsShowAnalysis = action<string>((call) =>
   Boolean(attemptAt(call, examFor(call, call.content))?.SubmitTime),
@@ -19,5 +19,5 @@ export const Update = action<ExamAnswerItem[]>((call) => {
 
 export const GetQuestionAnalysis = action<string>((call) => {
   const exam = examFor(call, call.content)
-  return resultOf(call, exam, needEnded(exam, attemptAt(call, exam)))
+  return resultOf(call, exam, endedAttempt(call, exam))
 })

@@ -154,9 +154,10 @@ export function resultOf({ store }: SignedCall, exam: Exam, attempt: Attempt): E
   }
 }
 
-/** Whoever could still change his answers reads no right ones. */
-export function needEnded(exam: Exam, attempt: Attempt | undefined): Readonly<Attempt> {
-  if (!attempt) refuse('您没有参加此考试，没有答题解析')
+/** Whoever could still change his answers reads no right ones. An attempt whose time ran out ends with them. */
+export function endedAttempt(call: SignedCall, exam: Exam): Readonly<Attempt> {
+  const attempt = attemptAt(call, exam) ?? refuse('您没有参加此考试，没有答题解析')
   const end = exam.ExamLimitTime ? (readTime(attempt.BeginTime) ?? 0) + exam.ExamLimitTime * MINUTE : Infinity
-  return attempt.SubmitTime || end <= Date.now() ? attempt : refuse('交卷后才能查看答题解析')
+  if (!attempt.SubmitTime && end > Date.now()) refuse('交卷后才能查看答题解析')
+  return handIn(call, exam, [])
 }

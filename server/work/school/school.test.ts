@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import type { Lesson, PlanCourse, StudyInfo } from '../../../src/services/school/records'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../../tests/support/sampleCompany'
 import { sampleId } from '../../company/records'
@@ -134,6 +134,22 @@ it('an exam is missed after its deadline, but what was begun in time can still b
     PostContent: { ActualScore: 10 },
   })
   expect(await placeOf(SUPERVISOR)).toBe(2)
+})
+
+it('an exam whose time ran out is finished once its analysis was read, and may be handed in until then', async () => {
+  const { ExamID } = addExam('run out')
+  const finished = async (who: string) =>
+    (
+      await exam<{ Items: { ActualScore: number }[] }>(who, 'GetPageAuthority', { Type: 2, ExamName: ExamID })
+    ).PostContent.Items.map(({ ActualScore }) => ActualScore)
+  for (const who of [OWNER, CONTRACTOR]) await answers(who, 'Create', { ExamID })
+  vi.useFakeTimers({ now: Date.now() + 601_000, toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  expect(await finished(OWNER)).toEqual([])
+  await answers(CONTRACTOR, 'Update', items(ExamID, [['00']]))
+  for (const who of [OWNER, CONTRACTOR]) await answers(who, 'GetQuestionAnalysis', ExamID)
+  expect([await finished(OWNER), await finished(CONTRACTOR)]).toEqual([[0], [10]])
+  expect(await answers(OWNER, 'Update', items(ExamID, [['00']]))).toMatchObject({ PostContent: { ActualScore: 0 } })
 })
 
 it('a comment whose answer got lost stands once, as it was sent last; an empty one is refused', async () => {
