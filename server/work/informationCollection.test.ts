@@ -43,17 +43,19 @@ async function rowsFor(mobile: string, InfoGetTaskID: string): Promise<FillRow[]
   return buildRows(InfoGetTaskID, units.PostContent, columns.PostContent, [])
 }
 
-const openWork = async (mobile: string, record: string) => {
+/** How many of the to-dos, open (1) or done (2), are about the record. */
+const todosOf = async (mobile: string, record: string, Status: number) => {
   const { PostContent } = await company.sender('UserTask')<PagedResult<{ BusinessTableID: string }>>(
     mobile,
     'GetMyPage',
-    { ModuleCodeList: [19], Status: 1 },
+    { ModuleCodeList: [19], Status },
   )
+  return PostContent.Items.filter(({ BusinessTableID }) => BusinessTableID === record).length
+}
+
+const openWork = async (mobile: string, record: string) => {
   const messages = await company.sender('AppMsgPullLogs')<string[]>(mobile, 'GetMyNoStatusList', {})
-  return [
-    PostContent.Items.filter(({ BusinessTableID }) => BusinessTableID === record).length,
-    messages.PostContent.filter((text) => text.includes(record)).length,
-  ]
+  return [await todosOf(mobile, record, 1), messages.PostContent.filter((text) => text.includes(record)).length]
 }
 
 const tabOf = async (mobile: string, record: string) => {
@@ -98,6 +100,7 @@ it('a submission and a recall change the work of one person, and the deadline en
       [0, 0],
       [0, 0],
     ])
+    expect([await todosOf(CONTRACTOR, task, 2), await todosOf(SUPERVISOR, task, 2)]).toEqual([1, 0])
     expect([await tabOf(CONTRACTOR, task), await tabOf(SUPERVISOR, task)]).toEqual([2, 3])
     expect(await ask(CONTRACTOR, 'InfoGetFill/VerificationFill', task)).toMatchObject({ PostContent: true })
     expect(await ask(CONTRACTOR, 'InfoGetFill/Cancel', task)).toMatchObject({

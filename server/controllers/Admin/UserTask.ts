@@ -2,13 +2,14 @@ import { action, paged, refuse, type SignedCall } from '../../action'
 import { filterBy } from '../../../src/utils/lists'
 import { isOver, TaskStatus, type UserTask, userTasks } from '../../work/tasks'
 
-function tasksOf({ asker, store }: SignedCall, fields: Partial<UserTask> = {}) {
+function tasksOf({ asker, store }: SignedCall, fields: Partial<UserTask>) {
   const own = store.table(userTasks).where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID })
-  return filterBy(
-    own.map((task) => (isOver(task) ? { ...task, Status: TaskStatus.done } : task)),
-    fields,
-  )
+  return filterBy(own, fields)
 }
+
+/** A task that its deadline has ended is neither open nor done. */
+const listedTasks = (call: SignedCall, Status: number) =>
+  tasksOf(call, { Status }).filter((task) => task.Status !== TaskStatus.open || !isOver(task))
 
 interface TaskFilter {
   ModuleCodeList: number[] | null
@@ -17,14 +18,14 @@ interface TaskFilter {
 
 export const GetMyPage = action<TaskFilter>((call) => {
   const { ModuleCodeList, Status } = call.content
-  const tasks = tasksOf(call, { Status }).filter((task) => ModuleCodeList?.includes(task.ModuleCode) ?? true)
+  const tasks = listedTasks(call, Status).filter((task) => ModuleCodeList?.includes(task.ModuleCode) ?? true)
   return paged(
     tasks.sort((one, other) => other.CreateTime.localeCompare(one.CreateTime)),
     call.page,
   )
 })
 
-export const GetMyCount = action<{ Status: number }>((call) => tasksOf(call, { Status: call.content.Status }).length)
+export const GetMyCount = action<{ Status: number }>((call) => listedTasks(call, call.content.Status).length)
 
 interface Mark {
   ID: string
