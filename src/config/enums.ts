@@ -19,18 +19,18 @@ import { AZURE, BRICK, DARK_GREY, GREY, ORANGE, SERIES, TEAL } from '@/style/col
 export interface Status {
   text: string
   color: string
-  /** The colour of the label where `color` is its background. */
+  /** The text colour of a label that has `color` as its background. */
   textColor?: string
 }
 
 export interface TrackStatus {
   text: string
   icon: string
-  /** A second label. */
+  /** A second text for the same step. */
   value?: string
 }
 
-/** A number that the table lacks has no entry: each page has its own fallback. */
+/** Statuses by their numbers. An unknown number has no entry: each page has its own fallback. */
 export type StatusTable<Entry = Status> = Readonly<Record<number, Entry | undefined>>
 
 const statusTables = {
@@ -57,7 +57,7 @@ const statusTables = {
 export const ENUMS = {
   ...(statusTables as { readonly [Name in keyof typeof statusTables]: StatusTable }),
   HOUSE_INSPECTION_PROBLEM_TRACK_STATUS: inspectionSteps,
-  /** The series of a chart, in their order. */
+  /** Colours for the series of a chart, in their order. */
   analysisColorList: [
     SERIES.CORNFLOWER,
     SERIES.MINT,
@@ -72,6 +72,6 @@ export const ENUMS = {
     '#67B9CF',
     DARK_GREY,
   ],
-  /** The types of bills, in their order. */
+  /** Colours for the types of bills, in their order. */
   InvoiceRegisterColors: [ORANGE, TEAL, BRICK, AZURE, GREY],
 }

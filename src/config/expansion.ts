@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 
-/** Switches of whole features. */
+/** Features that an installation can switch off. */
 export const Expansion = {
   AliOSS: { open: shell.settings.objectStorage !== false },
 }

@@ -1,6 +1,6 @@
 const transfer = { retryInterval: 0, timeout: 10, retry: 0 }
 
-/** Folders of the phone, and the options of its transfers: a fresh record for each task. */
+/** Folders on the phone, and options for uploads and downloads. Each transfer gets its own options object. */
 export const NConfig = {
   DOWNLOAD_SAVE_PATH: '_downloads/ImageSource/',
   DOWNLOAD_FILE_PATH: '_downloads/FileSource/',

@@ -1,10 +1,13 @@
-/** The kinds of organisation that people belong to, as the server numbers them. */
+/** Values of `OrgType`: the kind of organisation to which a user belongs. */
 export const OWNER = 3
 export const SUPERVISION = 4
-/** Main and sub. */
+/** Main contractors and subcontractors. */
 export const CONTRACTORS = [1, 5]
 
-/** Some servers write the kind as text. */
+/**
+ * Returns a function that tells whether a user's organisation is of one of these kinds. Some servers send the kind as
+ * text.
+ */
 const worksFor =
   (...kinds: number[]) =>
   (user: { OrgModel: { OrgType: unknown } } | null) =>
@@ -12,5 +15,5 @@ const worksFor =
 
 export const isOwner = worksFor(OWNER)
 export const isContractor = worksFor(...CONTRACTORS)
-/** Whoever sees the problems of every firm. */
+/** Owner and supervision see the problems of all companies. */
 export const isOnOwnerSide = worksFor(OWNER, SUPERVISION)

@@ -27,14 +27,14 @@ it.each([
   expect([REQUEST_URL.get(key), REQUEST_URL[key]]).toEqual([address, address])
 })
 
-it('knows each action by a key of its own', () => {
+it('no two actions have the same key', () => {
   const keys = Object.values(endpoints).flatMap((controllers) =>
     Object.values(controllers).flatMap((actions) => Object.keys(actions)),
   )
   expect(keys.filter((key, place) => keys.indexOf(key) !== place)).toEqual([])
 })
 
-it('fails for an unknown key while developing, and answers nothing in a finished build', () => {
+it('an unknown key throws in development, and returns undefined in a finished build', () => {
   expect(() => REQUEST_URL.get('toString')).toThrow('[toString]接口未定义')
   vi.stubEnv('DEV', false)
   expect(REQUEST_URL.get('toString')).toBeUndefined()

@@ -6,7 +6,7 @@ type ControllersOf<Base extends keyof Endpoints> = Endpoints[Base][keyof Endpoin
 type KeysOf<Controller> = Controller extends unknown ? keyof Controller : never
 type ListedKey = { [Base in keyof Endpoints]: KeysOf<ControllersOf<Base>> }[keyof Endpoints]
 
-/** Actions that the application asks for, but whose address each installation sets. */
+/** Actions whose address isn't listed in `endpoints`, but set by each installation. */
 type InstallationKey =
   | 'AccountCheckContractorIsExist'
   | 'AccountGetAllAccountByA'
@@ -70,7 +70,7 @@ function get(key: string) {
   return address
 }
 
-/** The address of every action, by its key. */
+/** The web addresses of all server actions, by their keys. */
 export const REQUEST_URL = {
   ...(Object.fromEntries(addresses) as Record<ListedKey, string> & Partial<Record<InstallationKey, string>>),
   hosts,
