@@ -1,7 +1,7 @@
 import type { Component } from 'vue'
 import { pages, type PageRow } from './pages'
 
-/** Parts of a page lie in a folder "parts" and are no pages themselves. */
+/** Functions that load the pages, by their files. Folders named "parts" hold components, not pages. */
 export const files = import.meta.glob<Component>(
   ['../view/**/*.vue', '!../view/**/parts/**', '!../view/footerNav.vue'],
   { import: 'default' },
@@ -16,7 +16,7 @@ interface NamedPage {
 }
 
 export function pageOf(route: string): NamedPage | undefined {
-  // Neither does the router regard case.
+  // Ignores letter case, as the router does.
   const name = route.toLowerCase()
   for (const [folder, rows] of Object.entries(pages)) {
     const row = rows.find(([each]) => each.toLowerCase() === name)
@@ -25,7 +25,7 @@ export function pageOf(route: string): NamedPage | undefined {
   return undefined
 }
 
-/** Addresses that come from the server may name a page that this version lacks. */
+/** Whether this version has the page. Addresses from the server may name a missing one. */
 export const hasPage = (route: string) => (pageOf(route)?.file ?? '') in files
 
 export const titleOf = (route: string) => pageOf(route)?.row[1]?.trim() ?? ''

@@ -14,7 +14,10 @@ const NEXT_IDLE = 300
 
 let timer: ReturnType<typeof setTimeout> | null = null
 
-/** Until this view's idle page stands, the newest route handed over waits for it. */
+/**
+ * Handles a route that arrives before this view's idle page has loaded: tries again until then. A newer route replaces
+ * it.
+ */
 function keepRoute(route: string, show = true) {
   if (timer) clearTimeout(timer)
   timer = setTimeout(() => {
@@ -23,10 +26,10 @@ function keepRoute(route: string, show = true) {
   }, RETRY)
 }
 
-/** A page that is only a little late comes without a notice before it. */
+/** Set when a page loads so slowly that the user should see a notice. */
 export const isPageLate = ref(false)
 
-/** A page whose script is slow to come is awaited in sight, under its title and with a way back. */
+/** Shows title and back button of a page whose script is still loading and, after half a second, a notice. */
 function awaitInSight(router: Router, path: string) {
   setTimeout(() => {
     isPageLate.value = true
@@ -41,21 +44,21 @@ async function takeRoute(router: Router, route: string, show = true) {
   const come = Promise.race([goTo(router, path), late])
   if (show) holdRequests(come.then(nextPaint, nextPaint))
   if ((await come) === 'late') awaitInSight(router, path)
-  // Drawing the page has taken its time: others get their turn.
+  // Lets other web views run first: they share one thread, and drawing the page has taken time.
   await nextTask()
   if (show) shell.views.current().show('pop-in')
-  // The opener, which also sees to it, may have closed by then.
+  // Creates the next idle view. The view that opened this page does so, too, but may be closed by then.
   setTimeout(NativeUtil.ensurePreload, NEXT_IDLE)
 }
 
 type TakeRoute = (route: string, show?: boolean) => void
 
-/** Whoever looks into a web view from outside finds the entry and its timer there. */
+/** Scripts outside the application find the function and its timer on `window`. */
 const entry = window as unknown as { __setNewRouterURL__: TakeRoute; __setNewRouterURLTimer__: typeof timer }
 
 let current: TakeRoute = keepRoute
 
-/** Other web views hand this one a route through `__setNewRouterURL__`. */
+/** Lets other web views open a page in this one: they call `__setNewRouterURL__` with its route. */
 export function exposeHandOver() {
   entry.__setNewRouterURL__ = (route, show) => current(route, show)
   Object.defineProperty(entry, '__setNewRouterURLTimer__', { get: () => timer, configurable: true })

@@ -4,17 +4,17 @@ import { NativeUtil } from '@/native'
 import MissingView from './MissingView.vue'
 import PreloadView from './PreloadView.vue'
 
-/** The history stays in memory: web views share the browser's, which belongs to the back key. */
+/** Keeps its history in memory: all web views share the browser's history, which the back key uses. */
 export const router = createRouter({
   history: createMemoryHistory(),
   routes: [
     { path: '/preload', name: 'preload', component: PreloadView },
-    // Records may lead to pages that this version lacks.
+    // Addresses in records may name pages that this version lacks.
     { path: '/:missing(.*)', component: MissingView },
   ],
 })
 
-/** From these no way leads back; their web views have no title bar, or wait for their page. */
+/** Pages without a back button: their views have no title bar, or still wait for a page. */
 const roots = new Set([
   '/',
   '/preload',

@@ -2,15 +2,15 @@ import { shell } from '@shell'
 import { isIdleAddress } from '@/native/addresses'
 
 /**
- * A build has all that pages are made of in one file and the pages themselves in another: whoever loads a part of it has
- * the others.
+ * Loads the code of all pages. A build holds all components in one file and all pages in another: one import loads
+ * each.
  */
 export async function loadAhead() {
   try {
     await import('@/components/detail')
     await import('@/view/pictureView.vue')
   } catch {
-    // A browser doesn't ask again for a script that has failed: the next page gets a new view.
+    // Closes the idle view, so that the next page gets a new one: a browser doesn't request a failed script again.
     const own = shell.views.current()
     if (isIdleAddress(own.address)) own.close('none')
   }

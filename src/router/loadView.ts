@@ -8,11 +8,11 @@ type Loader = () => Promise<Component>
 
 const loaders: Record<string, Loader> = {
   ...files,
-  // Without the frame there would be no place to say that a page hasn't come.
+  // Always loaded: without the tab frame, no message about a page that failed to load could be shown.
   '../view/footerNav.vue': () => Promise.resolve(FooterNav),
 }
 
-/** The view of a file under src/view, or what tells the user why there is none. */
+/** Loads the page of a file under src/view. If that fails, returns a page that tells the user. */
 export async function loadView(file: string): Promise<Component> {
   try {
     return await loaders[file]!()

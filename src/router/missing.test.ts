@@ -6,7 +6,7 @@ import App from '@/app/App.vue'
 import { router } from '.'
 import { goTo } from './pageRoutes'
 
-it('whoever is led to a page that there is none of reads so', async () => {
+it('a route without a page shows that the page is not available', async () => {
   await goTo(router, '/acceptanceArea?id=1')
   const root = document.createElement('div')
   createApp(App).use(vant).use(router).mount(root)

@@ -2,7 +2,7 @@ import type { Router } from 'vue-router'
 import { pageOf } from './files'
 import { loadView } from './loadView'
 
-/** These routes are known by their path alone. */
+/** Routes that the router knows by their path alone, without a name. */
 const nameless = new Set([
   '/',
   'index',
@@ -38,8 +38,8 @@ function routeName(route: string): string | undefined {
 }
 
 /**
- * Goes to a page. A web view shows one or two of them, and its router would need longer than all else at its start to learn
- * hundreds.
+ * Opens a page in this web view, and registers its route just before. A view shows one or two pages: registering all
+ * hundreds of them would be the slowest step of its start.
  */
 export function goTo(router: Router, address: string) {
   const path = address.split('?')[0]!

@@ -1,7 +1,10 @@
-/** The route, the title of its bar (none: the page sets it), and its page file where that is not the route's name. */
+/**
+ * Without `title` the page sets its title itself. `page` is the name of its file, if that isn't the last part of the
+ * route.
+ */
 export type PageRow = readonly [route: string, title?: string, page?: string]
 
-/** Every screen of the application, by the folder of its page under src/view. */
+/** All pages of the application, by their folders under src/view. */
 export const pages: Record<string, readonly PageRow[]> = {
   '': [
     ['/', '工作台', 'index'],

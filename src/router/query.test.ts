@@ -4,7 +4,7 @@ import { routeLocationKey } from 'vue-router'
 import { encodeURLParam, type QueryValue } from '@/utils/addresses'
 import { useQuery } from './query'
 
-/** What a page reads of a record with which it was opened. */
+/** Returns what a page reads with `useQuery` when it was opened with this record. */
 function read(record: Record<string, QueryValue>) {
   const query = Object.fromEntries(new URLSearchParams(encodeURLParam(record)))
   return createApp({})
@@ -25,6 +25,6 @@ it.each<[Record<string, QueryValue>, object]>([
     { isNew: false, rows: '{' },
     { name: '', count: NaN, isNew: false, rows: null },
   ],
-])('%o reads as %o', (record, expected) => {
+])('a page opened with %o reads %o', (record, expected) => {
   expect(read(record)).toEqual(expected)
 })

@@ -3,9 +3,9 @@ import { useRoute } from 'vue-router'
 const readers = {
   text: (value: string | undefined) => value ?? '',
   number: (value: string | undefined) => (value ? Number(value) : Number.NaN),
-  /** "false", "0" and nothing at all are false. */
+  /** "false", "0", "undefined" and a missing value are false. */
   flag: (value: string | undefined) => Boolean(value) && !['false', '0', 'undefined'].includes(value!),
-  /** A record or list that travelled as JSON text; null when there is none. */
+  /** A record or list from its JSON text; null if the text is missing or damaged. */
   json: (value: string | undefined) => {
     try {
       return value ? (JSON.parse(value) as unknown) : null
@@ -15,14 +15,14 @@ const readers = {
   },
 }
 
-/** So travels a field in which a record has nothing. */
+/** The text that stands in a query for the value null. */
 export const NOTHING = 'null'
 
 type Kind = keyof typeof readers
 type Values<Shape extends Record<string, Kind>> = { [Name in keyof Shape]: ReturnType<(typeof readers)[Shape[Name]]> }
 
 /**
- * The query values of the page, which arrive as text, as what they mean:
+ * Reads the query values of the page and converts them from text to the given types:
  * `const { id, editable } = useQuery({ id: 'text', editable: 'flag' })`.
  */
 export function useQuery<Shape extends Record<string, Kind>>(shape: Shape): Values<Shape> {
