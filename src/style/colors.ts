@@ -1,11 +1,11 @@
-/** The colours of states, charts and native drawings, which a stylesheet doesn't reach; tokens.css has all others. */
+/** Colours for states, charts and native drawings, which a stylesheet can't set. All others are in tokens.css. */
 
 export const BLUE = '#0096F9'
 export const GREEN = '#00AF66'
 export const AMBER = '#FFA800'
 export const RED = '#FD0C21'
 
-/* The second set, of approvals and of problems that somebody follows up. */
+/* Colours for the states of approvals and of problems that are followed up. */
 export const TEAL = '#59BBA4'
 export const ORANGE = '#ff9900'
 export const VERMILION = '#ed3f14'
@@ -17,16 +17,16 @@ export const WHITE = '#FFFFFF'
 export const PALE_GREY = '#cccccc'
 export const GREY = '#BFBFBF'
 export const DARK_GREY = '#999999'
-/** As written text. */
+/** The colour of normal text. */
 export const INK = '#303030'
-/** As the phone itself writes titles. */
+/** The colour of titles in the native title bar. */
 export const TITLE = '#333333'
 export const BLACK = '#000000'
 
-/** Of a text that lies over a whole page. */
+/** The colour of a text that covers a whole page. */
 export const WATERMARK = 'rgba(204,204,204,.3)'
 
-/** The series of charts. */
+/** Colours for the series of charts. */
 export const SERIES = {
   CORNFLOWER: '#708EEB',
   MINT: '#5FC999',
@@ -35,7 +35,7 @@ export const SERIES = {
   SKY: '#46B2FC',
 } as const
 
-/** Of the slices of a ring, in their order; the last one is that of all others together. */
+/** Colours for the slices of a ring chart, in their order. The last one is for all small slices together. */
 export const SLICES: readonly string[] = [
   '#ffc53d',
   '#73d13d',
