@@ -3,7 +3,7 @@ import { within } from './connection'
 import { canBeColumn } from './names'
 import { statements } from './statements'
 
-/** Adds the columns that the table lacks, and leaves only their names in the given list. */
+/** Adds missing columns to a table. Afterwards the list `columns` holds only the names of the added ones. */
 export function updateTableColumns(table: string, columns: string[], handle?: Transaction): Promise<void> {
   return within(handle, async (transaction) => {
     const [known] = await transaction.run([statements.columns(table)])
@@ -13,10 +13,10 @@ export function updateTableColumns(table: string, columns: string[], handle?: Tr
   })
 }
 
-/** The database takes twice as many in a table, and real records have less than a hundred. */
+/** The most columns in a table. The database allows twice as many; real records have less than a hundred fields. */
 export const COLUMNS_MOST = 1000
 
-/** Pages find a column by the spelling that most records have; a single one with another must not decide it. */
+/** Puts the most frequent spelling of each name first. It becomes the name of the column, by which pages find it. */
 function spelledByMost(names: Set<string>, rows: readonly object[]): Iterable<string> {
   if (new Set(Array.from(names, (name) => name.toLowerCase())).size === names.size) return names
   const counts = new Map<string, number>()
@@ -24,7 +24,10 @@ function spelledByMost(names: Set<string>, rows: readonly object[]): Iterable<st
   return [...names].sort((one, other) => counts.get(other)! - counts.get(one)!)
 }
 
-/** The columns that rows need. Where they are too many, each row has one vote, which its fields share. */
+/**
+ * The columns that the rows need. If there are too many, the most frequent stay; a row with many fields then counts
+ * less.
+ */
 export function columnsOf(rows: readonly object[]): string[] {
   const columns = missingColumns(spelledByMost(new Set(rows.flatMap(Object.keys)), rows))
   if (columns.length <= COLUMNS_MOST) return columns
@@ -36,7 +39,7 @@ export function columnsOf(rows: readonly object[]): string[] {
   return columns.sort((one, other) => votesFor(other) - votesFor(one)).slice(0, COLUMNS_MOST)
 }
 
-/** The names that can become columns and are none of the table, each once; their letter case makes no difference. */
+/** The names that can become columns and aren't among the `known` ones, each once. Ignores letter case. */
 export function missingColumns(names: Iterable<string>, known?: Pick<StatementResult, 'rows'>): string[] {
   const seen = new Set(known?.rows.map(({ name }) => String(name).toLowerCase()))
   return [...names].filter((name) => {

@@ -2,7 +2,7 @@ import { shell, type Database, type Transaction } from '@shell'
 
 let database: Database | null = null
 
-/** The phone has one database, which all web views share; from here on this one uses it. */
+/** Connects this web view to the phone's only database, which all views share. The arguments have no effect. */
 export const openDatabase: (
   name: string,
   version: string,
@@ -18,7 +18,7 @@ export function connection(): Database {
   return database
 }
 
-/** Does the work on the given transaction, or on one of its own, which is then committed as a whole or undone. */
+/** Runs the work in the given transaction or in a new one, which is then committed or, after an error, rolled back. */
 export async function within<T>(handle: Transaction | undefined, work: (transaction: Transaction) => Promise<T>) {
   if (handle) return work(handle)
   const transaction = connection().transaction()
@@ -27,7 +27,7 @@ export async function within<T>(handle: Transaction | undefined, work: (transact
     await transaction.committed
     return result
   } catch (error) {
-    // A transaction that the database has given up can't be undone again; the first error says why.
+    // The rollback fails if the database has already ended the transaction: only the first error matters.
     await transaction.rollback().catch(() => undefined)
     throw error
   }

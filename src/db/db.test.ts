@@ -16,7 +16,7 @@ beforeEach(async () => {
 const rows = (count: number, more: object = {}) => Array.from({ length: count }, (_, id) => ({ id, ...more }))
 const ids = async (table: string) => (await sql.select<{ id: number }>(table)).map(({ id }) => id)
 
-it('says that the database was not opened', async () => {
+it('a query before openDatabase throws an error that says so', async () => {
   vi.resetModules()
   const { DBUtils: unopened } = await import('.')
   await expect(unopened.sql.select('t')).rejects.toThrow(
@@ -33,7 +33,7 @@ describe('values', () => {
     [false, 'boolean:[0]'],
     ['A:1', 'A:1'],
     [7, 7],
-  ])('%j is kept as %j, and comes back', async (value, stored) => {
+  ])('%j is stored as %j and read back unchanged', async (value, stored) => {
     await sql.create('t', ['a'], { a: value })
     expect((await sql.execute('SELECT a FROM t')).rows).toEqual([{ a: stored }])
     expect(await sql.select('t')).toEqual([{ a: value }])
@@ -59,7 +59,7 @@ describe('values', () => {
     '0x1F',
     'Infinity',
     '',
-  ])('the text %j stays this text, is found by it and by a part of it', async (text) => {
+  ])('the text %j is read back unchanged, and found by a condition and by a search', async (text) => {
     await sql.create('t', ['a'], [{ a: text }, { a: 'other' }])
     expect(await sql.select('t', { a: text })).toEqual([{ a: text }])
     expect(await sql.select('t', { a: [text, 'third'] })).toEqual([{ a: text }])
@@ -83,13 +83,13 @@ describe('values', () => {
     expect(await sql.select('t', { a: '0e123456' })).toEqual([{ a: '0e123456' }])
   })
 
-  it('digits and the number that they name find each other', async () => {
+  it('a condition finds a number and its text alike', async () => {
     await sql.create('t', ['a'], [{ a: '301' }, { a: 301 }, { a: '0301' }])
     const found = [{ a: '301' }, { a: 301 }]
     for (const a of ['301', 301, ['301'], [301, 'x']]) expect(await sql.select('t', { a })).toEqual(found)
   })
 
-  it('reads damaged records as their text', () => {
+  it('a damaged record is read as its text', () => {
     expect(DBUtils.databaseDataToJSData('object:[{]')).toBe('object:[{]')
   })
 })
@@ -114,11 +114,14 @@ describe('conditions', () => {
     expect((await sql.select<{ id: number }>('t', condition)).map(({ id }) => id)).toEqual(expected)
   })
 
-  it.each([{}, { id: [] }, { 'id = id OR id': 1 }])('%j fails and deletes nothing', async (condition) => {
-    await sql.create('t', ['id'], rows(2))
-    await expect(sql.delete('t', condition)).rejects.toThrow()
-    expect(await ids('t')).toEqual([0, 1])
-  })
+  it.each([{}, { id: [] }, { 'id = id OR id': 1 }])(
+    'deleting with the condition %j fails and deletes nothing',
+    async (condition) => {
+      await sql.create('t', ['id'], rows(2))
+      await expect(sql.delete('t', condition)).rejects.toThrow()
+      expect(await ids('t')).toEqual([0, 1])
+    },
+  )
 
   it("a table that was never written reads as empty, but can't be deleted from", async () => {
     expect(await sql.select('never')).toEqual([])
@@ -139,8 +142,8 @@ it('insert goes on after a refused row, and reports it', async () => {
 })
 
 it.each([
-  ['gives up when its statement has no answer', 0, Infinity, ''],
-  ['waits for its turn, however long others take', 60_000, 0, 'done'],
+  ['fails when its statement takes too long', 0, Infinity, ''],
+  ['waits for its turn without a time limit', 60_000, 0, 'done'],
 ])('create %s', async (_, turn, work, expected) => {
   vi.useFakeTimers()
   const run = ({ length }: readonly object[]) =>
@@ -158,10 +161,10 @@ it.each([
 })
 
 describe('tableHandle', () => {
-  it('fails once when the disk is full', async () => {
+  it('fails with a single error when the disk is full', async () => {
     await DBUtils.tableHandle([{ id: 1, text: 'old' }], 't', 'id')
     await sql.execute('PRAGMA max_page_count = 4')
-    // Nothing else may fail unheard of: that would be noted as an error of its own.
+    // A second, unhandled rejection would make the test run fail.
     await expect(DBUtils.tableHandle([{ id: 1, text: 'x'.repeat(100_000) }], 't', 'id')).rejects.toThrow(
       '手机存储空间不足',
     )
@@ -185,7 +188,7 @@ describe('tableHandle', () => {
     ])
   })
 
-  it('drops marked rows, here and in the table, and stores the richest of a key', async () => {
+  it('removes deleted and closed rows from list and table, and stores the row with the most fields of each key', async () => {
     await DBUtils.tableHandle(rows(5), 't', 'id')
     const closed = { id: 2, IsClosed: true }
     const notDeleted = { id: 4, IsDeleted: 'false' }
@@ -202,7 +205,7 @@ describe('tableHandle', () => {
     [1, 0],
     ['1', '0'],
     ['true', 'false'],
-  ])('reads %j as set, and %j as not', async (yes, no) => {
+  ])('treats the flag %j as true, and %j as false', async (yes, no) => {
     const list = [
       { id: 1, IsClosed: yes },
       { id: 2, IsDeleted: yes },
@@ -226,7 +229,7 @@ describe('tableHandle', () => {
     expect(await sql.select('t')).toEqual(companies)
   })
 
-  it('leaves out the fields that can not be columns, and keeps their rows and all others', async () => {
+  it('stores rows without the fields that can not be columns', async () => {
     const many = Object.fromEntries(Array.from({ length: 3000 }, (_, index) => [`field${index}`, index]))
     const named = { id: 1, 'bad name': 1, 'id" NONE); DROP TABLE t; --': 1, ['x'.repeat(200)]: 1, text: 'a' }
     for (let time = 0; time < 2; time++) {
@@ -248,14 +251,14 @@ describe('tableHandle', () => {
     expect(await sql.select('t', { id: 9 })).toEqual([expect.objectContaining({ note: 'd' })])
   })
 
-  it('takes no record for another one, nor its columns away, for names in another letter case', async () => {
+  it('finds the key and the columns of a row despite names in another letter case', async () => {
     const forged = { id: 1, creater: '甲', Creater: '乙', name: '', more: 1, ID: 2 }
     await DBUtils.tableHandle<object>([forged, { Name: 'a', ID: 1 }, { Name: 'b', ID: 3 }], 't', 'ID')
     expect(await sql.select('t', { ID: 1 })).toEqual([expect.objectContaining({ Name: 'a' })])
     expect(await sql.select('t', { ID: 2 })).toEqual([expect.objectContaining({ Creater: '乙' })])
   })
 
-  it('grows by the columns of every row, whatever their letter case, and words of SQL among them', async () => {
+  it('adds the columns of all rows, ignoring letter case and including SQL keywords', async () => {
     await sql.create('t', ['ID'])
     await DBUtils.tableHandle<object>(
       [
@@ -307,7 +310,7 @@ describe('saveRecords', () => {
     expect(await sql.select('draft')).toEqual([{ id: 1, text: 'old' }])
   })
 
-  it('takes effect together with what else is done on its transaction', async () => {
+  it('is rolled back with the other operations of its transaction', async () => {
     await DBUtils.saveRecords('draft', 'id', { id: 1 })
     const transaction = await sql.executeSQL()
     await DBUtils.saveRecords('sent', 'id', { id: 1 }, transaction)

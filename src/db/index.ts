@@ -6,7 +6,7 @@ import { databaseWhereAnalyze } from './statements'
 import { saveInPlaceOf, saveRecords, tableHandle } from './upsert'
 import { databaseDataToJSData, DBRowsToArray, jSDataToDatabaseData } from './values'
 
-/** Keeps records as rows of tables that are made, and grow, as the records need it. */
+/** Stores records as rows of tables, whose columns are added as the records need them. */
 export const DBUtils = {
   openDatabase,
   sql: { ...sql, updateTableColumns },

@@ -4,7 +4,7 @@ const PLAIN_NAME = /^[a-z_][a-z0-9_]{0,99}$/i
 
 export const canBeColumn = (name: string) => PLAIN_NAME.test(name)
 
-/** Names come from the server's records, and some of them are words of SQL. */
+/** Quotes the name of a table or field for SQL: names from the server's records may be SQL keywords. */
 export function quote(name: string): string {
   if (!canBeColumn(name)) throw new Error(`"${name}" can't be the name of a table or field`)
   return `"${name}"`
@@ -12,7 +12,7 @@ export function quote(name: string): string {
 
 const told = new Set<string>()
 
-/** Notes, once, that records come without these fields. */
+/** Logs that these fields of records aren't stored; the same names only once. */
 export function tellLeftOut(names: readonly string[]) {
   const text = names.slice(0, 5).join(', ').slice(0, 200)
   if (told.has(text)) return
@@ -20,15 +20,15 @@ export function tellLeftOut(names: readonly string[]) {
   showErrorTips(`left out of records: ${text}`, 'db')
 }
 
-/** The record without these fields, whatever their letter case. */
+/** The record without these fields. Ignores letter case. */
 export function without<Row extends object>(row: Row, fields: readonly string[]): Row {
   const left = new Set(fields.map((name) => name.toLowerCase()))
   return Object.fromEntries(Object.entries(row).filter(([name]) => !left.has(name.toLowerCase()))) as Row
 }
 
 /**
- * Anybody may have put a field into a record of the server. One that can't be a column costs only itself. Of "createrid"
- * and "CreaterID", which are one column, the later counts: what a server knows by itself it adds to what it was sent.
+ * The record without the fields that can't be stored. Of "createrid" and "CreaterID", which are one column, the later
+ * one stays: a server adds its own values after those that it was sent.
  */
 export function storable<Row extends object>(row: Row): Row {
   const names = Object.keys(row)

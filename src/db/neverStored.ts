@@ -1,10 +1,10 @@
 import { sql } from './sql'
 
-/** Nothing was ever written to the table, or to the column. */
+/** Whether a query failed because its table or column doesn't exist: nothing was ever stored in it. */
 export const isNeverStored = (error: unknown): boolean =>
   error instanceof Error && /no such (table|column)/.test(error.message)
 
-/** What was never stored needs no deletion. */
+/** Deletes rows. Does nothing if the table or column doesn't exist yet. */
 export async function deleteStored(table: string, condition: object) {
   try {
     await sql.delete(table, condition)

@@ -17,7 +17,7 @@ async function run(statement: Statement, handle?: Transaction): Promise<Statemen
   return result!
 }
 
-/** A table that was never written reads as empty. */
+/** Returns no rows for a table that doesn't exist yet. */
 async function read<Row>(statement: Statement, handle?: Transaction): Promise<Row[]> {
   try {
     return DBRowsToArray<Row>((await run(statement, handle)).rows)
@@ -27,7 +27,9 @@ async function read<Row>(statement: Statement, handle?: Transaction): Promise<Ro
   }
 }
 
-/** A row that can't be stored is reported, and the others go on. For what a user made, take `saveRecords`. */
+/**
+ * Inserts rows, and reports those that can't be stored in `errors`. For records that a user made, use `saveRecords`.
+ */
 async function insert<Row extends object>(
   table: string,
   rows: Row | readonly Row[] | null | undefined,
@@ -54,7 +56,7 @@ function outcome<Row>(attempts: readonly Insertion<Row>[], results: Iterator<Sta
   return { success, errors }
 }
 
-/** Fails with a bare error when the work takes longer than a creation may. */
+/** Throws an error without a message if the work takes longer than `CREATION_LONGEST`. */
 async function inTime(work: Promise<unknown>): Promise<void> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<never>((_, reject) => {
@@ -71,7 +73,7 @@ async function create<Row extends object>(
 ): Promise<void> {
   if (!Array.isArray(columns)) throw new Error('execute create failure, params2 type not is Array')
   await within(handle, async (transaction) => {
-    // While others store their lists, a turn may take longer than the work.
+    // Waits until the transaction has its turn. This may take long, and doesn't count as time of the creation.
     await transaction.run([])
     const creation = run(statements.create(table, columns), transaction)
     await inTime(rows ? creation.then(() => insert(table, rows, transaction)) : creation)
@@ -79,7 +81,7 @@ async function create<Row extends object>(
 }
 
 export const sql = {
-  /** Operations that are given one transaction take effect together. */
+  /** Returns a transaction. All operations that get it as `handle` take effect together. */
   executeSQL: async (handle?: Transaction): Promise<Transaction> => handle ?? connection().transaction(),
   create,
   insert,

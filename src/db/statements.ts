@@ -2,7 +2,7 @@ import type { SqlValue, Statement } from '@shell'
 import { quote, storable } from './names'
 import { jSDataToDatabaseData, storedForms } from './values'
 
-/** Beyond this, the values of a list travel as one. */
+/** The most values of a condition that are bound one by one. A longer list is bound as one JSON text. */
 const VALUES_MOST = 999
 
 const declare = (column: string) => `${quote(column)} NONE`
@@ -12,7 +12,7 @@ export interface ConditionPart {
   values: SqlValue[]
 }
 
-/** The text that follows "WHERE ", and what is bound in it. */
+/** The SQL text that follows "WHERE ", and the values for its placeholders. */
 export function databaseWhereAnalyze(condition: object): ConditionPart {
   const parts = Object.entries(condition).map(([field, wanted]: [string, unknown]) => {
     const values = Array.isArray(wanted) ? wanted.flatMap(storedForms) : storedForms(wanted)
@@ -27,7 +27,7 @@ export function databaseWhereAnalyze(condition: object): ConditionPart {
 }
 
 function anyOf(field: string, values: SqlValue[]): ConditionPart {
-  // A list without a value is a caller's mistake: the database refuses this, but would find nothing "IN ()".
+  // An empty list is a caller's mistake. The database rejects "(  )", while "IN ()" would silently find nothing.
   if (!values.length) return { placeholder: '(  )', values }
   if (values.length > VALUES_MOST) {
     return { placeholder: `( ${field} IN (SELECT value FROM json_each(?)) )`, values: [JSON.stringify(values)] }
@@ -35,7 +35,7 @@ function anyOf(field: string, values: SqlValue[]): ConditionPart {
   return { placeholder: `( ${field} IN (${values.map(() => '?').join()}) )`, values }
 }
 
-/** The statement, limited to what meets the condition when there is one. */
+/** Adds the condition, if there is one, to a statement. `values` are those of the statement itself. */
 function where(sql: string, condition?: object | null, values: SqlValue[] = []): Statement {
   if (!condition) return { sql, values }
   const part = databaseWhereAnalyze(condition)
@@ -44,7 +44,7 @@ function where(sql: string, condition?: object | null, values: SqlValue[] = []):
 
 let latest = { table: '', columns: '', sql: '' }
 
-/** Long lists have the same columns in every row, and making their statement anew each time is dear. */
+/** Reuses the latest statement if table and columns are the same: in long lists, building it for each row is slow. */
 function insertion(table: string, columns: string): string {
   if (latest.table !== table || latest.columns !== columns) {
     const names = columns ? columns.split(',').map(quote) : []
@@ -56,12 +56,12 @@ function insertion(table: string, columns: string): string {
 
 export interface Insertion<Row> {
   rows: Row[]
-  /** Absent when the rows can't be stored. */
+  /** Missing if the rows can't be stored; `refusal` then says why. */
   statement?: Statement
   refusal?: Error
 }
 
-/** Rows of the same columns that follow each other travel as one statement. */
+/** Creates the statements that insert the rows. Successive rows with the same columns share one statement. */
 export function insertions<Row extends object>(table: string, rows: readonly Row[]): Insertion<Row>[] {
   const all: Insertion<Row>[] = []
   let group = { columns: '', rows: [] as Row[], repeated: [] as SqlValue[][] }

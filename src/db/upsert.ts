@@ -11,17 +11,20 @@ import { storedForms } from './values'
 const BATCH_SIZE = 999
 
 const valueOf = (row: object, field: string) => (row as Record<string, unknown>)[field]
-/** The same for all values that the database takes for the same key. */
+/** The key of a row as text. A number and its text, which the database treats as the same key, have the same result. */
 const keyOf = (row: object, keyColumn: string) => String(storedForms(valueOf(row, keyColumn))[0])
 
-/** Which rows of a server's list are not for storing. */
+/** Which rows of a list from the server are stored. Of several rows with the same key, normally only one is. */
 export interface Omissions {
   dropDeleted?: boolean
   dropClosed?: boolean
   keepDuplicates?: boolean
 }
 
-/** Puts the list itself in order, the rows with the most fields first, and takes the dropped ones out of it. */
+/**
+ * Selects the rows to store. Also sorts the list `rows` itself, most fields first, and removes the dropped rows from
+ * it.
+ */
 export function prepareRows<Row extends object>(
   rows: Row[],
   keyColumn: string,
@@ -36,8 +39,8 @@ export function prepareRows<Row extends object>(
 }
 
 /**
- * Stores a list of the server: its rows replace the stored ones of the same keys. The list itself is put in order, the
- * rows with the most fields first, and loses the dropped ones. Answers what was stored.
+ * Stores a list from the server: its rows replace the stored rows with the same keys. Returns the rows that were
+ * stored. Also sorts the list `rows` itself, most fields first, and removes the dropped rows from it.
  */
 export async function tableHandle<Row extends object>(
   rows: Row[],
@@ -53,7 +56,7 @@ export async function tableHandle<Row extends object>(
   const replaced = new Set<string>()
   for (let start = 0; start < prepared.length; start += BATCH_SIZE) {
     const batch = prepared.slice(start, start + BATCH_SIZE)
-    // Rows that share a key may lie in several batches: only the first of these deletes what was stored before.
+    // Rows with the same key may be in several batches: only the first of these batches deletes the old rows.
     const replacing = batch.filter((row) => !replaced.has(keyOf(row, keyColumn)))
     if (!(await storeAtOnce(table, keyColumn, batch, replacing))) {
       await within(undefined, async (transaction) => {
@@ -67,7 +70,7 @@ export async function tableHandle<Row extends object>(
   return prepared
 }
 
-/** One row of each group has the columns of all, unless the rows have to vote. */
+/** Returns null if the columns can't be read from samples: all rows must be counted to choose columns or spellings. */
 function plainSamples(samples: readonly object[]): readonly object[] | null {
   const names = new Set(samples.flatMap(Object.keys))
   const isPlain =
@@ -75,13 +78,13 @@ function plainSamples(samples: readonly object[]): readonly object[] | null {
   return isPlain ? samples : null
 }
 
-/** The database refuses statements with this code: a column is missing, or more is wrong than single rows. */
+/** The database's error code for a statement that it rejects as a whole, such as one with a missing column. */
 const REFUSED = 1
 
 /**
- * Nearly always the table has all columns already, and one message does it: long lists come in a hundred batches, and
- * the database would stand still while the page, busy with the next one, is to say that it may commit. Answers false,
- * with nothing changed, where the table has to grow first or refuses more than single rows.
+ * Stores a batch with a single message to the database. In a transaction of several messages, the database would have
+ * to wait for the busy page after each. Returns false, with nothing changed, if the table lacks a column or the
+ * database rejects a statement.
  */
 async function storeAtOnce(
   table: string,
@@ -102,7 +105,7 @@ async function storeAtOnce(
   }
 }
 
-/** Stores what a user made: every record, in place of the stored ones of the same keys, or it fails. */
+/** Stores records that a user made, in place of those with the same keys. Stores all of them or throws. */
 export async function saveRecords<Row extends object>(
   table: string,
   keyColumn: string,
@@ -117,7 +120,7 @@ export async function saveRecords<Row extends object>(
   })
 }
 
-/** Keeps a record in place of the stored ones that meet the condition, and of the one with its key. */
+/** Stores a record and deletes the other stored records that meet the condition `where`. */
 export const saveInPlaceOf = (where: object, table: string, keyColumn: string, record: object) =>
   within(undefined, async (transaction) => {
     await saveRecords(table, keyColumn, record, transaction)
@@ -127,8 +130,8 @@ export const saveInPlaceOf = (where: object, table: string, keyColumn: string, r
   })
 
 /**
- * What gives the table the columns of the rows, and takes out the stored rows that some of them replace; and the rows as
- * they fit into it.
+ * Prepares a table for rows. `room`: the statements that add columns and delete the old rows with the keys of
+ * `replacing`. `fitted`: the rows without the fields for which the table has no column.
  */
 async function makeRoom(
   table: string,
@@ -165,7 +168,7 @@ function sortRichestFirst(rows: object[]) {
   rows.sort((one, other) => sizes.get(other)! - sizes.get(one)!)
 }
 
-/** Removes the rows from the list itself and answers them. */
+/** Removes the matching rows from the list `rows` itself, and returns them. */
 function takeOut<Row>(rows: Row[], isMeant: (row: Row) => boolean): Row[] {
   const taken: Row[] = []
   let kept = 0

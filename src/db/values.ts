@@ -1,19 +1,21 @@
 import type { SqlValue } from '@shell'
 import { jsonOf } from '@/utils/json'
 
-/** Stands before a text that would otherwise come back as something else; a search within texts still finds it. */
+/**
+ * Put before a text that would otherwise be read back as another value. A search for a part of the text still finds it.
+ */
 const MARK = '\u0010'
 
 const ENCODED = /^(object|boolean):/
 /**
- * Texts that a column without a type would give back as something else. What it takes for a number becomes one, and how
- * it was written is forgotten; it reads no further than a zero character.
+ * Finds texts that would be read back as another value, and so need the mark. The database turns a text such as "0012"
+ * into a number, and ignores what follows a zero character.
  */
 const CHANGING = /^(?:\u0010|object:|boolean:|[\t-\r ]*[+-]?(?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?[\t-\r ]*(?:\0|$))/
-/** As many digits as a stored number is certain to give back. */
+/** The most digits that a stored number keeps exactly. */
 const EXACT_DIGITS = 15
 
-/** The stored form of a record's value. */
+/** Converts a value of a record to the form in which the database stores it. */
 export function jSDataToDatabaseData(value: unknown): SqlValue {
   switch (typeof value) {
     case 'string':
@@ -29,17 +31,17 @@ export function jSDataToDatabaseData(value: unknown): SqlValue {
   }
 }
 
-/** A column for the database to reckon with: some servers write numbers as text. */
+/** The SQL for a column without its marks, to calculate with numbers that a server has sent as text. */
 export const unmarked = (column: string) => `ltrim(${column}, '${MARK}')`
 
-/** All that a condition on this value has to find: a text of digits and the number that it names match each other. */
+/** All stored forms that a condition with this value must find: the number 301 and the text "301" match each other. */
 export function storedForms(value: unknown): SqlValue[] {
   const stored = jSDataToDatabaseData(value)
   if (typeof value === 'number') return [MARK + String(value), value]
   return typeof value === 'string' && stored !== value && isPlainNumber(value) ? [stored, Number(value)] : [stored]
 }
 
-/** The value of a record from its stored form. */
+/** Converts a stored value back to the value of the record. */
 export function databaseDataToJSData(stored: unknown): unknown {
   if (typeof stored !== 'string') return stored ?? null
   if (stored.startsWith(MARK)) return stored.slice(MARK.length)
@@ -49,7 +51,7 @@ export function databaseDataToJSData(stored: unknown): unknown {
   return kind === 'boolean' ? content === '1' : parse(content, stored)
 }
 
-/** Each page that opens runs this anew, on thousands of rows: pairs of names and values would take it six times as long. */
+/** Converts stored rows back to records. `Object.fromEntries` would take six times as long for thousands of rows. */
 export function DBRowsToArray<Row = Record<string, unknown>>(rows: readonly Record<string, unknown>[]): Row[] {
   return rows.map((row) => {
     const record: Record<string, unknown> = {}
