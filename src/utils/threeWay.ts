@@ -82,7 +82,7 @@ export function layOver<Value>(
 ): Merged<Value> {
   const clashes: Clash[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
-  /** Entries by their names. Further entries of the same name get a number, so that none is lost. */
+  /** Maps entries by their id or content. Equal entries also get a number, so that none is lost. */
   function byName(entries: readonly unknown[]) {
     const counts = new Map<string, number>()
     return new Map(
