@@ -2,7 +2,7 @@ import { dirname, join, relative } from 'node:path'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
-/** What others have written stays text: nothing turns it into markup or code. */
+/** Forbids all ways to turn a text into markup or code: the texts of other users could contain scripts. */
 const markup = [
   {
     selector: 'AssignmentExpression > MemberExpression.left[property.name=/^(innerHTML|outerHTML|srcdoc)$/]',
@@ -20,16 +20,18 @@ const markup = [
   },
 ]
 
-/** One of them in the code that all pages share, and no page opens on an iPhone before iOS 16.4. */
+/**
+ * Forbids lookbehinds in regular expressions. Before iOS 16.4, one of them in shared code keeps all pages from opening.
+ */
 const tooNew = [{ selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'Not every phone knows lookbehinds.' }]
 
-/** The application asks the shell for them. */
+/** Browser features that src/ may use only through the shell. */
 const phoneOnly = ['localStorage', 'sessionStorage', 'indexedDB', 'caches', 'Worker'].map((name) => ({
   name,
   message: 'Ask the shell.',
 }))
 
-/** Who doesn't know whom. */
+/** Forbidden imports: from files of the first pattern, of files of the second. */
 const layers = [
   [
     /^src\/(config|services|sync\/areas)\//,
@@ -45,7 +47,10 @@ const layers = [
   [/^src\/(components|view)\//, /^src\/db(\/|$)/, 'Ask a service.'],
 ]
 
-/** What lies in `parts/` belongs to the pages beside it, or to the page with whose name its folder begins. */
+/**
+ * Whether a file imports from the `parts/` of other pages. A `parts/` folder belongs to the pages beside it, or to the
+ * page whose name begins its parent folder's name.
+ */
 const isOfOthers = (file, target) => {
   const [, owner] = /^(src\/view\/.+?)\/parts\//.exec(target) ?? []
   return owner && !file.startsWith(`${owner}/`) && !owner.startsWith(file.replace('.vue', ''))
@@ -94,7 +99,8 @@ export default tseslint.config(
       'no-script-url': 'error',
       'no-restricted-syntax': ['error', ...markup, ...tooNew],
       'vue/no-v-html': 'error',
-      // A component that nobody imports draws nothing, and no compiler says so. Those of the kit come by themselves.
+      // A component without an import draws nothing, and no compiler reports it. Those of the UI library are imported
+      // automatically.
       'vue/no-undef-components': ['error', { ignorePatterns: ['^van-', '^Router'] }],
       'vue/no-restricted-syntax': [
         'error',

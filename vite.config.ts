@@ -21,8 +21,8 @@ const server = `http://localhost:${process.env.SERVER_PORT ?? 8081}`
 const policy = "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'"
 
 /**
- * A text that got into a page as markup runs nothing there: neither scripts of another host nor the handlers of its
- * elements. Only the phone's own page holds others. While somebody develops, Vite needs more.
+ * Keeps markup in a record's text from running scripts or event handlers. Only the phone's own page may contain frames.
+ * Development needs more than this allows.
  */
 const contentPolicy: Plugin = {
   name: 'content-policy',
@@ -39,7 +39,7 @@ const contentPolicy: Plugin = {
   ],
 }
 
-/** The script that runs the libraries before the application stands in for its entry. */
+/** Replaces the application's entry script by begin.js, which runs the libraries before it. */
 const librariesFirst: Plugin = {
   name: 'libraries-first',
   apply: 'build',
@@ -58,8 +58,8 @@ const librariesFirst: Plugin = {
 }
 
 /**
- * The first page of a start fetches the code of the web views that it is about to open. Each of them would compile it anew:
- * a browser gives out the compiled code that it has kept only with a script that it already holds in memory.
+ * Makes the launcher load the scripts of the web views that it is about to open. Browsers reuse compiled code only
+ * while the script is in memory; otherwise each view would compile its scripts anew.
  */
 const codeAhead: Plugin = {
   name: 'code-ahead',
@@ -81,7 +81,7 @@ const codeAhead: Plugin = {
   },
 }
 
-/** How long each plugin took is of no use to whoever starts the application. */
+/** Doesn't print how long each plugin took. */
 const checks = { bundlerTimings: false }
 
 const dialogPages = dialogs.map((name) => `UILiber/${name}`)
@@ -90,25 +90,25 @@ interface Graph {
   getModuleInfo(id: string): { importedIds: string[] } | null
 }
 
-/** All that these pages load. */
+/** All modules that these pages import, also indirectly. */
 function modulesOf(pages: string[], graph: Graph): Set<string> {
   const modules = new Set(pages.map(path))
   for (const known of modules) graph.getModuleInfo(known)?.importedIds.forEach((id) => modules.add(id))
   return modules
 }
 
-/** Names the group for all that these pages load. */
+/** Returns a function that puts all modules of these pages into the group. */
 function loadedBy(pages: string[], group: string) {
   let modules: Set<string> | undefined
   return (id: string, graph: Graph) => ((modules ??= modulesOf(pages, graph)).has(id) ? group : null)
 }
 
-/** What the phone's own page or a small one has in common with the application. */
+/** Modules of shell/ that small pages or the phone's own page share with the application. */
 const sharedShell = ['awake', 'client', 'tasks'].map((name) => path(`./shell/${name}.ts`))
 
 /**
- * A small page loads the whole file in which a module of its own lies, so what it has in common with the application
- * stands apart. Its own modules act as soon as they are loaded, and stay where they are.
+ * Puts the modules that these small pages share with the application into a file of their own: the pages would
+ * otherwise load files full of other code. Modules that belong to one page stay out, as they act when they are loaded.
  */
 const sharedBy = (pages: string[], group: string) => ({
   name: loadedBy(pages, group),
@@ -121,7 +121,7 @@ const pages = readdirSync(path('./src/view'), { recursive: true, encoding: 'utf8
   .filter((name) => name.endsWith('.vue'))
   .map((name) => `src/view/${name}`)
 
-/** The tabs and the login, besides what every page runs on. */
+/** The pages that a start shows first: the tabs and the login. */
 const first = [
   'application/index.html',
   'src/view/index.vue',
@@ -133,8 +133,8 @@ const first = [
 ]
 
 /**
- * Of the application's own code all that these pages load, unless an earlier group has it. The entry stays apart: as the
- * one script that loads the others it runs in one go with them, and no call from outside can come in between.
+ * Puts the application's code that these pages load into one group, unless a group of higher priority has it. The entry
+ * stays separate: it loads all others and runs in one task with them, so that no call from outside comes in between.
  */
 const codeOf = (pages: string[], group: string) => ({
   name: loadedBy(pages, group),
@@ -167,7 +167,7 @@ export default defineConfig({
   worker: { format: 'es', rolldownOptions: { checks } },
   optimizeDeps: {
     exclude: ['@sqlite.org/sqlite-wasm'],
-    // Found one by one, each new one would reload the page that somebody is working on.
+    // Prepares these packages at the start: Vite would otherwise reload the page whenever it finds another one.
     include: ['vant/es', ...vantStyles],
   },
   build: {
@@ -184,13 +184,13 @@ export default defineConfig({
             { ...sharedBy(['launcher.html', ...dialogPages], 'dialogs'), priority: 4 },
             { name: 'framework', test: /node_modules[\\/](vue|@vue|vue-router|axios)[\\/]/, priority: 3 },
             { name: 'ui-kit', test: /node_modules[\\/](vant|@vant)[\\/]/, priority: 2 },
-            // Pages only look their styles up: loaded with the idle view, none of them waits for its own.
+            // One file for all styles, loaded with the idle view, so that no page waits for its own.
             { name: 'styles', test: (id) => isPageStyle(id), priority: 2 },
-            // The phone's own page needs them, and nothing else of the application.
+            // Separate, as the phone's own page needs the icons, but no other code of the application.
             { name: 'icons', test: /icon-font/, priority: 6 },
             { ...codeOf(first, 'start'), priority: 1 },
-            // The idle view loads these two ahead, one after the other. A phone would need longer for the small ones of
-            // each page, and longer in one go for both.
+            // The idle view loads these two files in advance, one after the other. A small file for each page would
+            // take longer in all, and one file for both would block the phone for longer.
             { ...codeOf(pages, 'components'), test: isShared, priority: 1 },
             { ...codeOf(pages, 'pages'), priority: 0 },
           ],

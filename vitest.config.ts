@@ -11,7 +11,7 @@ export const alias = [
 ]
 
 const include = ['{src,shell,server,UILiber,scripts}/**/*.test.ts']
-/** These set the time zone, which only a process has for itself. */
+/** Tests that set the time zone, which all threads of a process share. */
 const ownProcess = ['server/times.test.ts', 'src/components/changeOrders/changeOrders.test.ts']
 
 export default defineConfig({
@@ -22,7 +22,7 @@ export default defineConfig({
       { extends: true, test: { name: 'threads', pool: 'threads', isolate: false, include, exclude: ownProcess } },
       { extends: true, test: { name: 'processes', pool: 'forks', include: ownProcess } },
     ],
-    // A busy machine takes its time, and changes no result.
+    // Long enough for a busy machine.
     testTimeout: 300_000,
     hookTimeout: 300_000,
     environment: 'happy-dom',

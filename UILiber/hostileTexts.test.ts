@@ -10,7 +10,7 @@ const all = texts.join('\n')
 const list = { dialogContent: texts }
 const input = { inputTitle: all, inputType: 'text', tips: all, max: null, warnTip: all }
 
-/** What each of them is given to show; null for one that shows no text. */
+/** The content that each dialog page gets to show; null for a page without texts. */
 const pages: Record<string, Record<string, Json> | null> = {
   dialog: {
     dialogTitle: all,
@@ -36,7 +36,7 @@ beforeEach(() => {
   memoryPhone.reset()
 })
 
-it.each(named('.html'))('%s shows what others have written as text', async (page) => {
+it.each(named('.html'))('%s shows markup in a text as plain text', async (page) => {
   const extras = pages[page]
   if (extras === null) return
   memoryPhone.current = memoryPhone.create({ id: page, address: '', extras: { ...extras, callbackHandlerKey: 'key' } })

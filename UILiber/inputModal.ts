@@ -15,7 +15,7 @@ input.maxLength = LONGEST_TEXT
 input.placeholder = tips
 element('#title').textContent = inputTitle
 
-/** In the order in which they were picked. */
+/** Indexes of the chosen tiles, in the order of the taps. */
 const picked = new Set<number>()
 
 element('.tiles').append(
@@ -33,7 +33,7 @@ const finish = (val: string | number) => answer({ val, selectIndex: [...picked] 
 const cancel = () => finish(CANCELLED)
 const answer = startQuestion(input, cancel)
 
-/** The opener calls it once it has accepted the entry. */
+/** Called by the page that opened the dialog once it has accepted the entered text. */
 shell.expose('backFun', finish)
 element('.quiet').addEventListener('click', cancel)
 element('form').addEventListener('submit', (event) => {

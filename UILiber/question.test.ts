@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { memoryPhone } from '../tests/support/memoryPhone'
 
-it('a question that nobody answers closes after a while, but not over words that wait for their writer', async () => {
+it('an unanswered dialog closes after a while, unless the user has typed something in it', async () => {
   memoryPhone.reset()
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())

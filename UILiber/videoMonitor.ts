@@ -10,11 +10,11 @@ const view = shell.views.current()
 const { videoUrl, Hls } = view.extras as VideoExtras
 const video = element<HTMLVideoElement>('video')
 const status = element('p')
-// A stream that breaks shows nothing in time, and the check says so.
+// Ignores errors of the stream: `check` tells the user when no picture appears in time.
 const disconnect = connectStream(video, videoUrl, () => undefined, Hls)
 const hasOwnPlayer = shell.device.os.name === 'iOS'
 document.body.classList.toggle('own-player', hasOwnPlayer)
-// A film can be stopped and wound back.
+// Recorded films get controls to pause and rewind them, live streams get none.
 video.controls = hasOwnPlayer || !Hls
 
 function end() {
@@ -33,7 +33,7 @@ function leave() {
   view.close('pop-out')
 }
 
-// The system's player says itself what it can't play.
+// On iOS the system's player tells the user itself when it can't play the video.
 const check = hasOwnPlayer ? undefined : setTimeout(fail, PLAYABLE_WITHIN)
 video.addEventListener(
   'canplay',

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, it } from 'vitest'
 import { memoryPhone } from '../tests/support/memoryPhone'
 
-it('offers its button to whoever touches it, but not while something is made under it', async () => {
+it('a waiting layer shows its close button when touched, except while its page keeps it open', async () => {
   const extras = { clickClose: true, backEvent: null }
   const layer = (memoryPhone.current = memoryPhone.create({ id: 'waiting', address: '', extras }))
   const markup = readFileSync(join(import.meta.dirname, 'waiting.html'), 'utf8')

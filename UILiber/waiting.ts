@@ -6,7 +6,7 @@ import { onBackKey, whenShown } from './shared/question'
 const view = shell.views.current()
 const { clickClose, backEvent } = view.extras as WaitingExtras
 const closeButton = element('.close')
-/** What is made under the layer would be missing from whatever its user does next. */
+/** While true, the user can't close the layer: the page is still making something that his next step needs. */
 let isHeld = false
 const offerClosing = () => {
   closeButton.hidden = isHeld
@@ -22,14 +22,15 @@ shell.expose('hold', (held: boolean) => {
 })
 closeButton.addEventListener('click', () => view.close())
 
-// The first touch only offers the button, so that a glove brushing the screen doesn't uncover a form being sent.
+// The first touch only shows the close button: a glove that brushes the screen must not uncover a form that is being
+// sent.
 if (clickClose) element('.mask').addEventListener('click', offerClosing)
 onBackKey(() => {
   if (backEvent !== null) view.opener?.call('EventUtil.trigger', backEvent)
   else if (!closeButton.hidden) view.close()
   else if (clickClose) offerClosing()
 })
-// When the opener closes, nobody else would take the layer away.
+// Closes the layer together with the page that opened it.
 const forgetOpener = view.opener?.on('close', () => view.close())
 view.on('close', () => forgetOpener?.())
 whenShown(() => element('.waiting').focus({ preventScroll: true }))

@@ -7,7 +7,7 @@ import { createMemoryHistory, createRouter } from 'vue-router'
 import { installRoleKeys } from '@/app/roleKeys'
 import Gallery from './Gallery.vue'
 
-/** Frames read the query of their page, which is empty here. */
+/** Components read the query of their page's route. It is empty here. */
 const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: Gallery }] })
 
 installRoleKeys()

@@ -28,14 +28,14 @@ async function fontOf(icons) {
   }
   stream.end()
   await finished
-  // Without a fixed time stamp every build would give another file.
+  // A fixed time stamp, as each build would otherwise give a different file.
   return Buffer.from(svg2ttf(Buffer.concat(chunks.map(Buffer.from)).toString(), { ts: 0 }).buffer)
 }
 
 async function styleSheet() {
   const icons = JSON.parse(await readFile(tablePath, 'utf8'))
   const font = await fontOf(icons)
-  // Inside the sheet the font is there at the first paint; as a file it would come a moment after the page.
+  // Contains the font itself, so that icons are there at the first paint. A separate file would arrive a moment later.
   return `@font-face {
   font-family: iconfont;
   src: url(data:font/ttf;base64,${font.toString('base64')}) format('truetype');
@@ -50,7 +50,7 @@ ${icons.map(({ name, code }) => `.${name}::before { content: '\\${code}'; }`).jo
 }
 
 /**
- * Makes the font "iconfont" and its classes from src/style/icons.json; `import 'virtual:icon-font.css'` brings both.
+ * Makes the font "iconfont" and its classes from src/style/icons.json. `import 'virtual:icon-font.css'` loads both.
  * @returns {import('vite').Plugin}
  */
 export function iconFont() {

@@ -8,7 +8,7 @@ import { build, type Plugin, type Rolldown } from 'vite'
 const source = fileURLToPath(new URL('../shell/serviceWorker/worker.ts', import.meta.url))
 const publicFolder = fileURLToPath(new URL('../public', import.meta.url))
 
-/** The settings are the installation's own and stay out of the package. */
+/** Files of public/ that phones store. The settings aren't among them, as each installation has its own. */
 function publicFiles(): string[] {
   return readdirSync(publicFolder, { recursive: true, encoding: 'utf8' }).filter(
     (name) => /\.\w+$/.test(name) && name !== 'settings.json',
@@ -48,14 +48,14 @@ const partsOf = ({ fileName, viteMetadata }: Rolldown.OutputChunk) => [
 
 export const chunksOf = (bundle: Rolldown.OutputBundle) => Object.values(bundle).filter((file) => file.type === 'chunk')
 
-/** These, and the chunks that come with them. */
+/** The given chunks, and all chunks that they import. */
 export function withImports(first: Rolldown.OutputChunk[], chunks: Rolldown.OutputChunk[]): Set<Rolldown.OutputChunk> {
   const loaded = new Set(first)
   for (const { imports } of loaded) for (const each of chunks) if (imports.includes(each.fileName)) loaded.add(each)
   return loaded
 }
 
-/** Scripts that no document begins with, and what comes with these alone. */
+/** Files that no HTML page loads at the start: scripts that are imported on demand, and their styles and pictures. */
 function loadedLater(bundle: Rolldown.OutputBundle): Set<string> {
   const chunks = chunksOf(bundle)
   const entries = chunks.filter(({ isEntry }) => isEntry)
@@ -65,7 +65,7 @@ function loadedLater(bundle: Rolldown.OutputBundle): Set<string> {
   return later
 }
 
-/** The package that a build's service worker keeps on the phone; in development it only serves the phone's files. */
+/** Builds the service worker, with the list of files that it stores on the phone. In development the list is empty. */
 export function serviceWorker(): Plugin {
   return {
     name: 'service-worker',
@@ -82,7 +82,8 @@ export function serviceWorker(): Plugin {
       const hash = createHash('sha256')
       for (const [name, file] of Object.entries(bundle))
         hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
-      // A build that differs in one of these alone would write over the package of the running one.
+      // Files of public/ count for the version, too: a build in which only they differ would overwrite the running
+      // build's cache.
       for (const name of publicFiles()) hash.update(name).update(readFileSync(join(publicFolder, name)))
       const later = loadedLater(bundle)
       const files = [...Object.keys(bundle), ...publicFiles()].sort()
@@ -97,7 +98,7 @@ export function serviceWorker(): Plugin {
         }),
       })
     },
-    /** The last steps of a build still change its scripts, so their hashes are those of the written files. */
+    /** Calculates the hashes from the written files, as the last steps of a build still change its scripts. */
     async writeBundle({ dir = '' }, bundle) {
       const names = [...Object.keys(bundle).filter((name) => name !== 'sw.js'), ...publicFiles()]
       const hashes = Object.fromEntries(

@@ -10,7 +10,7 @@ const stamp = `${root}node_modules/.installed`
 
 const run = (command, args) => execFileSync(command, args, { cwd: root, stdio: 'inherit' })
 
-/** A fresh clone, or one whose packages have changed, gets exactly the packages of the lock file. */
+/** Installs the packages of the lock file if it has changed since the last installation. */
 export function installPackages() {
   const wanted = createHash('sha256')
     .update(readFileSync(`${root}package-lock.json`))
@@ -21,7 +21,7 @@ export function installPackages() {
   writeFileSync(stamp, wanted)
 }
 
-/** Ends with one sentence where another program has one of the ports, before anything is built. */
+/** Ends the process with a message if another program uses one of the ports. */
 export async function needPorts(...ports) {
   for (const port of ports) {
     const probe = createServer().listen({ port: Number(port), host: '127.0.0.1' })
@@ -40,7 +40,7 @@ export async function needPorts(...ports) {
   }
 }
 
-// The shell without windows needs a fifth less of the processor, which is what the browser tests wait for.
+// The headless shell comes first: it needs a fifth less processor time, on which the browser tests depend.
 const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
 
 function findChromium() {
@@ -52,7 +52,10 @@ function findChromium() {
   return null
 }
 
-/** The browser tests need a Chromium: the one on the PATH, the one that CHROMIUM names, or Debian's. */
+/**
+ * Returns the path of a Chromium for the browser tests: the one that CHROMIUM names, or one on the PATH. Without
+ * either, installs Debian's.
+ */
 export function installChromium() {
   const found = findChromium()
   if (found) return found

@@ -9,15 +9,15 @@ const reports = `${root}.cache/reports`
 rmSync(reports, { recursive: true, force: true })
 mkdirSync(reports, { recursive: true })
 
-/** The longest way through a run. The other steps take what it leaves of the processors. */
+/** The steps that take longest, one after the other. All others run beside them with a lower priority. */
 const longestWay = ['build', 'browser']
 
-/** Linting leaves much that is soon forgotten: with more room for it, it takes a fifth less of the processors. */
+/** Gives linting more memory for short-lived objects, which saves a fifth of its processor time. */
 const roomy = { NODE_OPTIONS: `${process.env.NODE_OPTIONS ?? ''} --max-semi-space-size=128` }
 
 const failedSteps = []
 
-/** What a step prints appears when it ends, so that steps can run side by side. */
+/** Prints a step's output when the step ends, as several steps run side by side. */
 function step(name, command, ...args) {
   const started = Date.now()
   return new Promise((resolve) => {
@@ -47,7 +47,7 @@ const vitest = (name, ...args) =>
     ...args,
   )
 
-/** The browser tests take the longest and need nothing but the build: everything else runs beside them. */
+/** Builds the application and then runs the browser tests, which need nothing else. */
 async function buildAndBrowse() {
   return (
     (await step('build', 'vite', 'build', '--logLevel', 'warn')) &&
@@ -74,7 +74,7 @@ for (const name of ['unit', 'browser']) {
     failed += report.numFailedTests
     for (const file of report.testResults) {
       const tests = file.assertionResults.filter((test) => test.status === 'failed')
-      // A file that fails as a whole has no tests to name.
+      // A file that fails before its first test has only a message of its own.
       if (file.status === 'failed' && !tests.length) failures.push(`${file.name}\n${file.message}`)
       for (const test of tests) failures.push(`${file.name}: ${test.fullName}\n${test.failureMessages.join('\n')}`)
     }
@@ -83,9 +83,9 @@ for (const name of ['unit', 'browser']) {
     results.push(false)
   }
 }
-// Whoever sees only the end of a long log needs these most.
+// Repeats the failures at the end of the log, where they are found first.
 for (const failure of failures) console.log(`\nFAILED ${failure.replaceAll(root, '')}`)
-// An error that belongs to no test, too, fails the step in which it came.
+// A step may also fail because of an error outside any test.
 if (failedSteps.length) console.log(`\nFAILED steps, each with its output above: ${failedSteps.join(', ')}`)
 console.log(`${passed} passed, ${failed} failed`)
 process.exit(results.every(Boolean) ? 0 : 1)

@@ -69,7 +69,7 @@ export interface WebView {
   /** Returns a function that removes the listener. Closing the view that added the listener removes it, too. */
   on(event: ViewEvent, listener: () => void): () => void
 
-  /** Native sub-views, drawn over the page, in the order in which they were added. */
+  /** The native views over the page, such as its title and buttons, in the order in which they were added. */
   nativeViews(): NativeView[]
   addNativeView(description: NativeViewDescription): NativeView
 }
@@ -99,7 +99,7 @@ export interface NativeViewDescription {
   closes?: boolean
   drawings?: NativeDrawing[]
   /**
-   * Replaces `drawings` once the web view below has gone on to another page, whose address the phone doesn't know.
+   * Replaces `drawings` once the web view below has navigated to another page, whose address the phone doesn't know.
    * Without `drawings`, nothing is shown until then.
    */
   elsewhere?: NativeDrawing[]

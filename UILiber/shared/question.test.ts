@@ -17,7 +17,7 @@ afterEach(() => {
 const answers = () => opener.calls.map(([, , answer]) => answer)
 const minutes = (count: number) => vi.advanceTimersByTime(count * 60_000)
 
-it('answers once, however often it is tapped while it leaves', () => {
+it('a dialog is answered once, however often it is tapped while it closes', () => {
   const answer = startQuestion(document.body)
   answer(0)
   answer(1)
@@ -27,7 +27,7 @@ it('answers once, however often it is tapped while it leaves', () => {
   expect(memoryPhone.current.closed).toBe(true)
 })
 
-it('gives up ten minutes after the last touch', () => {
+it('an unanswered dialog closes ten minutes after the last touch', () => {
   startQuestion(document.body)
   minutes(9)
   document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))
@@ -38,7 +38,7 @@ it('gives up ten minutes after the last touch', () => {
   expect(memoryPhone.current.closed).toBe(true)
 })
 
-it('answers for its user when the shell clears it away', () => {
+it('a dialog that the shell removes is answered with -1', () => {
   takeShellEvents(startQuestion(document.body))
   const { __shellEventHandler } = window as unknown as { __shellEventHandler(type: string): void }
   __shellEventHandler('PARENT_VIEW_CLOSED')

@@ -4,7 +4,7 @@ const LEAVING = 300
 const UNTOUCHED = 600_000
 const DISMISSED = -1
 
-/** The work runs once nobody has touched the page for the time; the function that comes back calls it off. */
+/** Runs the work when the user hasn't touched the page for this time, in ms. Returns a function that cancels it. */
 function whenUntouched(time: number, work: () => void) {
   let timer = setTimeout(work, time)
   const restart = () => {
@@ -25,7 +25,7 @@ export function whenShown(arrive: () => void) {
   else view.on('show', arrive)
 }
 
-/** The back key of the phone, and that of a keyboard. */
+/** Calls `leave` on the phone's back key and on a keyboard's Escape key. */
 export function onBackKey(leave: () => void) {
   shell.on('backbutton', leave)
   window.addEventListener('keydown', ({ key }) => {
@@ -38,7 +38,7 @@ function leave() {
   setTimeout(() => shell.views.current().close('none'), LEAVING)
 }
 
-/** What the shell calls in some of the questions, as it would any function on `window`. */
+/** Lets other pages close or answer this dialog from outside. The functions also stand on `window`. */
 export function takeShellEvents(answer: (value: Json) => void) {
   const handlers = {
     __shellEventHandler(type: string) {
@@ -51,8 +51,8 @@ export function takeShellEvents(answer: (value: Json) => void) {
 }
 
 /**
- * Shows the filled page, with the focus on the named element. The function that comes back gives the opener its
- * answer, once, and leaves.
+ * Shows the dialog, with the focus on the given element. Returns a function that sends an answer to the page that
+ * opened the dialog, once, and closes the dialog. The back key calls `cancel`, or answers -1.
  */
 export function startQuestion(focused: HTMLElement, cancel?: () => void) {
   const view = shell.views.current()
@@ -70,7 +70,7 @@ export function startQuestion(focused: HTMLElement, cancel?: () => void) {
   }
 
   const stopWaiting = whenUntouched(UNTOUCHED, () => {
-    // Whoever has put his phone away in the middle of an entry goes on with it.
+    // Stays open if the user has typed something: he may have put the phone away in the middle of it.
     if (view.hasInput) return
     tell(DISMISSED)
     view.close('none')

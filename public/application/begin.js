@@ -1,6 +1,6 @@
 /**
- * Runs each library in a task of its own, and then the application: a web view that starts holds the others up for less.
- * As scripts of the page they are all waited for before it counts as loaded.
+ * Runs the libraries and then the application, each in a task of its own, so that a web view that starts blocks the
+ * others for less time. The page counts as loaded when all of them have run.
  */
 const { entry } = document.querySelector('script[data-entry]').dataset
 const libraries = [...document.querySelectorAll('link[data-library]')].map(({ href }) => href)

@@ -178,7 +178,7 @@ export class HostView implements WebView {
   }
 
   /**
-   * Called when some outside page goes on to this host; the browser doesn't tell in which view. So this view no longer
+   * Called when some outside page navigates to this host; the browser doesn't tell in which view. So this view no longer
    * names the host of its page: the new page may never finish loading.
    */
   setsOut(host: string) {

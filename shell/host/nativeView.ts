@@ -62,7 +62,7 @@ export class HostNativeView implements NativeView {
     this.draw(drawings)
   }
 
-  /** Called when the web view below has gone on to another page. */
+  /** Called when the web view below has navigated to another page. */
   leave() {
     if (!this.elsewhere) return
     this.clear()

@@ -45,7 +45,7 @@ export class ViewStack {
   }
 
   /**
-   * Called when an outside page goes on to this host. The browser doesn't tell in which view: unless one is known to be
+   * Called when an outside page navigates to this host. The browser doesn't tell in which view: unless one is known to be
    * loading the host, every view is told.
    */
   setsOut(host: string) {

@@ -13,7 +13,7 @@ const VOUCHED = 'strict-origin'
 /** The referrer policy with which a page marks pictures on the installation's own server or storage. */
 const OWN_SERVER = 'origin'
 
-/** In bytes. */
+/** The most bytes of a picture that is fetched. */
 const LARGEST = 100_000_000
 
 /** Whether a record may have named the picture's address: any user could have written it there. */

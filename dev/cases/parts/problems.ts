@@ -44,7 +44,7 @@ export interface ProblemQuery {
   text: string
 }
 
-/** A server of the gallery's own, in the state that the case shows. */
+/** Returns a function that loads problems as a server would in this state. */
 export function sampleServer(state: string) {
   const all = problems(state === '一万行' ? 10_000 : state === '无数据' ? 0 : 47, state === '长文字')
   let failures = state === '下一页出错' ? 1 : 0

@@ -2,7 +2,7 @@ import { routeSteps } from '@/components/scheduleList/route'
 
 const node = { NodeID: '', AccountID: '', OrgName: '', WorkDay: 0, Desciption: '' }
 
-/** A document on its way: sent, confirmed once, and now at the third of four people. */
+/** The approval of a document by four people: sent, approved once, and waiting for the third. */
 export const steps = routeSteps(
   [
     { ...node, AccountName: '高建军', OrgName: '砺石建设工程有限公司', LogTime: '2026/05/06 08:30:00', Status: 5 },

@@ -130,7 +130,7 @@ export class OpenFiles {
       try {
         connection.run({ sql: 'PRAGMA wal_checkpoint(TRUNCATE)' })
       } catch {
-        /* Somebody is writing there, or it finds no room itself. */
+        /* Fails while a transaction is open, or when there is no space for this step either. */
       }
     }
   }

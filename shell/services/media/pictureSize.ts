@@ -106,7 +106,7 @@ export async function pictureSize(picture: Blob): Promise<Size | null> {
   try {
     return read(new DataView(await picture.arrayBuffer()))
   } catch (error) {
-    // The file ends before its size.
+    // The file ends before it tells its size.
     if (error instanceof RangeError) return null
     throw error
   }
