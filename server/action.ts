@@ -10,7 +10,7 @@ export { paged, refuse, Reply, State } from './envelope'
 export { dashTime, periodTest, readTime, slashTime } from './times'
 
 export interface Call<Content = unknown> {
-  /** `PostContent` of the request, after `checkFields` has removed what it doesn't know. */
+  /** `PostContent` of the request, without lists and records in unknown fields. */
   content: Content
   /** `Callback` of the request. No action reads it so far. */
   callback: unknown

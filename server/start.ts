@@ -33,11 +33,11 @@ export interface ServerOptions {
   rewrite?: (answer: object) => object
   /** How long a login token is valid, in ms. */
   tokenLifetime?: number
-  /** Adds a project of 100,000 rooms. */
+  /** Adds a project of 100,000 rooms, for measurements. */
   largeProject?: boolean
-  /** Adds five thousand people to the first project. */
+  /** Adds 5000 people to the first project, for measurements. */
   manyPeople?: boolean
-  /** Modules of samples/ whose thousands of additional records are wanted, e.g. "openProblems". */
+  /** Modules of samples/ that shall add thousands of records for measurements, e.g. "openProblems". */
   many?: string[]
 }
 

@@ -123,10 +123,7 @@ export function organisationId(group: string, name: string): string {
   return sampleId(`organisation ${group} ${name}`)
 }
 
-/**
- * Makes an account a member of an organisation, and a participant of all projects on which that organisation works as a
- * firm.
- */
+/** Makes an account a member of an organisation. If that is a firm, he also becomes a participant of its projects. */
 function join(store: Store, AccountID: string, OrgID: string, role: Role, PostName: string): void {
   const organisation = store.table(organisations).get(OrgID)
   if (!organisation) throw new Error(`The sample company has no organisation for ${PostName}`)

@@ -31,8 +31,8 @@ export interface ParameterExt {
   /** Depends on the dictionary: an explanation of the name, a unit or a code. */
   ParameterExtValue: string
   /**
-   * For a role: the organisation types whose people may have it, as JSON text. For epidemic supplies: the formula for
-   * the amount needed.
+   * For a role: which kinds of organisation can fill it, as the text of a list, e.g. "[2]" for supervisors. For
+   * epidemic supplies: the formula for the amount needed.
    */
   Value?: string
   /** The entry to which this one belongs: a pile type, or the trade of a kind of worker. */

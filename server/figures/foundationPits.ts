@@ -36,7 +36,7 @@ export function foundationPitRegions(call: ReportCall) {
   }))
 }
 
-/** The rows of the pit table, the newest pit first. */
+/** The foundation pits for the table of a report, the newest first. */
 export const foundationPitRows = (call: ReportCall) =>
   monitoredPits(call)
     .sort((one, other) => other.scheme.CreateTime.localeCompare(one.scheme.CreateTime))

@@ -8,7 +8,7 @@ import { allOf, type Counting, levelOf, placeRows, punctuality, type ReportCall,
 const { ACCEPTED, FAILED, LEFT, DOWNGRADED } = MATERIAL_STATUS
 const VERDICTS: readonly number[] = [ACCEPTED, FAILED, LEFT, DOWNGRADED]
 
-/** Only deliveries whose acceptance has ended with a verdict count. */
+/** Counts only deliveries whose acceptance has ended with a verdict. */
 const counts = ({ Status }: MaterialAcceptance) => VERDICTS.includes(Status)
 
 const deliveries: Counting<MaterialAcceptance> = {

@@ -1,7 +1,7 @@
 import { LONGEST_TEXT } from '../../src/config/limits'
 import { Refusal, State } from '../envelope'
 
-/** Longest text that no user types: lists of ids, of files, and of marks on plans also come as one text. */
+/** Longest text in fields that users don't type: lists of ids, of files, and of marks on plans are sent as one text. */
 const LONGEST_VALUE = 200_000
 const GENERATED_FIELDS = /(ID|Id|Str|Url|Json|Imgs?|Pics?|Attachment|Appendix)$/
 /** The field that holds a whole photo as text, from which the server reads an invoice. */

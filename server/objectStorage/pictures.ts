@@ -8,8 +8,8 @@ type Picture = Canvas | Image
 const MOST_PIXELS = 120_000_000
 
 /**
- * Decodes a picture. Throws if it is too large or not made of pixels; it checks that first, since a small file can
- * unpack to gigabytes.
+ * Decodes a picture. Throws if it isn't made of pixels or has too many. Checks that first: a small file can unpack to
+ * gigabytes.
  */
 export async function loadPicture(content: Buffer): Promise<Image> {
   const size = await pictureSize(new Blob([new Uint8Array(content)]))
