@@ -9,19 +9,19 @@ import { levelOf, placeRows, punctuality, type ReportCall, reportedRows } from '
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE, VOID } = PROBLEM_STATUS
 
-/** A problem that counts. */
+/** A problem that isn't void, with the verdict whether it is late. */
 export interface Judged {
   problem: Readonly<CheckProblem>
   isLate: boolean
 }
 
-/** Every figure of problems is made of these: all but void ones, each late or in time. */
+/** Leaves out void problems, and marks the others as late or in time. All problem figures are based on this. */
 export function judge(store: Store, problems: readonly Readonly<CheckProblem>[]): Judged[] {
   const { isLate } = problemDeadlines(store)
   return problems.filter(({ Status }) => Status !== VOID).map((problem) => ({ problem, isLate: isLate(problem) }))
 }
 
-/** Those of the wanted region or project and period. */
+/** The problems of the region or project and the period that the report names. */
 const reportedProblems = (call: ReportCall): Judged[] =>
   judge(
     call.store,
@@ -32,7 +32,7 @@ const reportedProblems = (call: ReportCall): Judged[] =>
     }),
   )
 
-/** How many of the problems are done, and how many were not late, as parts of 1. */
+/** The shares of problems that are done and that aren't late, from 0 to 1. */
 export function problemRates(store: Store, problems: readonly CheckProblem[]) {
   const counted = judge(store, problems)
   const share = (isMeant: (row: Judged) => boolean) => counted.filter(isMeant).length / (counted.length || 1)
@@ -47,7 +47,7 @@ const SPECIAL = 2
 const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspection' } as const
 type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
 
-/** At which level of the company a special inspection was made, says its batch; all else is daily work. */
+/** The company level that made a special inspection, as its batch says. All other problems count as daily work. */
 const inspectionOf =
   ({ whole }: Store) =>
   ({ ProblemType, CheckBatchID }: CheckProblem): Inspection => {
@@ -78,7 +78,7 @@ export function placeStatistics(call: ReportCall) {
   return placeRows(call, levelOf(call), (own) => problemCounts(call.store, own(all)))
 }
 
-/** By the firm that has to put them right. */
+/** Groups problems by the contractor that must rectify them. Leaves out problems without a contractor. */
 export const byContractor = (rows: readonly Judged[]) =>
   [
     ...groupBy(
@@ -87,7 +87,10 @@ export const byContractor = (rows: readonly Judged[]) =>
     ),
   ].map(([ContractorsID, own]) => ({ ContractorsID, ContractorsName: own[0]!.problem.ContractorsName, rows: own }))
 
-/** What the owner or nobody has to put right has a row, too: the table adds up to the sum above it. */
+/**
+ * Counts the problems of each contractor. Problems without one get a row of their own, so that the table adds up to its
+ * total.
+ */
 export function unitStatistics(call: ReportCall) {
   const all = reportedProblems(call)
   const others = {

@@ -38,7 +38,7 @@ const problemsByProject = (call: ReportCall) =>
     ({ problem }) => problem.ProID,
   )
 
-/** The kinds of machines, each of which has a column of its own. */
+/** A kind of machine, which has a column of its own in the table. */
 type Kind = Pick<Machine, 'ParameterExtID' | 'ParameterExtName'>
 
 const fieldOf = ({ ParameterExtID }: Kind) => ParameterExtID.replaceAll('-', '_')
