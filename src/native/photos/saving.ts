@@ -19,8 +19,8 @@ export function spokenReason({ message }: Error): string {
 const GIVE_UP = 0
 
 /**
- * Saves a photo or video that exists nowhere else yet. After a failure the user must choose: try again, or give it up.
- * Tells him about every failure, so the caller needn't.
+ * Saves a photo or video that exists nowhere else yet. After a failure the user must choose: try again, or give it up;
+ * a damaged file is given up at once. Tells him about every failure, so the caller needn't.
  */
 export async function saveWithRetries<T>(what: string, save: () => Promise<T>): Promise<T> {
   for (;;) {

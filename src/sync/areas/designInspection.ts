@@ -131,10 +131,7 @@ async function removeProblems(ids: string[]): Promise<never[]> {
   return []
 }
 
-/**
- * Asks for the user's problems in all projects: the project id is an invented one, under which the time of the last
- * download is noted.
- */
+/** Requests the user's problems in all projects. The project id is invented: it stands for all of them. */
 const ofUser = (content: DownloadContent) => Object.assign(content, { Type: 1, ProjectGuidList: ['dsCheckProblem'] })
 
 export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) =>
