@@ -1,6 +1,6 @@
 const SECONDS = 2
 const LETTERS_A_SECOND = 15
-/** Characters that fit into a toast. A longer text isn't shown for longer. */
+/** The most characters that prolong a toast: further ones don't fit into it. */
 const LETTERS = 150
 
 function toastArea(): HTMLElement {

@@ -14,10 +14,7 @@ interface Tap {
   tapped: string
 }
 
-/**
- * The payload of the last tapped notification until a web view has received it: the tap may have started the
- * application.
- */
+/** The payload of a tapped notification that no web view has received yet: the tap may have started the application. */
 let unheard: string | null = null
 let passOn = () => {}
 

@@ -23,8 +23,8 @@ const OPENING_LONGEST = 10_000
 const RETRY_AFTER = 50
 
 /**
- * An empty file that shows whether the database's files are still open, which the package doesn't tell: a browser that
- * closes one file closes all of them.
+ * An empty file that shows whether the database's files are still open: a browser that closes one file closes all of
+ * them. SQLite gives no access to its own files.
  */
 const SAMPLE = 'sample'
 
