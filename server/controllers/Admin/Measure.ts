@@ -8,16 +8,8 @@ import { measuredIn, measureRecord, type MeasureWish, saveMeasurement } from '..
 
 export const right = '800103'
 
-const RIGHT = '800103'
-
-const saving = <Content>(run: Parameters<typeof action<Content>>[0]) =>
-  action<Content>((call) => {
-    call.asker.need(RIGHT)
-    return run(call)
-  })
-
-export const Save = saving<MeasureWish>((call) => measureRecord(call, saveMeasurement(call, call.content)))
-export const BatchSave = saving<MeasureWish[]>((call) =>
+export const Save = action<MeasureWish>((call) => measureRecord(call, saveMeasurement(call, call.content)))
+export const BatchSave = action<MeasureWish[]>((call) =>
   call.content.map((wish, place) => saveMeasurement(call, wish, place)),
 )
 
