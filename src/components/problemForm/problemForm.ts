@@ -14,7 +14,7 @@ export interface ProblemKind<Values extends ProblemValues> {
   empty: Values
   levels: (settings: ProblemSettings) => readonly string[]
   /** What a new one begins with. */
-  fresh: (settings: ProblemSettings) => Partial<Values>
+  fresh: (settings: ProblemSettings) => Partial<NoInfer<Values>>
   checks: readonly Check<Values>[]
   /** As it is kept, and sent. */
   record: (values: Values) => LocalProblem
