@@ -1,4 +1,4 @@
-import { PROBLEM_STATUS } from '../../src/services/checkProblems/actions'
+import { PROBLEM_STATUS, PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 import { groupBy } from '../../src/utils/lists'
 import { zeroId } from '../company/records'
 import type { Store } from '../store/store'
@@ -43,7 +43,6 @@ export const lateCount = (rows: readonly Judged[]) => rows.filter(({ isLate }) =
 
 export const checkProblemFigures = (call: ReportCall) => punctuality(reportedProblems(call))
 
-const SPECIAL = 2
 const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspection' } as const
 type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
 
@@ -51,7 +50,8 @@ type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
 const inspectionOf =
   ({ whole }: Store) =>
   ({ ProblemType, CheckBatchID }: CheckProblem): Inspection => {
-    const batch = ProblemType === SPECIAL ? whole.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
+    const batch =
+      ProblemType === PROBLEM_TYPE.SPECIAL ? whole.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
     return LEVELS[batch?.CheckType as keyof typeof LEVELS] ?? 'DailyCheckProblem'
   }
 

@@ -5,6 +5,7 @@ import { EQUIPMENT_STATUS, machinesInUse } from '../work/mechanicalEquipment'
 import { problemDeadlines } from '../work/problemDeadlines'
 import { judge, type Judged } from './checkProblems'
 import { allOf, levelOf, ofNamedProject, placeRows, type ReportCall, reportedProjects, reportedRows } from './report'
+import { PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
 type Machine = ReturnType<typeof machinesInUse>[number]
 
@@ -23,8 +24,6 @@ export function equipmentFigures(call: ReportCall) {
   return { Count: machines.length, ERCount: machines.filter(hasWarning).length }
 }
 
-const FROM_INSPECTIONS = 7
-
 const problemsByProject = (call: ReportCall) =>
   groupBy(
     judge(
@@ -32,7 +31,7 @@ const problemsByProject = (call: ReportCall) =>
       reportedRows(call, {
         table: checkProblems,
         projectOf: ({ ProID }) => ProID,
-        counts: ({ ProblemType }) => ProblemType === FROM_INSPECTIONS,
+        counts: ({ ProblemType }) => ProblemType === PROBLEM_TYPE.EQUIPMENT,
       }),
     ),
     ({ problem }) => problem.ProID,

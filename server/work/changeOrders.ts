@@ -10,6 +10,7 @@ import {
   type NoticeModel,
   SITE_VISA,
   type SynergyCommand,
+  INSTRUCTION_STATUS,
 } from '../../src/services/changeOrders/records'
 import { declaredText } from '../../src/services/changeOrders/declared'
 import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
@@ -57,7 +58,6 @@ const seesCompletion = ({ SynergyCommandID, CreaterID }: StoredCompletion, { acc
 export const completions = defineTable<StoredCompletion>('completion', 'EngineeringCompleteID', seesCompletion)
 
 const { DRAFT } = DOCUMENT_STATUS
-const ISSUED = 2
 
 const contractsOf = (store: Store, { IncContractID }: Pick<ChangeNotice, 'IncContractID'>) =>
   (IncContractID ?? '').split(',').flatMap((id) => store.whole.table(incContracts).get(id) ?? [])
@@ -180,7 +180,7 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
       Operator: store.whole.table(accounts).get(flow?.nodes.at(-1)?.AccountID ?? '')?.UserName ?? '',
       CreateTime: time,
       DownTime: time,
-      Status: ISSUED,
+      Status: INSTRUCTION_STATUS.ISSUED,
       IsSubmitComplete: 1,
       PartyBID,
       PartyBName,

@@ -7,6 +7,7 @@ import {
   statusAllows,
   STEP,
   type StepKind,
+  PROBLEM_TYPE,
 } from '../../src/services/checkProblems/actions'
 import type {
   CheckBatch,
@@ -108,7 +109,9 @@ const turns: Readonly<Record<number, [code: number, title: string]>> = {
 
 /** Who is liable for the batch of a special inspection from which the problem comes. */
 const liableFor = (store: Store, { ProblemType, CheckBatchID }: CheckProblem) =>
-  ProblemType === 2 ? store.table(inspectionBatches).get(CheckBatchID ?? '')?.PersonLiableID : undefined
+  ProblemType === PROBLEM_TYPE.SPECIAL
+    ? store.table(inspectionBatches).get(CheckBatchID ?? '')?.PersonLiableID
+    : undefined
 
 /** Whose turn it is. */
 export function pendingPerson(store: Store, problem: CheckProblem): string | undefined {
@@ -125,7 +128,8 @@ export function pendingPerson(store: Store, problem: CheckProblem): string | und
 }
 
 /** The to-do list tells the kinds of inspection apart. */
-const moduleOf = ({ ProblemType }: CheckProblem) => (ProblemType === 2 ? 14 : ProblemType === 7 ? 22 : 1)
+const moduleOf = ({ ProblemType }: CheckProblem) =>
+  ProblemType === PROBLEM_TYPE.SPECIAL ? 14 : ProblemType === PROBLEM_TYPE.EQUIPMENT ? 22 : 1
 
 function describe(store: Store, problem: CheckProblem): Omit<Step, 'next' | 'title' | 'code'> | null {
   const place = store.table(projects).get(problem.ProID)
@@ -324,7 +328,8 @@ export function concerns({ asker, store }: SignedCall, problem: CheckProblem): b
 
 /** A batch's own people see all that was found in it. */
 export function isOfOwnBatch({ asker, store }: SignedCall, { ProblemType, CheckBatchID }: CheckProblem): boolean {
-  const batch = ProblemType === 2 ? store.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
+  const batch =
+    ProblemType === PROBLEM_TYPE.SPECIAL ? store.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
   return batch !== undefined && isOfBatch(batch, asker.account.ID)
 }
 

@@ -4,6 +4,7 @@ import { filtered, isAmong } from '../company/lists'
 import { projects } from '../company/records'
 import { checkProblems, pendingPerson, problemTrackings } from './checkProblems'
 import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from './inspectionBatches'
+import { PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
 export interface BatchFilter extends Record<string, unknown> {
   RegionOrgID?: string | null
@@ -37,7 +38,7 @@ function waitingBatches({ store, asker: { account } }: SignedCall, batches: read
   )
   const problems = store
     .table(checkProblems)
-    .where({ ProblemType: 2 })
+    .where({ ProblemType: PROBLEM_TYPE.SPECIAL })
     .filter((problem) => pendingPerson(store, problem) === account.ID)
   return new Set([
     ...own.map(({ InspectionBatchID }) => InspectionBatchID),
@@ -63,7 +64,7 @@ function handledBatches({ store, asker: { account } }: SignedCall, batches: read
     ),
     ...store
       .table(checkProblems)
-      .where({ ProblemType: 2 })
+      .where({ ProblemType: PROBLEM_TYPE.SPECIAL })
       .filter(({ CheckProblemID }) => steps.has(CheckProblemID))
       .map(({ CheckBatchID }) => CheckBatchID),
   ])

@@ -1,5 +1,6 @@
 import type { Area, DraftKind, WorkTable } from '@/services/areas'
 import { answerBy, answerTo, type DraftPhoto, thumbOf } from '@/services/areas/drafts'
+import { CHECK_PROBLEM_TYPE, PROBLEM_TYPE } from '@/services/checkProblems/actions'
 import { placeLines } from '@/services/checkProblems/places'
 import type { ProblemPlace } from '@/services/checkProblems/records'
 
@@ -11,9 +12,6 @@ interface Problem extends ProblemPlace {
   pics?: DraftPhoto[] | null
   CreateTime?: number | string
 }
-
-const SPECIAL_INSPECTION = 2
-const MEASURED = 3
 
 const problem: DraftKind<Problem> = {
   table: 't_local_check',
@@ -28,10 +26,10 @@ const problem: DraftKind<Problem> = {
     place: placeLines(row).replace(/\s+/g, ' ').trim(),
   }),
   form: ({ ProblemType, CheckProblemType, saveLocalTime }) =>
-    CheckProblemType === MEASURED
+    CheckProblemType === CHECK_PROBLEM_TYPE.MEASURED
       ? { route: 'realQuantityCheckProblemAdd', query: { saveLocalTime, ...answerTo } }
       : {
-          route: ProblemType === SPECIAL_INSPECTION ? 'inspectionProblemAdd' : 'checkProblemAdd',
+          route: ProblemType === PROBLEM_TYPE.SPECIAL ? 'inspectionProblemAdd' : 'checkProblemAdd',
           query: { saveLocalTime, ...answerBy },
         },
 }

@@ -1,5 +1,6 @@
 import type { Area, DraftKind } from '@/services/areas'
 import { answerTo, type DraftPhoto, thumbOf } from '@/services/areas/drafts'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 
 interface Progress {
   saveLocalTime: number
@@ -16,7 +17,7 @@ const report: DraftKind<Progress> = {
   title: '形象进度',
   icon: 'icon-xingxiangjindu',
   color: 'icon-blue',
-  isDraft: ({ missionStatus }, asked) => 'missionStatus' in asked || missionStatus === 0,
+  isDraft: ({ missionStatus }, asked) => 'missionStatus' in asked || missionStatus === MISSION_STATUS.DRAFT,
   card: ({ pics, Remark, Point, CreateTime }) => ({
     picture: thumbOf(pics),
     name: Remark,

@@ -70,7 +70,10 @@ export async function tableHandle<Row extends object>(
   return prepared
 }
 
-/** Returns null if the columns can't be read from samples: all rows must be counted to choose columns or spellings. */
+/**
+ * The samples if they show all columns; null if there are too many columns or spellings, so that all rows must be
+ * counted.
+ */
 function plainSamples(samples: readonly object[]): readonly object[] | null {
   const names = new Set(samples.flatMap(Object.keys))
   const isPlain =

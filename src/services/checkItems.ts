@@ -1,5 +1,6 @@
 import { DBUtils } from '@/db'
 import type { CheckItem, CommonProblem } from '@/services/baseData'
+import { PROBLEM_TYPE } from '@/services/checkProblems/actions'
 import { byTime, distinct, logged, type TreeNode, Utils } from '@/utils'
 
 /** A check item as it stands below its profession, or below another item. */
@@ -25,7 +26,6 @@ export interface CheckItemFindings {
   problems: FoundProblem[]
 }
 
-const DAILY = 1
 /** Of a profession: nothing has this id. */
 const NO_PARENT = '99999999-9999-9999-9999-999999999999'
 
@@ -81,7 +81,7 @@ async function findProblems(professions: readonly CheckItemNode[], text: string)
     const CheckItemType = types.get(row.CheckItemID)
     // The database takes "%" and "_" for any character.
     const isMeant = row.ProblemDescription.toLowerCase().includes(text.toLowerCase())
-    return CheckItemType && isMeant && Number(row.ProblemType) === DAILY ? [{ ...row, CheckItemType }] : []
+    return CheckItemType && isMeant && Number(row.ProblemType) === PROBLEM_TYPE.DAILY ? [{ ...row, CheckItemType }] : []
   })
 }
 

@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 import { OF_OTHER_GROUP, ofOtherGroup } from '@/sync/otherGroups'
 import { Utils } from '@/utils'
 import { type DraftKind, loadAreas } from './areas'
@@ -15,8 +16,6 @@ export interface Draft {
   /** It is complete and goes to the server with the next synchronisation. */
   isQueued: boolean
 }
-
-const QUEUED = 200
 
 export const keyOf = ({ key = 'saveLocalTime' }: Pick<DraftKind<never>, 'key'>) => key
 
@@ -43,7 +42,12 @@ export async function readDrafts(only?: string, asked: Record<string, string> = 
     const { isDraft = () => true } = kind
     return DBUtils.DBRowsToArray<DraftRow>(rows)
       .filter((row) => isDraft(row, asked) && meets(row, asked))
-      .map((row) => ({ id: `${name} ${String(row[keyOf(kind)])}`, kind, row, isQueued: row.missionStatus === QUEUED }))
+      .map((row) => ({
+        id: `${name} ${String(row[keyOf(kind)])}`,
+        kind,
+        row,
+        isQueued: row.missionStatus === MISSION_STATUS.WAITING,
+      }))
   })
 }
 

@@ -4,74 +4,98 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import type { Report } from './area'
+import { MISSION_STATUS } from './missionStatus'
 import { OF_OTHER_GROUP, ofOtherGroup } from './otherGroups'
 import { reasonOf } from './reason'
 import { Overtaken } from './seen'
 
-/** A record that waits for the server. Its key stays the same through every attempt, so that it arrives once. */
+/**
+ * A record that waits to be sent. Its key stays the same through every attempt, so that the server stores the record
+ * only once.
+ */
 export interface QueuedRecord {
   saveLocalTime: string | number
 }
 
-/** What the phone changes once the server has accepted a record, together with the record's end in the queue. */
+/**
+ * Changes to the phone's tables that follow from the server's decision about a record. They are saved together with the
+ * removal of the record from its queue.
+ */
 export type Effect = (transaction: Transaction) => Promise<unknown>
 
-/** Posts for one record. By its key, which goes beside the content, the server knows what it has already taken. */
+/**
+ * Calls an action for one record. The record's key goes beside the content: by it the server recognises a repeated
+ * request.
+ */
 export type PostRecord = <Answer>(action: EndpointKey, PostContent: unknown) => Promise<ResponseObject<Answer>>
 
 export interface Queue<Row extends QueuedRecord> {
   table: string
-  /** Which rows wait; the others are drafts. All of them when absent. */
+  /** Condition for the rows that wait to be sent; the others are drafts. All rows wait when absent. */
   waiting?: Record<string, unknown>
   /**
-   * Takes what the server has turned down for good, each row with the reason in `refusal`, until its author deletes it.
-   * Without it such rows stay in the queue, but for those that somebody else has already handled.
+   * The table for rows that the server has refused for good, each with the reason in `refusal`, until their author
+   * deletes them. Without it such rows stay in the queue, except those that another user has already handled.
    */
   refused?: string
-  /** The server may yet take what it refuses: only what somebody else has handled is over. */
+  /**
+   * Keeps refused rows in the queue for further attempts. Only those that another user has already handled move to
+   * `refused`.
+   */
   retries?: boolean
-  /** What such a row becomes where it stays in its table: a draft again, which its author can put right. */
+  /** Without `refused`: fields that turn a refused row into a draft again, which its author can correct. */
   returned?: Partial<Row>
   send(row: Row, report: Report, post: PostRecord): Promise<Effect | void>
-  /** What the phone takes back once the server has turned the row down for good. */
+  /**
+   * Undoes the row's changes to other tables of the phone, when the server has refused it for good or its author gives
+   * it up.
+   */
   takeBack?(row: Row): Effect
-  /** Records about the same thing keep their order: behind one whose fate isn't known, the others wait. */
+  /**
+   * Returns what the row is about, such as a problem. Rows about the same subject are sent in order: if one gets no
+   * answer, the later ones wait.
+   */
   about?(row: Row): unknown
-  /** How a message names the record. */
+  /** Names the record in messages to the user. */
   label(row: Row): string
 }
 
 export interface UnsentRecord {
   label: string
-  /** Empty when the record was not tried. */
+  /** In the user's words; empty when the record was not tried, or there is nothing that would help him. */
   reason: string
-  /** The same for the log, as the phone or the server said it. */
+  /** The original message of the phone or the server, for the log. */
   detail?: string
-  /** Somebody else had already handled what it is about. */
+  /** Another user had already handled what the record is about. */
   isTooLate?: true
-  /** Where it lies, unless it has left its queue. */
+  /** The table that holds the record; absent once it has left its queue. */
   table?: string
   row?: QueuedRecord
 }
 
-/** Records that the server didn't take, each with its reason. */
+/** Thrown when a queue was not sent completely: the remaining records, each with its reason. */
 export class UnsentError extends Error {
   constructor(readonly records: UnsentRecord[]) {
     super(records.map(({ label, reason, detail = reason }) => (detail ? `${label}（${detail}）` : label)).join('；'))
   }
 }
 
-export const WAITING = { missionStatus: 200 }
+export const WAITING = { missionStatus: MISSION_STATUS.WAITING }
 
-/** Asking again would bring the same answer, or do today what was meant for another day. */
+/**
+ * States of a response after which the record is not sent again: the server would refuse it once more, or accept it on
+ * a day for which it was not meant.
+ */
 const FINAL_REFUSALS: number[] = [STATE.REFUSED, STATE.ASK_ADMINISTRATOR, STATE.ALREADY_HANDLED]
 
 const KEY = 'saveLocalTime'
 
-/** The same for two readings of a row between which its table has got another column. */
+/**
+ * The row as text, to notice changes. Leaves out empty fields: a column that the table has got meanwhile is no change.
+ */
 const contentOf = (row: object | undefined) => JSON.stringify(row, (_field, value: unknown) => value ?? undefined)
 
-/** Takes the record out of its queue, unless somebody has edited it since it was read: then it is sent once more. */
+/** Removes the record from its queue, unless its user has edited it since it was read: then it is sent again. */
 async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?: Effect | void) {
   const key = { [KEY]: row.saveLocalTime }
   await within(undefined, async (transaction) => {
@@ -81,7 +105,10 @@ async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?
   })
 }
 
-/** A form and a synchronisation may want to send the same record. At the same time, the server might take it twice. */
+/**
+ * Sends the record while nothing else on the phone sends it. A form and a synchronisation might otherwise send it
+ * twice.
+ */
 export const sendAlone = <T>({ saveLocalTime }: QueuedRecord, send: (post: PostRecord) => Promise<T>): Promise<T> =>
   shell.exclusive(`record ${saveLocalTime}`, () =>
     send((action, PostContent) => post(action, { PostContent, saveLocalTime })),
@@ -89,17 +116,17 @@ export const sendAlone = <T>({ saveLocalTime }: QueuedRecord, send: (post: PostR
 
 interface Failed {
   record: Omit<UnsentRecord, 'label'>
-  /** The server has said its last word, so that nothing has to wait for this record. */
+  /** The server has refused the record for good: later records about the same subject needn't wait for it. */
   isDecided: boolean
 }
 
-/** What was read of a record isn't what its user wants to send any more. */
+/** Thrown when the user has edited, sent or deleted a record while it was being sent. */
 class Outdated extends Error {}
 
 const isFinal = (failure: unknown) =>
   failure instanceof Overtaken || FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? STATE.SERVER_ERROR)
 
-/** What becomes of a row that is refused for good; whatever else has gone wrong is thrown on. */
+/** Returns the changes for a row that is refused for good. Throws every other failure again. */
 function afterRefusal<Row extends QueuedRecord>(
   { refused, retries, returned, takeBack, label }: Queue<Row>,
   row: Row,
@@ -116,7 +143,7 @@ function afterRefusal<Row extends QueuedRecord>(
   throw failure
 }
 
-/** Null when the record has been dealt with. */
+/** Sends a record. Returns null when it was accepted, or doesn't wait any more. */
 async function attempt<Row extends QueuedRecord>(
   queue: Queue<Row>,
   { saveLocalTime }: Row,
@@ -125,10 +152,10 @@ async function attempt<Row extends QueuedRecord>(
 ): Promise<Failed | null> {
   const { table, waiting, refused, returned } = queue
   const read = async () => (await DBUtils.sql.select<Row>(table, { ...waiting, saveLocalTime }))[0]
-  // Those before it may have taken minutes, in which its user has edited, sent or deleted it.
+  // Reads the record again: while earlier ones were sent, its user may have edited, sent or deleted it.
   const row = await read()
   if (!row) return null
-  /** Its own photos may take minutes, too. */
+  /** Throws when the user has changed the record meanwhile: uploading its photos may take minutes. */
   async function assertCurrent() {
     if (contentOf(await read()) !== contentOf(row)) throw new Outdated()
   }
@@ -138,7 +165,7 @@ async function attempt<Row extends QueuedRecord>(
   }
   let turnedDown: Failed['record'] | null = null
   try {
-    // The record itself stays as it was read, whatever is made of it for the server.
+    // Passes on a copy, since `send` may change it: `row` is compared with the table later.
     const effect = await queue.send(structuredClone(row), report, postCurrent).catch(async (failure: unknown) => {
       await assertCurrent()
       const refusal = afterRefusal(queue, row, failure)
@@ -158,9 +185,12 @@ async function attempt<Row extends QueuedRecord>(
   }
 }
 
-/** Sends the waiting records one by one. What fails stays, and doesn't keep the others back. */
+/**
+ * Sends the waiting records one by one. A record that fails stays, and doesn't stop the others. Throws at the end if
+ * any has failed.
+ */
 export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, report: Report): Promise<void> {
-  // Some tables hold nothing but drafts so far.
+  // Adds missing columns: a table that holds only drafts so far may lack them.
   await DBUtils.sql.updateTableColumns(queue.table, [KEY, ...Object.keys(queue.waiting ?? {})])
   const rows = await DBUtils.sql.select<Row>(queue.table, queue.waiting)
   const unsent: UnsentError['records'] = []

@@ -5,13 +5,13 @@ const ID_LENGTH = 36
 const FIRST_DASH = 8
 const DASH = 45
 
-/** Whoever gave these wants them back as they are. */
+/** Fields with credentials stay unchanged, even if they look like ids: they must be sent back exactly. */
 const CREDENTIAL = /token|secret|^accesskey/i
 
 const FLAG_NAME = /^(?:I[sS][A-Z]|isdeleted$)/
 const FLAGS: Record<string, unknown> = { true: true, false: false, 1: 1, 0: 0 }
 const LONGEST_FLAG = 5
-/** By these names a record tells how far it has come. */
+/** Fields that hold the state of a record as a number. */
 const STATES = new Set(['Status', 'InspectionStatus', 'CheckStatus'])
 const STATE_NUMBER = /^\d{1,3}$/
 
@@ -22,9 +22,9 @@ function smallId(text: string): string {
 }
 
 /**
- * Some actions write ids in capitals, and flags and states as texts: "0" would count as set, and a record in state "1"
- * offer no step. Parsed JSON gets one form of them, in place: ids that are a value of their own are written small, never
- * those inside of texts and addresses. Some megabytes take a few milliseconds.
+ * Unifies ids, flags and states in parsed JSON, which it changes in place. Some actions of the server write ids in
+ * capital letters, and flags and states as texts: the flag "0" would count as set. Ids inside longer texts and
+ * addresses stay.
  */
 export function inOneForm<T>(value: T): T {
   if (typeof value === 'string') return smallId(value) as T

@@ -19,6 +19,7 @@ import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
 import { type CheckProblem, checkProblems, createProblem, isOpen, isUntouched } from '../checkProblems'
 import { type Change, isNews, mergeFields, mergeRows, present, type Stamp, type Stamped } from './merging'
+import { PROBLEM_TYPE } from '../../../src/services/checkProblems/actions'
 
 const placeFields = [
   'BuildingID',
@@ -364,7 +365,7 @@ export const changeWatch = (call: SignedCall, wish: WatchWish): string => {
 /** How many problems of each watch are open. */
 export function openProblems(store: Store): Map<string, number> {
   const counts = new Map<string, number>()
-  for (const problem of store.table(checkProblems).where({ ProblemType: 5 })) {
+  for (const problem of store.table(checkProblems).where({ ProblemType: PROBLEM_TYPE.SIDE_STATION })) {
     const { CheckBatchID = '' } = problem
     if (isOpen(problem)) counts.set(CheckBatchID, (counts.get(CheckBatchID) ?? 0) + 1)
   }

@@ -1,3 +1,4 @@
+import { AWARDING, MEASURING } from '@/services/specialInspection/scores'
 import type { TreeNode } from '@/utils'
 
 export interface CheckItem {
@@ -40,16 +41,13 @@ export interface Result {
   tone?: 'good' | 'bad'
 }
 
-const COUNTING = 5
-const AWARDING = 6
-
 const pointsOf = (points: number, countScoreMode: number): Result => ({
   text: `${countScoreMode === AWARDING ? '' : '-'}${points}分`,
   tone: 'bad',
 })
 
 function scoreButtons(countScoreMode: number): ScoreButton[] {
-  if (countScoreMode === COUNTING) return [{ action: 'countScoreClick', text: '计分' }]
+  if (countScoreMode === MEASURING) return [{ action: 'countScoreClick', text: '计分' }]
   if (countScoreMode === AWARDING) return [{ action: 'countScoreClick', text: '得分' }]
   return [
     { action: 'qualifiedClick', text: '合格' },
@@ -71,7 +69,7 @@ export function itemResults(node: ScoreNode, { countScoreMode, IsOpenScore }: Sc
   if (!IsOpenScore) return []
   const results: Result[] = []
   if (node.IsQualified) results.push({ text: '合格', tone: 'good' })
-  if (countScoreMode === COUNTING && node.Score) results.push({ text: `得分:${node.Score}` })
+  if (countScoreMode === MEASURING && node.Score) results.push({ text: `得分:${node.Score}` })
   if (!node.IsQualified && node.Deduction) results.push(pointsOf(node.Deduction, countScoreMode))
   return results
 }

@@ -16,8 +16,7 @@ import type { ParameterSettingExt } from '@/services/dictionaries'
 import type { BillPair } from './bill'
 import { type CompletionDraft, USED_ORDER } from './completionValues'
 import { KINDS } from './kinds'
-
-const ISSUED = 2
+import { INSTRUCTION_STATUS } from '@/services/changeOrders/records'
 
 /** What the user chooses on other pages. */
 export function completionChoices(
@@ -38,7 +37,7 @@ export function completionChoices(
       (await SynergyCommandGetSynergyCommandList({
         EngineeringContactID,
         OrderBy: 'CreateTime DESC',
-        Status: ISSUED,
+        Status: INSTRUCTION_STATUS.ISSUED,
       })) ?? []
     if (!order || newest !== EngineeringContactID) return
     values.record.isOrderFree = order.IsSubmitComplete

@@ -2,6 +2,7 @@ import { type Check, needs } from '@/components/form'
 import { needsRectifier } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
 import { emptyValues, hasMark, problemOf } from './problemValues'
+import { type MissionStatus } from '@/sync/missionStatus'
 
 /** A problem that comes up in the course of other work, which gives its place, its marks and its check item. */
 export const emptyFound = {
@@ -40,7 +41,7 @@ const places: readonly (keyof ProblemPlace | 'position')[] = [
 ]
 
 /** The record, as a draft (0) or waiting to be sent (200). */
-export const foundProblemOf = (values: FoundValues, missionStatus: 0 | 200): LocalProblem => ({
+export const foundProblemOf = (values: FoundValues, missionStatus: MissionStatus): LocalProblem => ({
   ...problemOf(values),
   ...Object.fromEntries(places.map((field) => [field, values[field] || null])),
   RectificationDate: values.RectificationDate && `${values.RectificationDate} 23:59:59`,

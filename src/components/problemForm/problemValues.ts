@@ -11,6 +11,7 @@ import {
   placeText,
   type PlanMark,
   PROBLEM_STATUS,
+  PROBLEM_TYPE,
   type ProblemSettings,
 } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
@@ -144,7 +145,7 @@ export const problemOf = ({ RectificationDate, ProblemLevel, ...values }: Proble
   ...values,
   ProblemLevel: ProblemLevel ?? '',
   Status: PROBLEM_STATUS.OPEN,
-  ProblemType: 1,
+  ProblemType: PROBLEM_TYPE.DAILY,
   IsDirect: true,
   ProjectPicTagJson: JSON.stringify(values.IsMark),
   RectificationDate: RectificationDate && `${RectificationDate.replaceAll('-', '/')} 23:59:59`,

@@ -170,3 +170,6 @@ export interface ChangeOrderRow {
   ChangeName: string
   ContractName: string
 }
+
+/** The `Status` of an instruction order. */
+export const INSTRUCTION_STATUS = { NOT_ISSUED: 1, ISSUED: 2 } as const

@@ -16,6 +16,12 @@ export const PROBLEM_STATUS = {
   VOID: 255,
 } as const
 
+/** `ProblemType`: the kind of inspection that found a problem. */
+export const PROBLEM_TYPE = { DAILY: 1, SPECIAL: 2, SIDE_STATION: 5, EQUIPMENT: 7 } as const
+
+/** `CheckProblemType`: what a problem is about. A problem found by measuring has a type of its own. */
+export const CHECK_PROBLEM_TYPE = { QUALITY: 1, SAFETY: 2, MEASURED: 3 } as const
+
 /** What can happen to a problem; the numbers are those of its records. */
 export const STEP = {
   REGISTER: 1,

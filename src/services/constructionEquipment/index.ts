@@ -1,5 +1,5 @@
 import { action, type Page, paged } from '@/app/request/actions'
-import { type CheckProblemModel, listed } from '@/services/checkProblems'
+import { type CheckProblemModel, listed, PROBLEM_TYPE } from '@/services/checkProblems'
 import { groupBy, timeText } from '@/utils'
 import type { Equipment, EquipmentDetails, EquipmentRecord, EquipmentRecordRow, InspectedItem } from './records'
 import { equipmentStates } from './states'
@@ -18,8 +18,6 @@ const equipmentPage = paged<EquipmentWish, Equipment>('getEquipmentItemsByPage',
 export const getEquipmentItemsByPage = (ProjectID: string, wish: Page) =>
   equipmentPage({ ProjectID, EnableStatus: 1, OrderBy: 'Status DESC,CreateTime DESC' }, wish)
 
-const FROM_EQUIPMENT = 7
-
 const problemPage = paged<{ ProID: string; ProblemType: number; OrderBy: string }, CheckProblemModel>(
   'getCheckProblemItems',
   { byTotal: true },
@@ -27,7 +25,7 @@ const problemPage = paged<{ ProID: string; ProblemType: number; OrderBy: string 
 
 /** What inspections of a project's machines have found. */
 export async function getCheckProblemItems(ProID: string, wish: Page) {
-  const answer = await problemPage({ ProID, ProblemType: FROM_EQUIPMENT, OrderBy: 'CreateTime DESC' }, wish)
+  const answer = await problemPage({ ProID, ProblemType: PROBLEM_TYPE.EQUIPMENT, OrderBy: 'CreateTime DESC' }, wish)
   return { ...answer, Items: answer.Items.map((row) => ({ ...listed(row), positionText: row.BuildingName ?? '' })) }
 }
 

@@ -18,6 +18,7 @@ import type {
   Party,
 } from './records'
 import { passRate } from './rules'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 
 /** Empty as long as nobody has counted. */
 export type Count = number | ''
@@ -94,7 +95,7 @@ export const localMeasure = ({ model, rows, photos, saveLocalTime, seen }: Measu
     PassRate: Number(row.PassRate),
   })),
   ImgFileList: photos,
-  missionStatus: 0,
+  missionStatus: MISSION_STATUS.DRAFT,
   saveLocalTime,
   ...(seen && { seen }),
 })

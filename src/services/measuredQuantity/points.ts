@@ -9,6 +9,7 @@ import type {
   MeasureModel,
 } from './records'
 import { type Counts, isOutOfTolerance, ONE_VALUE, passRate } from './rules'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 
 export type KeypadKey = number | 'delete' | 'clear' | '-' | '.' | 'done'
 
@@ -190,7 +191,7 @@ export function draftRows({ part, project, childItems, points, known }: PlanMeas
       FloorName,
       RoomID,
       RoomName,
-      missionStatus: 0,
+      missionStatus: MISSION_STATUS.DRAFT,
       saveLocalTime: known.draftKeys.get(MeasureChildItemID)!,
       seen: JSON.stringify(seen),
       childItem,
@@ -241,7 +242,7 @@ export function recordOf(measurement: PlanMeasurement, saveLocalTime: number): P
   const MeasureDetailList = detailsOf(measurement)
   const MeasurePointsDetailList = draftRows(measurement).map((row): LocalPointsDetail => ({
     ...row,
-    missionStatus: 200,
+    missionStatus: MISSION_STATUS.WAITING,
     mainID: saveLocalTime,
   }))
   return {
@@ -266,7 +267,7 @@ export function recordOf(measurement: PlanMeasurement, saveLocalTime: number): P
     ImgFileList: [],
     onlineImg: [],
     MeasurePointsDetailList,
-    missionStatus: 200,
+    missionStatus: MISSION_STATUS.WAITING,
     saveLocalTime,
   }
 }

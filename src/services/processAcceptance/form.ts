@@ -17,6 +17,7 @@ import type {
   ProcessAcceptanceRecord,
 } from './records'
 import { ACCEPTANCE_STATUS, CHECK_RESULT, isApplication, MODE, type Mode } from './rules'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const ACCEPTOR = 'AcceptanceStr'
 const COPIED = 'CcAccountStr'
@@ -231,7 +232,7 @@ export function assemble({ record, points, mode, ID, saveLocalTime }: Assembly):
     ProcessAcceptanceAaccountList: isApplication(mode) ? accountsOf(model) : ProcessAcceptanceAaccountList,
     ProcessAcceptancePointList: points.flatMap(({ list }) => list),
     ID: ID ?? '',
-    missionStatus: 0,
+    missionStatus: MISSION_STATUS.DRAFT,
     saveLocalTime,
     IsPass: null,
   })

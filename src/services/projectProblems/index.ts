@@ -1,6 +1,6 @@
 import { action } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
-import { PROBLEM_STATUS } from '@/services/checkProblems'
+import { PROBLEM_STATUS, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import { monthIn, monthsBefore } from '@/services/reports/months'
 import { total } from '@/utils/numbers'
 
@@ -49,14 +49,12 @@ export interface MonthSeries {
   mouthList: number[]
 }
 
-export const QUALITY = 1
-export const SAFETY = 2
 const COUNTED_STATUSES = [PROBLEM_STATUS.OPEN, PROBLEM_STATUS.RECTIFIED, PROBLEM_STATUS.DONE] as const
 
 /** The counts of each type, by the statuses above. */
 const statusCounts = (rows: readonly StatusRow[] | null): number[][] =>
   rows?.length
-    ? [QUALITY, SAFETY].map((type) =>
+    ? [CHECK_PROBLEM_TYPE.QUALITY, CHECK_PROBLEM_TYPE.SAFETY].map((type) =>
         COUNTED_STATUSES.map((status) =>
           total(
             ...rows

@@ -5,6 +5,7 @@ import { followed, type FollowedProblem } from '@/services/checkProblems/todos'
 import { leaveProblems, type ProblemInfo, recordProblems } from './handOver'
 import { positionText } from './progress'
 import type { StationProblem } from './records'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 
 /** Where a problem is: wherever its record says. */
 export const placeOfProblem = (info: ProblemInfo) => ({
@@ -25,8 +26,6 @@ export const placeOfProblem = (info: ProblemInfo) => ({
 export const followRecord = (problems: readonly StationProblem[], info: ProblemInfo): StationProblem[] =>
   problems.map((problem) => ({ ...problem, ...placeOfProblem(info) }))
 
-const DRAFT = 0
-
 const heldProblems = () => recordProblems()?.CheckProblemList ?? []
 
 export const findProblem = (saveLocalTime: string) =>
@@ -45,7 +44,7 @@ export function keepProblem(problem: StationProblem) {
 export function removeDraft(key: string): boolean {
   const problems = heldProblems()
   const CheckProblemList = problems.filter(
-    ({ saveLocalTime, missionStatus }) => saveLocalTime !== key || missionStatus !== DRAFT,
+    ({ saveLocalTime, missionStatus }) => saveLocalTime !== key || missionStatus !== MISSION_STATUS.DRAFT,
   )
   if (CheckProblemList.length === problems.length) return false
   leaveProblems({ ...recordProblems(), CheckProblemList })
@@ -69,7 +68,7 @@ export const ownProblems = (): ListedProblem[] =>
     key: problem.saveLocalTime,
     missionStatus: problem.missionStatus,
     isLate: false,
-    overdueText: problem.missionStatus === DRAFT ? '草稿' : '待上传',
+    overdueText: problem.missionStatus === MISSION_STATUS.DRAFT ? '草稿' : '待上传',
   }))
 
 type AnsweredProblem = CheckProblemModel & { ImgUrl?: string | null }

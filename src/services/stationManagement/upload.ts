@@ -10,6 +10,7 @@ import { UserError } from '@/utils/userError'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
 import { bringCopyBack, releaseFilesOf, settleSent } from './store'
 import { TABLES } from './tables'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const FILES_LOST = '照片上传失败'
 
@@ -78,7 +79,7 @@ export const SupervisorLogCreate = (record: LocalStation, report: Report = noRep
 export const stationQueue: Queue<LocalStation> = {
   table: TABLES.LOCAL,
   waiting: WAITING,
-  returned: { missionStatus: 0 },
+  returned: { missionStatus: MISSION_STATUS.DRAFT },
   async send(record, report, post) {
     await send(record, (percent) => report(percent * 0.9), post)
     return (transaction) => settleSent(record, transaction)

@@ -5,6 +5,7 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import { MUST_RECTIFY } from '@/services/designInspection'
 import type { DesignImage, DesignProblemDraft, KeptDesignProblem } from '@/services/designInspection'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const LATEST = 'LATELY_DS_PROBLEM_DATA'
 const remembered = [
@@ -91,7 +92,7 @@ export function bodyOf(
   const removed = loaded.map((photo) => photo.DesignInspectionCheckProblemImgID!).filter((id) => !kept.has(id))
   return {
     saveLocalTime,
-    missionStatus: 0,
+    missionStatus: MISSION_STATUS.DRAFT,
     CheckProblemModel: { ...model, ImgUrl: photos[0]?.thumb ?? '' },
     BaseInfoModel: {
       ProblemImagesList: [

@@ -17,17 +17,17 @@ import {
   ProblemRecordService,
   ProblemTrackingService,
   type ShownProblem,
+  PROBLEM_TYPE,
 } from '@/services/checkProblems'
 import { seenOf } from '@/sync/seen'
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
 
-const SPECIAL_INSPECTION = 2
 const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
 const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: ENUMS.CHECK_PROBLEM_RECORD_STATUS }
 
 /** Whoever is liable for the batch of a special inspection may assign its problems. */
 async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): Promise<string | null> {
-  if (Status !== PROBLEM_STATUS.UNASSIGNED || ProblemType !== SPECIAL_INSPECTION || !CheckBatchID) return null
+  if (Status !== PROBLEM_STATUS.UNASSIGNED || ProblemType !== PROBLEM_TYPE.SPECIAL || !CheckBatchID) return null
   return (await ProblemRecordService.InspectionBatchGetSingle(CheckBatchID)).PersonLiableID ?? null
 }
 

@@ -9,6 +9,7 @@ import { useQuery } from '@/router/query'
 import { GetPageListPrimaryContractRange, type LocalProgressReport, progressReports } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
 import type { PointMarker } from './pointEditor'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 
@@ -34,7 +35,7 @@ export function useReportForm() {
   const form: Form<LocalProgressReport> = useForm<LocalProgressReport>({
     values: {
       saveLocalTime: Date.now(),
-      missionStatus: 0,
+      missionStatus: MISSION_STATUS.DRAFT,
       pics: [],
       Point: '',
       ReportPointID: '',

@@ -3,12 +3,11 @@ import type { Check } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { emptyFound, foundChecks, type FoundValues, freshValues, valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
-import { type LocalProblem, type PlanMark, positionText } from '@/services/checkProblems'
+import { type LocalProblem, type PlanMark, positionText, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { MeasuredPart } from '@/services/measuredQuantity/points'
 
 const HAND_OVER = 'realQuantityCheckProblem'
 const RECENT = 'LATELY_PROBLEM_DATA'
-const MEASURED = 3
 const DAYS = 7
 
 /** What the plan hands over, once its record is with the server. */
@@ -26,7 +25,7 @@ export interface MeasuredProblem {
 /** A problem whose place, marks and check item come from a measurement. */
 export const emptyMeasured = {
   ...emptyFound,
-  CheckProblemType: MEASURED as number | null,
+  CheckProblemType: CHECK_PROBLEM_TYPE.MEASURED as number | null,
   ProblemDescription: '实测不合格',
 }
 
@@ -90,7 +89,7 @@ export function keepRecent(values: FoundValues) {
     RectificationOrgID: values.RectificationOrgID,
     rectificationPeopleId: values.RectificationID,
     rectificationPeopleName: values.RectificationName,
-    [MEASURED]: { checkItemID, checkItemName },
+    [CHECK_PROBLEM_TYPE.MEASURED]: { checkItemID, checkItemName },
   })
 }
 

@@ -5,6 +5,7 @@ import { foundProblemOf, type FoundValues, useFoundChoices } from '@/components/
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { CheckProblemService } from '@/services/checkProblems'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 import { emptyMeasured, keepRecent, measuredChecks, measuredDraft, newMeasured } from './measuredProblem'
 
 const { REFRESH_LIST, CHECK_UPLOADED } = EventUtil.ENUMS
@@ -15,7 +16,9 @@ const isOn = (network: string) => EventUtil.NETWORK.NOW === network
 /** A problem that a measurement has found, from the plan to the server or to the drafts. */
 export function useMeasuredProblem() {
   const { saveLocalTime, path } = useQuery({ saveLocalTime: 'text', path: 'text' })
-  const kept = keptRecord(CheckProblemService.drafts, (values: FoundValues) => foundProblemOf(values, 0))
+  const kept = keptRecord(CheckProblemService.drafts, (values: FoundValues) =>
+    foundProblemOf(values, MISSION_STATUS.DRAFT),
+  )
 
   async function start() {
     if (saveLocalTime) {
@@ -40,11 +43,11 @@ export function useMeasuredProblem() {
     checks: measuredChecks,
     async send(values) {
       keepRecent(values)
-      await CheckProblemService.CreateBatchProblem(foundProblemOf(values, 200))
+      await CheckProblemService.CreateBatchProblem(foundProblemOf(values, MISSION_STATUS.WAITING))
     },
     async queue(values) {
       keepRecent(values)
-      await CheckProblemService.drafts.wait(foundProblemOf(values, 0))
+      await CheckProblemService.drafts.wait(foundProblemOf(values, MISSION_STATUS.WAITING))
     },
     draft: {
       ...kept.draft,

@@ -2,10 +2,9 @@ import { type Check, needs } from '@/components/form'
 import { emptyValues, freshValues, problemOf, type ProblemKind } from '@/components/problemForm'
 import { needsRectifier } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
-import { placeText, PROBLEM_STATUS } from '@/services/checkProblems'
+import { placeText, PROBLEM_STATUS, PROBLEM_TYPE } from '@/services/checkProblems'
 import type { InspectionBatchModel } from '@/services/specialInspection'
 
-const SPECIAL_INSPECTION = 2
 export const levels = ['个别问题', '突出问题', '系统问题']
 
 const empty = {
@@ -84,7 +83,7 @@ export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding)
   },
   record: (values) => ({
     ...problemOf(values),
-    ProblemType: SPECIAL_INSPECTION,
+    ProblemType: PROBLEM_TYPE.SPECIAL,
     IsDirect: values.IsDirect,
     // Daily inspections alone name it.
     CheckProblemType: undefined,

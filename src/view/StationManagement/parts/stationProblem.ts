@@ -12,15 +12,20 @@ import {
 } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
+import { PROBLEM_TYPE, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { LocalProblem } from '@/services/checkProblems'
 import { currentProject, storedProjects } from '@/services/projects'
 import { type ProblemInfo, recordProblems, type StationProblem } from '@/services/stationManagement'
 import { findProblem, keepProblem, placeOfProblem, removeDraft } from '@/services/stationManagement/problems'
+import { type MissionStatus } from '@/sync/missionStatus'
 
-const SIDE_STATION = 5
 const DAYS = 7
 
-export const emptyProblem = { ...emptyFound, CheckProblemType: 1 as number | null, ProblemDescription: '旁站登记问题' }
+export const emptyProblem = {
+  ...emptyFound,
+  CheckProblemType: CHECK_PROBLEM_TYPE.QUALITY as number | null,
+  ProblemDescription: '旁站登记问题',
+}
 
 /** What a problem lacks comes from the user and the day. */
 export function openedProblem(problem: Partial<StationProblem>): Partial<FoundValues> {
@@ -46,13 +51,13 @@ export async function newProblem(info: ProblemInfo): Promise<Partial<FoundValues
   })
 }
 
-export function stationProblemOf(values: FoundValues, missionStatus: 0 | 200): StationProblem {
+export function stationProblemOf(values: FoundValues, missionStatus: MissionStatus): StationProblem {
   const { IsMark = [], ...problem }: Partial<LocalProblem> = foundProblemOf(values, missionStatus)
   delete problem.CreateTime
   return {
     ...(problem as unknown as StationProblem),
     pics: [],
-    ProblemType: SIDE_STATION,
+    ProblemType: PROBLEM_TYPE.SIDE_STATION,
     ProjectPicTagJson: IsMark.length ? JSON.stringify(IsMark) : [],
   }
 }
@@ -71,7 +76,7 @@ export function useStationProblem() {
     return newProblem(info)
   }
 
-  const keepAs = (missionStatus: 0 | 200) => async (values: FoundValues) => {
+  const keepAs = (missionStatus: MissionStatus) => async (values: FoundValues) => {
     keepProblem(stationProblemOf(values, missionStatus))
     await Promise.resolve(tell())
   }

@@ -11,6 +11,7 @@ import {
 } from '@/services/stationManagement'
 import { type AnsweredStation, SupervisorLogGet } from '@/services/stationManagement/lists'
 import { readStation } from '@/services/stationManagement/store'
+import { MISSION_STATUS } from '@/sync/missionStatus'
 import { UserError } from '@/utils/userError'
 
 const OWN = { path: 'stationdetail' }
@@ -40,7 +41,7 @@ export async function loadStation(saveLocalTime: string, ID: string): Promise<St
 export function useReading(ID: string) {
   const queryOf = ({ SupervisorLog: { SupervisorTypeID } }: Station) => ({
     ...OWN,
-    ...(ID ? { ID } : { missionStatus: 200, SupervisorTypeID }),
+    ...(ID ? { ID } : { missionStatus: MISSION_STATUS.WAITING, SupervisorTypeID }),
   })
   const open = ({ route, event }: (typeof CHILD_PAGES)[keyof typeof CHILD_PAGES], station: Station) =>
     NativeUtil.openPage(route, { ...queryOf(station), callEvent: event })

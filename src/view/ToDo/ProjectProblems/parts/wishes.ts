@@ -1,4 +1,5 @@
 import { askedFields } from '@/components/filterSheet'
+import { CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { QueriedFilter } from '@/services/checkProblems'
 
 export const LATE = 0
@@ -9,7 +10,7 @@ const quickFilters: { text: string; isHidden?: true; fields: (user: string) => Q
   { text: '已逾期', fields: () => ({ IsOutDate: true, UnRectification: true }) },
   { text: '我创建的', fields: (CreaterID) => ({ CreaterID }) },
   { text: '我整改的', fields: (RectificationID) => ({ RectificationID }) },
-  { text: '质量问题', isHidden: true, fields: () => ({ CheckProblemType: 1 }) },
+  { text: '质量问题', isHidden: true, fields: () => ({ CheckProblemType: CHECK_PROBLEM_TYPE.QUALITY }) },
   { text: '逾期整改', fields: () => ({ IsOutDateRectification: true }) },
 ]
 
