@@ -42,15 +42,15 @@ it.each<[number, keyof typeof people, StepKind[]]>([
   expect(allowedSteps({ ...problem, Status }, people[who], 'liable')).toEqual(steps)
 })
 
-it.each([8, 9, 200, 255])('nobody may do anything in status %i', (Status) => {
+it.each([8, 9, 200, 255])('a finished problem (status %i) allows no user any step', (Status) => {
   for (const user of Object.values(people)) expect(allowedSteps({ ...problem, Status }, user, 'liable')).toEqual([])
 })
 
-it('a problem without people belongs to nobody by accident', () => {
+it('a problem without assigned people allows a stranger nothing but messages', () => {
   const bare = { CreaterID: 'creator', Status: 2 }
   expect(allowedSteps(bare, people.stranger)).toEqual([COMMUNICATE])
 })
 
-it('without a network only the steps that can wait are offered', () => {
+it('without a network only steps that can be sent later are allowed', () => {
   expect(allowedPhoneSteps({ ...problem, Status: 2 }, people.creator)).toEqual([AGREE, DISAGREE, COMMUNICATE, VOID])
 })

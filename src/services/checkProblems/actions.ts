@@ -1,14 +1,14 @@
 import { isOwner } from '../../config/organisations'
 import type { CheckProblemModel } from './records'
 
-/** What the phone and the sample server both go by: nothing here may need either of them. */
+/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
 
 export const PROBLEM_STATUS = {
-  /** Waits for its rectification. */
+  /** The problem waits to be rectified. */
   OPEN: 1,
-  /** Rectified, waits for its re-inspection. */
+  /** The problem is rectified and waits to be inspected again. */
   RECTIFIED: 2,
-  /** Waits for somebody who has to rectify it. */
+  /** No user has been assigned yet to rectify the problem. */
   UNASSIGNED: 3,
   CLOSED: 8,
   RETURNED: 9,
@@ -19,10 +19,10 @@ export const PROBLEM_STATUS = {
 /** `ProblemType`: the kind of inspection that found a problem. */
 export const PROBLEM_TYPE = { DAILY: 1, SPECIAL: 2, SIDE_STATION: 5, EQUIPMENT: 7 } as const
 
-/** `CheckProblemType`: what a problem is about. A problem found by measuring has a type of its own. */
+/** `CheckProblemType`: the subject of a problem. `MEASURED`: found by measuring. */
 export const CHECK_PROBLEM_TYPE = { QUALITY: 1, SAFETY: 2, MEASURED: 3 } as const
 
-/** What can happen to a problem; the numbers are those of its records. */
+/** Steps on a problem, by their numbers in `ProblemTrackingType`. */
 export const STEP = {
   REGISTER: 1,
   COMMUNICATE: 2,
@@ -46,25 +46,25 @@ type Role =
   | 'retester'
   | 'retestingFirm'
   | 'owner'
-  /** The person liable of the batch from which a problem of a special inspection comes. */
+  /** The person liable for the special inspection that found the problem. */
   | 'liable'
 
 interface Rule {
   from: readonly number[]
-  /** The status afterwards, where it changes. */
+  /** The problem's status after the step; absent when the step doesn't change it. */
   to?: number
-  /** One of them is enough; anybody when absent. */
+  /** The user needs one of these roles. When absent, every user may take the step. */
   roles?: readonly Role[]
 }
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, DONE, VOID } = PROBLEM_STATUS
 
-/** In these a problem needs somebody; in the others it has come to its end. */
+/** A problem in one of these statuses still needs steps; in all others it is finished. */
 export const OPEN_STATUSES: readonly number[] = [OPEN, RECTIFIED, UNASSIGNED]
 
 const retesters: Role[] = ['creator', 'retester', 'retestingFirm']
 
-/** In the order in which pages offer them. */
+/** Who may take which step in which status, in the order in which pages offer the steps. */
 const rules = new Map<StepKind, Rule>([
   [STEP.REPLY, { from: [OPEN], to: RECTIFIED, roles: ['rectifier', 'rectifyingFirm'] }],
   [STEP.ASSIGN, { from: [UNASSIGNED], to: OPEN, roles: ['creator', 'owner', 'liable'] }],
@@ -77,7 +77,7 @@ const rules = new Map<StepKind, Rule>([
   [STEP.CHANGE_DEADLINE, { from: OPEN_STATUSES, roles: ['creator'] }],
 ])
 
-/** Those that can be taken without a network. */
+/** Steps that can be taken without a network. */
 export const phoneSteps: readonly StepKind[] = [STEP.COMMUNICATE, STEP.REPLY, STEP.AGREE, STEP.DISAGREE, STEP.VOID]
 
 export type JudgedProblem = Pick<
@@ -85,7 +85,7 @@ export type JudgedProblem = Pick<
   'Status' | 'CreaterID' | 'RectificationID' | 'RectificationOrgID' | 'RetestID' | 'RetestOrgID'
 >
 
-/** Who wants to act: the user as the phone stores him. */
+/** The user who wants to take a step, as the phone stores him. */
 export interface Actor {
   ID: string
   OrgModel: { id: string; OrgType: number }
@@ -117,16 +117,19 @@ export function roleAllows(kind: StepKind, problem: JudgedProblem, user: Actor, 
   return rule !== undefined && (!rule.roles || rule.roles.some((role) => plays(role, problem, user, liableId)))
 }
 
-/** What the user may do to the problem now. `liableId` counts for problems of a special inspection. */
+/**
+ * The steps that the user may take on the problem now. `liableId`: the person liable for the special inspection that
+ * found it.
+ */
 export function allowedSteps(problem: JudgedProblem, user: Actor, liableId?: string | null): StepKind[] {
   return [...rules.keys()].filter(
     (kind) => statusAllows(kind, problem.Status) && roleAllows(kind, problem, user, liableId),
   )
 }
 
-/** The same without a network. */
+/** The steps that the user may take on the problem now without a network. */
 export const allowedPhoneSteps = (problem: JudgedProblem, user: Actor) =>
   allowedSteps(problem, user).filter((kind) => phoneSteps.includes(kind))
 
-/** Undefined where the step leaves the status as it is. */
+/** The problem's status after the step; undefined when the step doesn't change it. */
 export const statusAfter = (kind: number): number | undefined => rules.get(kind as StepKind)?.to

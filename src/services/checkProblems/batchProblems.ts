@@ -4,19 +4,19 @@ import type { QueriedFilter, QueriedProblem } from './queries'
 
 type OfBatch = QueriedFilter & { CheckBatchID: string }
 
-/** How many problems there are in a status. */
+/** `int2` problems are in status `int1`. */
 interface StatusCount {
   int1: number
   int2: number
 }
 
-/** What was found in one special inspection. */
+/** Requests the problems of one special inspection, and how many are settled. */
 export const BatchProblemService = {
   getOnLineData: paged<OfBatch, QueriedProblem>('GetPCCheckProblemPageList'),
 
   /**
-   * Answers the whole response: `Callback` holds the share that is done, and the share that was done in time, as parts
-   * of 1.
+   * Returns the whole response. Its `Callback` holds the share of settled problems (`Key`) and the share of these that
+   * were settled in time (`Value`), both from 0 to 1.
    */
   CheckProblemGetStatusGroup: (PostContent: OfBatch) =>
     post<StatusCount[] | null>('CheckProblemGetStatusGroup', { PostContent }),

@@ -9,9 +9,9 @@ import { CheckBatchService } from './batches'
 import type { CheckBatch } from './records'
 
 it.each([
-  ['has closed', true],
-  ['still has open', false],
-])('after a lost answer the phone shows a batch as the server %s it', async (_, IsClosed) => {
+  ['closed', true],
+  ['still open', false],
+])('when the response to closing a batch is lost, the server is asked: %s', async (_, IsClosed) => {
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')

@@ -11,7 +11,7 @@ import type { CheckBatch, ContractSection } from './records'
 const TABLE = 't_check_batch'
 const store = storeChanges(TABLE, 'CheckBatchID', { dropClosed: true })
 
-/** These two actions know the content under a small first letter. */
+/** Creating and updating a batch expect the content as `postContent`, not `PostContent`. */
 interface BatchFields extends RequestFields {
   postContent: CheckBatch
 }
@@ -19,7 +19,7 @@ interface BatchFields extends RequestFields {
 const closeBatch = action<string>('CloseCheckBatch')
 
 export const CheckBatchService = {
-  /** Brings the batches of these projects up to date on the phone. */
+  /** Downloads what has changed in the batches of these projects. */
   GetAtuhCheckBatchList: ({ ProjectGuidList }: OfProjects, progress?: Report) =>
     downloadChanges<CheckBatch, CheckBatch>(
       {
@@ -34,10 +34,10 @@ export const CheckBatchService = {
   CreateCheckBatch: request<CheckBatch, BatchFields>('CreateCheckBatch'),
   UpdateCheckBatch: request<CheckBatch, BatchFields>('UpdateCheckBatch'),
 
-  /** The phone knows the batch from then on, unless it is closed. */
+  /** Saves the batch on the phone, or deletes it there if it is closed. */
   keep: (batch: CheckBatch) => store([batch]),
 
-  /** One that was closed before is closed. After a lost answer the server knows better. */
+  /** Closes a batch. If the response is lost, downloads the batch to see whether the server has closed it. */
   async CloseCheckBatch(CheckBatchID: string): Promise<void> {
     await closeBatch(CheckBatchID).catch(async (error: unknown) => {
       if (isTooLate(error)) return
@@ -45,11 +45,11 @@ export const CheckBatchService = {
       if (batch) await CheckBatchService.GetAtuhCheckBatchList({ ProjectGuidList: [batch.ProID] })
       if (!batch || (await CheckBatchService.storedBatch(CheckBatchID))) throw error
     })
-    // The phone can catch up with the next synchronisation.
+    // Only logs a failure: the next synchronisation deletes the closed batch from the phone.
     await store([{ CheckBatchID, IsClosed: true }]).catch(logFailure)
   },
 
-  /** Those of a project that are on the phone, the newest first. */
+  /** The project's batches that are on the phone, the newest first. */
   async storedBatches(ProID: string): Promise<CheckBatch[]> {
     return byTime(await DBUtils.sql.select<CheckBatch>(TABLE, { ProID })).reverse()
   },
@@ -57,6 +57,6 @@ export const CheckBatchService = {
   storedBatch: async (CheckBatchID: string): Promise<CheckBatch | undefined> =>
     (await DBUtils.sql.select<CheckBatch>(TABLE, { CheckBatchID }))[0],
 
-  /** Those of a project, to one of which a batch belongs. */
+  /** The contract sections of a project. Each batch belongs to one of them. */
   sections: (ProID: string) => DBUtils.sql.select<ContractSection>('t_segment', { ProID }),
 }

@@ -14,7 +14,7 @@ import {
   ProblemTrackingService,
 } from '.'
 
-/** What other areas, and a server that isn't ours, count on. */
+/** Other areas and other servers rely on these requests and return values. */
 
 const ANSWER = { answered: true }
 let request: [path: string, content: unknown] | undefined
@@ -57,8 +57,8 @@ async function removeDraft() {
 }
 
 it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: string, content: unknown]]>([
-  ['keeping a draft', () => CheckProblemService.updateInsert(problem, { saveLocalTime: 'draft' }), '保存成功！'],
-  ['removing it', removeDraft, '删除成功！'],
+  ['saving a draft', () => CheckProblemService.updateInsert(problem, { saveLocalTime: 'draft' }), '保存成功！'],
+  ['deleting a draft', removeDraft, '删除成功！'],
   [
     'registering a problem',
     () => CheckProblemService.CreateBatchProblem(problem),
@@ -66,22 +66,32 @@ it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: strin
     ['CheckProblem/BatchCreate', [{ CheckProblemModel: problem, ImgFileList: [] }]],
   ],
   [
-    'a reply',
+    'replying to a problem',
     () => ProblemTrackingService.submitOnline(step('3')),
     undefined,
     ['CheckProblem/PendingRetest', sent('3')],
   ],
-  ['closing', () => ProblemTrackingService.submitOnline(step('7')), undefined, ['CheckProblem/CloseProblem', sent(4)]],
   [
-    'a step that could wait',
+    'closing a problem',
+    () => ProblemTrackingService.submitOnline(step('7')),
+    undefined,
+    ['CheckProblem/CloseProblem', sent(4)],
+  ],
+  [
+    'sending a message at once',
     () => ProblemTrackingService.submitTracking(step('2')),
     ANSWER,
     ['CheckProblem/Communication', { ProblemTrackingModel: step('2') }],
   ],
-  ['a step of no known kind', () => ProblemTrackingService.submitTracking(step('9')), undefined],
-  ['a batch', () => CheckBatchService.CreateCheckBatch({ postContent: batch }), ANSWER, ['CheckBatch/Create', batch]],
+  ['sending a step of an unknown kind', () => ProblemTrackingService.submitTracking(step('9')), undefined],
   [
-    'another deadline',
+    'creating a batch',
+    () => CheckBatchService.CreateCheckBatch({ postContent: batch }),
+    ANSWER,
+    ['CheckBatch/Create', batch],
+  ],
+  [
+    'changing a deadline',
     async () => {
       await ProblemRecordService.CheckProblemUpdateCheckProblemRectificationDate({
         saveLocalTime: 'change',
@@ -91,7 +101,7 @@ it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: strin
     undefined,
     ['CheckProblem/UpdateCheckProblemRectificationDate', deadline],
   ],
-])('%s sends and answers what was agreed', async (_, run, answer, expected) => {
+])('%s sends the agreed request and returns the agreed value', async (_, run, answer, expected) => {
   expect(await run()).toEqual(answer)
   expect(request).toEqual(expected)
 })

@@ -5,23 +5,23 @@ import { storeChanges } from '@/sync/store'
 import { logged } from '@/utils'
 import type { Contractor } from './records'
 
-/** Stands for the owner, and for nobody, where firms are named. */
+/** Offered beside the firms of a project: the owner, or a firm that isn't listed. */
 export const OTHER_UNIT = '甲方/其他单位'
 
 const TABLE = 't_contractors'
 
 export const ContractorService = {
-  /** The firms at work on a project: `PostContent` names its `ProID`, and the `TopOrgID` where it is known. */
+  /** Requests the firms that work on a project. `PostContent` needs its `ProID` and may name its `TopOrgID`. */
   ContractorList: async (fields: RequestFields) =>
     (await post<Contractor[] | null>('ContractorList', fields)).PostContent ?? [],
 
   storedContractors: (ProID: string) => DBUtils.sql.select<Contractor>(TABLE, { ProID }),
 
-  /** Those of a project that isn't on the phone yet; they stay there. */
+  /** Requests the firms of a project that isn't on the phone yet, and stores them there. */
   async fetchContractors(PostContent: { ProID: string; TopOrgID: string | null }): Promise<Contractor[]> {
     needNetwork()
     const fetched = await ContractorService.ContractorList({ PostContent })
-    // Nobody has to wait until they stand on the phone.
+    // Not awaited: the caller needs the firms before they are stored.
     storeChanges(TABLE, 'ContractorsID')([...fetched]).catch(logged('fetchContractors'))
     return fetched.filter(({ IsDeleted }) => !IsDeleted)
   },

@@ -8,19 +8,19 @@ import type { CheckProblemModel, ProblemTrackingModel, RecordImage, SyncedProble
 export const PROBLEMS = 't_check_problem'
 const STEPS = 't_problem_tracking'
 
-/** A problem that can be followed without a network. */
+/** A problem as the phone stores it, to be read without a network. */
 export interface StoredProblem extends CheckProblemModel {
-  /** Of its first picture. */
+  /** Address of the problem's first picture; empty when it has none. */
   thumb: string
 }
 
 export type StoredStep = ProblemTrackingModel & { pics: string[] | null }
 
-/** One odd list of pictures must not keep all problems from the phone. */
+/** Ignores invalid entries: one invalid picture list must not stop the download of all problems. */
 const addressesOf = (images?: readonly (RecordImage | null)[] | null) =>
   (Array.isArray(images) ? (images as readonly (RecordImage | null)[]) : []).flatMap((image) => image?.FileUrl || [])
 
-/** A server may write numbers as texts. */
+/** Converts status and type to numbers: some servers send them as text. */
 export const readProblem = (problem: CheckProblemModel): CheckProblemModel => ({
   ...problem,
   Status: Number(problem.Status),
@@ -31,7 +31,10 @@ export interface DoneProblem {
   CheckProblemID: string
 }
 
-/** Answers the pictures of the steps, each behind that of its author, which may be empty. */
+/**
+ * Stores problems and their steps. Returns the addresses of the pictures to download: for each step the portrait of its
+ * author, which may be empty, then its photos.
+ */
 export async function storeProblems(items: readonly SyncedProblem[]): Promise<string[]> {
   const problems = items.map(({ CheckProblemModel, ImgFileList }) => ({
     ...readProblem(CheckProblemModel),
@@ -59,7 +62,7 @@ export const storedProblem = async (CheckProblemID: string): Promise<StoredProbl
 
 export const storedSteps = (CheckProblemID: string) => DBUtils.sql.select<StoredStep>(STEPS, { CheckProblemID })
 
-/** Brings the phone's copy up to date, where there is one: it is gone when the problem has come to its end. */
+/** Updates the phone's copy of the problem, if there is one. Deletes the copy when the problem is finished. */
 export async function refreshCopy(item: Omit<SyncedProblem, 'ImgFileList'>): Promise<void> {
   const { CheckProblemID, Status } = item.CheckProblemModel
   const known = await storedProblem(CheckProblemID)

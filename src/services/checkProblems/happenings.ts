@@ -4,8 +4,8 @@ import { PROBLEM_STATUS, statusAllows, STEP, type StepKind } from './actions'
 import type { AnsweredStep, CheckProblemModel, ProblemTrackingModel } from './records'
 import { problemSteps } from './states'
 
-/** Another deadline, too, leaves a reply or its acceptance what it is. */
-const SAID: readonly number[] = [STEP.COMMUNICATE, STEP.CHANGE_DEADLINE]
+/** After these steps a reply or an approval is still valid, even if its author hasn't seen them. */
+const NEUTRAL_STEPS: readonly number[] = [STEP.COMMUNICATE, STEP.CHANGE_DEADLINE]
 
 export const happeningOf = (step: ProblemTrackingModel, pictures?: readonly string[]): Happening => ({
   ...step,
@@ -13,11 +13,11 @@ export const happeningOf = (step: ProblemTrackingModel, pictures?: readonly stri
   kind: problemSteps[step.ProblemTrackingType] ?? { text: '处理' },
   text: step.Content,
   pictures,
-  isMessage: SAID.includes(Number(step.ProblemTrackingType)),
+  isMessage: NEUTRAL_STEPS.includes(Number(step.ProblemTrackingType)),
 })
 
-/** Its author may close a problem by an agreement before anybody has rectified it. */
-const mayCount = (kind: number, status: number) =>
+/** The creator of a problem may also approve it before it is rectified, which closes the problem. */
+const acceptsStep = (kind: number, status: number) =>
   statusAllows(kind as StepKind, status) || (kind === STEP.AGREE && status === PROBLEM_STATUS.OPEN)
 
 export interface AnsweredRecord {
@@ -38,8 +38,8 @@ async function readRecord(CheckProblemID: string) {
   return { problem: CheckProblemModel, happened }
 }
 
-/** Null where the problem is past a step of this kind. */
+/** Reads the steps on a problem from the server; null when the problem no longer accepts this kind of step. */
 export async function happenedTo(CheckProblemID: string, kind: number): Promise<Happening[] | null> {
   const { problem, happened } = await readRecord(CheckProblemID)
-  return mayCount(kind, Number(problem.Status)) ? happened : null
+  return acceptsStep(kind, Number(problem.Status)) ? happened : null
 }

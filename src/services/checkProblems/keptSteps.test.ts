@@ -15,11 +15,11 @@ beforeEach(async () => {
 })
 
 it.each([
-  ['waits while the problem is open', 1, '还没到', true],
-  ['goes once it stands in the record', 1, '已灌浆', false],
-  ['waits where its author has said the same before', 1, '已整改', true],
-  ['goes with the last of the problem, which takes no more', 200, '还没到', false],
-])("a step that the server didn't take %s", async (_fate, Status, Content, isKept) => {
+  ['is kept while the problem is open', 1, '还没到', true],
+  ['is deleted when the server has it after all', 1, '已灌浆', false],
+  ['is kept when its author has sent the same text before', 1, '已整改', true],
+  ['is deleted when the problem is finished', 200, '还没到', false],
+])('a step that could not be sent %s', async (_fate, Status, Content, isKept) => {
   const named = { CheckProblemID: 'p', ProblemTrackingType: '3' } as const
   await KeptSteps.keep({ ...named, saveLocalTime: 'k', Content, pics: [], seen: 'no' })
   const steps = [

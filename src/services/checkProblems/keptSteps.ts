@@ -8,19 +8,20 @@ const records = localRecords<LocalStep>('t_local_kept_tracking', { photos: ({ pi
 
 type Named = Pick<LocalStep, 'CheckProblemID' | 'ProblemTrackingType'>
 
-/** What somebody said to a problem and the server didn't take: it waits until he takes the same step again. */
+/** Steps that could not be sent. When the user takes the same step again, its form starts with their text and photos. */
 export const KeptSteps = {
   keep: records.save,
 
   find: async ({ CheckProblemID, ProblemTrackingType }: Named): Promise<LocalStep | undefined> =>
     (await records.find({ CheckProblemID, ProblemTrackingType }))[0],
 
-  /** Its author has taken the step anew. */
+  /** Deletes a step with its photos, once its author has sent it anew. */
   forget: records.remove,
 
   /**
-   * Those whose answer alone got lost stand in the record, behind what their author had seen there: he may have used the same
-   * words before. And a problem that has come to its end takes none any more.
+   * Deletes the steps that the server has after all, because only its response got lost, and all steps of a finished
+   * problem. Compares only with what came after the last step that the author had seen: he may have sent the same text
+   * before.
    */
   async forgetSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {
     const kept = await records.find({ CheckProblemID })

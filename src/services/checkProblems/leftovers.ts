@@ -5,11 +5,11 @@ import type { PhotoRecord } from '@/native/photos/records'
 import { deletePhotos } from '@/services/album'
 import { Utils } from '@/utils'
 
-/** What the server has accepted and the phone has still to clear away. */
+/** A record that was sent, but whose draft and photos are still on the phone. */
 interface Leftover {
-  /** Of its draft. */
+  /** Key of the record's draft. */
   saveLocalTime?: string
-  /** Those of the app's album leave it. */
+  /** Photos to delete from the app's album; those that aren't in it are ignored. */
   pics: readonly PhotoRecord[]
 }
 
@@ -21,8 +21,8 @@ async function clear({ saveLocalTime, pics }: Leftover) {
 }
 
 /**
- * Clears away what is left of sent records. It never fails: whatever can't be done now is done after the next record,
- * or by the next synchronisation.
+ * Deletes the drafts of sent records, and their photos from the app's album. Doesn't throw when that fails, but tries
+ * again after the next record or with the next synchronisation.
  */
 export function clearLeftovers(added: readonly Leftover[] = []): Promise<void> {
   return shell.exclusive('sent check problems', async () => {

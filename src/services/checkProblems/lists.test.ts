@@ -22,7 +22,7 @@ it.each([
   expect(deadlineOf({ Status, RectificationDate })).toEqual({ timeText, delay })
 })
 
-it('a problem itself gets what its row shows; a part of its place that is missing leaves a gap', () => {
+it('itemDataHandler adds the texts of its row to a problem; an unknown part of its place leaves an empty line', () => {
   const problem = { CheckProblemID: 'a', Status: 1, BuildingName: '3#楼', FloorName: '5', RoomName: '502' }
   itemDataHandler(problem as CheckProblemModel)
   expect(problem).toMatchObject({
@@ -32,7 +32,7 @@ it('a problem itself gets what its row shows; a part of its place that is missin
   })
 })
 
-it("places stand in the order of buildings, floors and units; what can't be chosen is left out", () => {
+it('the tree of places is sorted, and leaves out buildings without floors and rooms of unknown units', () => {
   const none = '00000000-0000-0000-0000-000000000000'
   const building = (BuildingID: string, CreateTime: string, FloorCount = 1) => ({
     BuildingID,
@@ -93,7 +93,7 @@ const answerOf = (PostContent: object, config: InternalAxiosRequestConfig, State
   config,
 })
 
-it("deleted places aren't on offer; where nothing has units or rooms, the server may leave these lists out", async () => {
+it('the tree of places leaves out deleted buildings, and needs no list of units or rooms', async () => {
   const PostContent = {
     BuildingList: ['A', 'B'].map((id) => ({
       BuildingID: id,
@@ -111,7 +111,7 @@ it("deleted places aren't on offer; where nothing has units or rooms, the server
   ])
 })
 
-it('on a weak line a page has the places of the one before, which its own answer renews for the next', async () => {
+it('when its request is late or refused, a page shows the places of the last response, also of a late one', async () => {
   vi.useFakeTimers({ shouldAdvanceTime: true })
   memoryPhone.reset()
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
@@ -123,7 +123,7 @@ it('on a weak line a page has the places of the one before, which its own answer
         resolve(answerOf({ BuildingList }, config, State))
       })
     })
-  /** What a page offers whose answer comes at once, or not in time. */
+  /** Opens a page and returns the places that it shows. Without `answer`, the response comes too late. */
   async function open(answer?: [name: string, State?: number], PostContent = 'project') {
     const count = send.length
     const places = ProblemListService.BuildingGetBuildingDetailList({ PostContent })

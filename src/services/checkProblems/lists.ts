@@ -17,15 +17,15 @@ import { ContractorService } from './contractors'
 import { placeLines, withUnit } from './places'
 import type { CheckProblemModel } from './records'
 
-/** What a list shows of a problem besides its own fields. */
+/** Fields that a list adds to each problem to show its row. */
 export interface ProblemRowTexts {
-  /** Of a small copy, or of the picture that stands in for one. */
+  /** Address of the thumbnail, or of a placeholder when the problem has no picture. */
   FirstPicUrl: string
-  /** The deadline has passed. */
+  /** The deadline has passed, and the problem isn't rectified. */
   delay: boolean
   timeText: string
   positionText: string
-  /** Whether the row is ticked. */
+  /** Whether the user has ticked the row. */
   _checked: boolean
 }
 
@@ -33,7 +33,7 @@ export type ListedProblem = CheckProblemModel & ProblemRowTexts
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE } = PROBLEM_STATUS
 
-/** The tabs over problems of every status. */
+/** The tabs above a list of problems. Each shows one status, the first shows all. */
 export const problemTabs: readonly { title: string; Status?: number }[] = [
   { title: '全部' },
   { title: '待指派', Status: UNASSIGNED },
@@ -42,7 +42,7 @@ export const problemTabs: readonly { title: string; Status?: number }[] = [
   { title: '已销项', Status: DONE },
 ]
 
-/** Absent, null and empty fields mean nothing to the server; false and 0 do. */
+/** Filter of a list of problems. The server ignores absent, null and empty fields, but not false and 0. */
 export interface ProblemFilter {
   ProID?: string
   Status?: number
@@ -52,13 +52,13 @@ export interface ProblemFilter {
   BuildingID?: string
   FloorID?: string
   RoomID?: string
-  /** The user's id: problems that wait for him. */
+  /** Id of the user, for the problems that wait for him. */
   PendingPersonID?: string
   CreaterID?: string
   CheckProblemType?: number | null
   ProblemLevel?: string
   IsOutDate?: boolean | null
-  /** True, together with `IsOutDate` true. */
+  /** Only problems that aren't rectified yet. Sent whenever `IsOutDate` is true. */
   UnRectification?: boolean
   ProblemType?: number | null
   /** "yyyy/MM/dd hh:mm:ss" */
@@ -76,11 +76,11 @@ export interface PlaceNode {
   RoomID?: string
 }
 
-/** While somebody has to rectify the problem, its deadline is told as the time that is left. */
+/** The deadline as a list shows it: the time left until the problem is rectified, the date afterwards. */
 export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
   const deadline = readTime(RectificationDate || NaN)
   if (Number.isNaN(deadline.getTime())) return { delay: false, timeText: '' }
-  // Some servers write it as text.
+  // Some servers send the status as text.
   const status = Number(Status)
   if (!OPEN_STATUSES.includes(status) || status === RECTIFIED) {
     return { delay: false, timeText: formatDate(deadline, 'yyyy-MM-dd') }
@@ -90,7 +90,7 @@ export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel
   return { delay, timeText: (delay ? '已逾期' : '剩余') + timeDistance(deadline, now) }
 }
 
-/** Gives the problem itself what its row shows. */
+/** Adds the fields of its row to the problem itself, not to a copy. */
 export function itemDataHandler(problem: CheckProblemModel): asserts problem is ListedProblem {
   Object.assign(problem, {
     ...deadlineOf(problem),
@@ -106,10 +106,10 @@ export function listed(problem: CheckProblemModel): ListedProblem {
   return row
 }
 
-/** Buildings, their floors, and the floors' rooms, which stand by unit. */
+/** Buildings, below them their floors, and below these the rooms, sorted by unit. */
 export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: ProjectBuildings): PlaceNode[] {
   const ofKnownUnits = roomsOfKnownUnits(BuildingUnitList)
-  /** There are thousands: they are put in order when somebody looks at a floor. */
+  /** Grouped only when a page first reads the rooms of a floor: a project has thousands. */
   let rooms: Map<string, Room[]> | undefined
   function roomsOf(floor: string): PlaceNode[] {
     rooms ??= groupBy(RoomList, ({ FloorID }) => FloorID)
@@ -139,7 +139,7 @@ export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList 
 const getPage = paged<ProblemFilter, CheckProblemModel>('CheckProblemGetAppAuthPage')
 
 export const ProblemListService = {
-  /** The problems that the user may see. */
+  /** Requests a page of the problems that the user may see. */
   async CheckProblemGetAppAuthPage({
     PostContent,
     ...page
@@ -149,7 +149,7 @@ export const ProblemListService = {
   },
   itemDataHandler,
   ContractorList: ContractorService.ContractorList,
-  /** Every place of a project, for a filter of three levels. */
+  /** The buildings, floors and rooms of a project, for a filter by place. */
   BuildingGetBuildingDetailList: async ({ PostContent: ProID }: { PostContent: string }) =>
     placeTree(remainingPlaces(await fetchBuildings(ProID, { ahead: true }))),
 }

@@ -4,27 +4,27 @@ export const withUnit = (name: string | null | undefined, unit: string) => (name
 
 type Named<Place> = { [Field in keyof Place]: Place[Field] | null }
 
-/** Building, unit, floor and room; what isn't known is empty. */
+/** The texts of building, unit, floor and room; unknown parts are empty. */
 const partsOf = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: Named<ProblemPlace>) =>
   [BuildingName ?? '', withUnit(BuildingUnitName, '单元'), withUnit(FloorName, '层'), RoomName ?? ''] as const
 
-/** Each part on a line of its own; one that is missing leaves its line empty. */
+/** The place with a line for each part: building, unit, floor and room. Unknown parts leave an empty line. */
 export const positionText = ({ UnitName, ...place }: Named<ProblemPlace & { UnitName?: string }>) =>
   partsOf({ ...place, BuildingUnitName: UnitName }).join('\n')
 
-/** In a form: "3#楼2单元5层502" */
+/** The place as forms show it: "3#楼2单元5层502" */
 export const placeText = (place: ProblemPlace) => partsOf(place).join('')
 
-/** In a list: each part on a line of its own, unless the page folds the blanks. */
+/** The place as lists show it, with a line for each part. Pages that collapse white space show a single line. */
 export const placeLines = (place: ProblemPlace) => partsOf(place).join(`\n${' '.repeat(8)}`)
 
-/** In a record: "3#楼- 2单元- 5层 -502" */
+/** The place as the page of a problem shows it: "3#楼- 2单元- 5层 -502" */
 export function placePath(place: ProblemPlace): string {
   const [building, unit, floor, room] = partsOf(place)
   return [`${building}-`, unit && `${unit}-`, floor, room && `-${room}`].filter(Boolean).join(' ')
 }
 
-/** The marks that a record carries as text; a text that is none marks nothing. */
+/** Reads the marks on the plan from their JSON text; returns none when the text is invalid. */
 export function marksOf({ ProjectPicTagJson }: { ProjectPicTagJson?: string | null }): PlanMark[] {
   try {
     const marks: unknown = JSON.parse(ProjectPicTagJson || '[]')

@@ -2,7 +2,7 @@ import type { TrackingPlan } from '@/sync/tracking'
 import { statusAfter, STEP } from './actions'
 import { happenedTo } from './happenings'
 
-/** How the steps that a person takes on a problem travel, and what they change on the phone. */
+/** How the steps on a problem are stored on the phone and sent to the server. */
 export const stepPlan: TrackingPlan = {
   queue: 't_local_tracking',
   refused: 't_local_refused_tracking',

@@ -51,7 +51,7 @@ function treeOf(all: ProjectBuildings) {
   return tree
 }
 
-it('offers units by number, each with all floors and its own rooms, and no building without floors', () => {
+it('the tree of places lists units by number, each with all floors and its own rooms, and no building without floors', () => {
   const outline = treeOf(places).map(({ title, children }) => [
     title,
     ...children.map((each) => [each.title, ...each.children.map((inner) => inner.title)].join(' ')),
@@ -64,7 +64,7 @@ it('offers units by number, each with all floors and its own rooms, and no build
   ])
 })
 
-it('names a single unit in the record alone, and every place down to the room', () => {
+it("the title of a building leaves out its only unit, which the building's rooms still name", () => {
   const [only] = treeOf({ ...places, BuildingUnitList: [unit('A', 1)] })
   expect(only!.title).toBe('A#楼')
   expect(only!.children[0]!.children[0]!.obj).toMatchObject({
@@ -92,7 +92,7 @@ beforeEach(async () => {
   await DBUtils.openDatabase('positions', '')
 })
 
-it("fetches a project that isn't on the phone once, and never offers what was deleted", async () => {
+it("the places of a project that isn't on the phone are downloaded once, without deleted buildings", async () => {
   const { ProID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
   const [known] = store.table(buildings).where({ ProjectID: ProID })
   const deleted = { ...known!, BuildingID: 'gone', CreateTime: '2000/01/01 00:00:00', IsDeleted: true }
@@ -113,13 +113,13 @@ it("fetches a project that isn't on the phone once, and never offers what was de
   expect(server.requests).toBe(before)
 })
 
-it('fetches a project whose floors did not come before its synchronisation was cut off', async () => {
+it('the places of a project are downloaded again when a synchronisation was cut off before the floors came', async () => {
   const { ProID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
   await DBUtils.saveRecords('t_building', 'BuildingID', { ...building('A'), ProjectID: ProID })
   expect((await projectPositions(ProID)).tree[0]!.children.length).toBeGreaterThan(0)
 })
 
-it('asks nobody for the floors of a project on the phone whose buildings have none yet', async () => {
+it('a project on the phone whose buildings have no floors yet needs no request', async () => {
   await DBUtils.saveRecords('t_building', 'BuildingID', { ...building('A', 0), ProjectID: 'young' })
   const before = server.requests
   expect([(await projectPositions('young')).tree, server.requests - before]).toEqual([[], 0])

@@ -20,9 +20,9 @@ import { logged, type TreeNode } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { withUnit } from './places'
 
-const STORED = 'storedPositions'
+const LOG_LABEL = 'storedPositions'
 
-/** A building or one of its units, a floor as it was reached through it, or a room, each with all its fields. */
+/** A place to choose: a building or one of its units, a floor, or a room. Floors and rooms name the unit above them. */
 export interface Position extends Partial<Building & Floor & Room> {
   BuildingID: string
   BuildingName: string
@@ -61,11 +61,11 @@ const floorEntry = (floor: Floor, top: Position): Entry => ({
 
 const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] =>
   entries.map((entry, count) =>
-    // Its rooms come later, and then show.
+    // Reactive: the rooms of a floor are added later, and must then appear.
     shallowReactive({ ...entry, index: path + String(count), children: nodesOf(entry.children, `${path}${count}-`) }),
   )
 
-/** Buildings, or their units, over their floors. */
+/** Buildings, or their units, with their floors below them, but without rooms. */
 export function positionTree({
   BuildingList,
   BuildingUnitList,
@@ -79,7 +79,7 @@ export function positionTree({
   )
 }
 
-/** Puts the rooms of a building, or of one of its units, below their floors. */
+/** Adds the rooms of a building, or of one of its units, below their floors. */
 export function addRooms({ obj: top, children: floors }: PositionNode, rooms: Map<string, Room[]>) {
   for (const floor of floors) {
     const { FloorID, FloorName } = floor.obj
@@ -95,23 +95,23 @@ export function addRooms({ obj: top, children: floors }: PositionNode, rooms: Ma
 
 export interface ProjectPositions {
   tree: PositionNode[]
-  /** Brings the rooms of a building. */
+  /** Adds the rooms of a building, or of one of its units, to the tree. */
   open(top: PositionNode): Promise<void>
 }
 
 async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
   needNetwork()
   const answer = await fetchBuildings(ProjectID)
-  // Nobody has to wait for it.
+  // Not awaited: the user can choose before the places are stored.
   void storeBuildings(answer).catch(logged('fetchedPositions'))
   const places = remainingPlaces(answer)
   const rooms = roomsByFloor(places.RoomList)
   return { tree: positionTree(places), open: async (top) => addRooms(top, rooms) }
 }
 
-/** The places of a project, from the phone; a project that isn't there is fetched, and stays on the phone. */
+/** Reads the places of a project from the phone. If they aren't there, downloads and stores them. */
 export async function projectPositions(ProjectID: string): Promise<ProjectPositions> {
-  const stored = await storedPlaces(ProjectID, STORED).catch(logged(STORED, null))
+  const stored = await storedPlaces(ProjectID, LOG_LABEL).catch(logged(LOG_LABEL, null))
   if (!stored?.BuildingList.length) return fetchedPositions(ProjectID)
   return {
     tree: positionTree(stored),
@@ -120,7 +120,7 @@ export async function projectPositions(ProjectID: string): Promise<ProjectPositi
         top,
         await storedRooms(
           top.children.map(({ obj }) => obj),
-          STORED,
+          LOG_LABEL,
         ),
       ),
   }

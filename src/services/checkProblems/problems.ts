@@ -28,7 +28,7 @@ const problems = queuedRecords('t_local_check', {
 
 type Condition = Partial<Pick<LocalProblem, 'saveLocalTime' | 'ProID' | 'ProblemType' | 'missionStatus'>>
 
-/** The one id in it stands for all batches. */
+/** The list holds one invented id, which stands for all batches. */
 interface OfBatches {
   CheckBatchGuidList: string[]
 }
@@ -43,7 +43,7 @@ export const CheckProblemService = {
   queue: problems.queue,
   drafts: problems,
 
-  /** Registers a problem. Once the server has accepted, this has succeeded, whatever becomes of draft and album. */
+  /** Registers a problem. Succeeds even if its draft can't be deleted afterwards. */
   CreateBatchProblem: (record: LocalProblem, report: Report = noReport): Promise<unknown> =>
     sendAlone(record, async (post) => {
       const answer = await sendProblem(record, report, post)
@@ -51,13 +51,13 @@ export const CheckProblemService = {
       return answer
     }),
 
-  /** Sends the problems that wait for it; drafts stay. */
+  /** Sends the problems that wait on the phone, but no drafts. */
   async UploadCheckProblem(report: Report = noReport): Promise<void> {
     await clearLeftovers()
     await problems.sendWaiting(report)
   },
 
-  /** Keeps a draft in place of those that meet the condition; with `missionStatus` 200 the next synchronisation sends it. */
+  /** Saves a draft in place of those that match `where`. With `missionStatus` 200 the next synchronisation sends it. */
   async updateInsert(record: LocalProblem, where?: Condition): Promise<string> {
     await problems.save(record, where)
     return '保存成功！'
@@ -70,10 +70,10 @@ export const CheckProblemService = {
 
   readDraft: problems.read,
 
-  /** Of the daily inspection. */
+  /** Counts the drafts of the daily inspection. */
   countDrafts: async (): Promise<number> => (await readDrafts('getProblemDraft', { ProblemType: '1' })).length,
 
-  /** Brings the open problems that concern the user to the phone, with all that happened to them. */
+  /** Downloads the open problems that concern the user, with all their steps. */
   SynchronizeAuthCheckProblemList: (content: OfBatches, progress?: Report) =>
     downloadChanges<SyncedProblem, string>(
       {
@@ -86,7 +86,7 @@ export const CheckProblemService = {
       progress,
     ),
 
-  /** Takes those from the phone that are done, or no longer the user's. */
+  /** Deletes problems from the phone that are finished or no longer concern the user. */
   SynchronizeMyCompleteCheckProblemList: (content: OfBatches, progress?: Report) =>
     downloadChanges<DoneProblem, DoneProblem>(
       {

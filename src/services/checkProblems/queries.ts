@@ -5,16 +5,16 @@ import type { CheckItem, Profession } from '@/services/baseData/records'
 import type { ProblemFilter } from './lists'
 import type { CheckBatch, CheckProblemModel, RecordImage } from './records'
 
-/** Empty fields are left out. */
+/** Filter for the pages that follow up problems. Fields without a value are left out. */
 export interface QueriedFilter extends ProblemFilter {
-  /** The names of what is chosen go with the ids. */
+  /** The names of the chosen batch and check item, sent beside their ids. */
   checkBatchValue?: string
   checkItemValue?: string
   ProfessionID?: string
-  /** Of buildings. */
+  /** Ids of the chosen buildings. */
   BuildIDList?: string[]
   RectificationID?: string
-  /** Those that were rectified after their deadline. */
+  /** Only problems that were rectified after their deadline. */
   IsOutDateRectification?: boolean
 }
 
@@ -40,16 +40,16 @@ const problemPage = (key: EndpointKey) => (content: QueriedFilter, PageNumber: n
 const professions = request<Profession[] | null>('ProfessionGetList')
 const buildings = listOf<OfProjects, QueriedBuilding>('SynchronizeBuildingList')
 
-/** What lists of problems ask the server, and what their filters offer. Nothing of it stays on the phone. */
+/** Requests for lists of problems and for the choices in their filters. The phone stores no response. */
 export const CheckProblemQueries = {
-  /** Of the contractor's side. */
+  /** Problems for a user of a contractor. */
   GetAuthCheckProblemPageList: problemPage('GetAuthCheckProblemPageList'),
-  /** Of the owner's and the supervisor's side. */
+  /** Problems for a user of the owner or of the supervisor. */
   GetPCCheckProblemPageList: problemPage('GetPCCheckProblemPageList'),
   GetListCheckItem: listOf<{ OrderBy: string }, CheckItem>('GetListCheckItem'),
   GetAtuhCheckBatchList: listOf<OfProjects, CheckBatch>('GetAtuhCheckBatchList'),
   SynchronizeBuildingList: async (content: OfProjects): Promise<QueriedBuilding[]> =>
     (await buildings(content)).filter(({ IsDeleted }) => !IsDeleted),
-  /** Its callers bring the whole request. */
+  /** Takes the whole request, not only its content. */
   GetProfessionList: async (fields: RequestFields): Promise<Profession[]> => (await professions(fields)) ?? [],
 }

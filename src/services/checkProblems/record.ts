@@ -26,12 +26,12 @@ export interface ShownStep extends ProblemTrackingModel {
   imgs: {
     thumb: string
     FileUrl: string
-    /** As the record names it. */
+    /** The picture's address as it stands in the record. */
     address: string
   }[]
 }
 
-/** A problem with all that happened to it, the oldest first. */
+/** A problem with all its steps, the oldest first. */
 export interface ProblemRecord {
   problem: ShownProblem
   steps: ShownStep[]
@@ -53,8 +53,8 @@ function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: read
   }))
 }
 
-/** Shows the phone's own copies of the pictures, where it has them. A long record has hundreds. */
-async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
+/** Shows the phone's copies of the pictures. Looks them up together: a long record has hundreds of pictures. */
+async function withStoredPictures(steps: ShownStep[]): Promise<ShownStep[]> {
   const pictures = steps.flatMap(({ imgs }) => imgs)
   const copies = await findCopies(pictures.map(({ address }) => address))
   for (const picture of pictures) {
@@ -66,7 +66,7 @@ async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
   return steps
 }
 
-/** What still waits on this phone changes nothing any more once the problem has come to its end. */
+/** Gives an open problem the status that it will have after the user's steps that still wait on this phone. */
 async function withOwnSteps(problem: CheckProblemModel): Promise<CheckProblemModel> {
   return OPEN_STATUSES.includes(problem.Status) ? (await withWaitingSteps(stepPlan, [problem]))[0]! : problem
 }
@@ -86,10 +86,10 @@ const recordOf = ({ CheckProblemModel, ProblemTrackingList }: AnsweredRecord): P
   ),
 })
 
-/** What was changed in a problem's record besides its steps; `saveLocalTime` as for these. */
+/** Fields of every change that is sent at once. By `saveLocalTime` the server recognises a repeated request. */
 interface Change {
   saveLocalTime: string
-  /** See `TrackingStep`. */
+  /** The last step by others that the user had seen. It is not sent to the server. */
   seen?: string
 }
 
@@ -100,7 +100,7 @@ export interface Transfer extends Change {
   RectificationID: string
   RectificationName: string
   RectificationOrgID: string
-  /** The reason. */
+  /** Why the problem is transferred. */
   Content: string
 }
 
@@ -122,7 +122,7 @@ export interface DeadlineChange extends Change {
 
 interface Subject {
   CheckProblemID?: string
-  /** With `seen` there is one; from a list there may be more. */
+  /** Several ids only when problems are assigned from a list, without `seen`. */
   CheckProblemIDList?: string[]
 }
 
@@ -138,34 +138,34 @@ const change =
     })
 
 export const ProblemRecordService = {
-  /** The record as the server has it. */
+  /** Reads the record from the server, and ignores what the phone has stored. */
   followedRecord: async (CheckProblemID: string) => recordOf(await askServer(CheckProblemID)),
 
-  /** The same with what waits on this phone, whose copy is brought up to date. */
+  /** Reads the record from the server and updates the phone's copy. The status counts steps that still wait here. */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
     const answer = await askServer(CheckProblemID)
     await refreshCopy(answer).catch(logged('refreshCopy'))
     return recordOf({ ...answer, CheckProblemModel: await withOwnSteps(answer.CheckProblemModel) })
   },
 
-  /** The record as the last synchronisation brought it; null when it isn't on the phone. */
+  /** Reads the record from the phone; null when it isn't there. */
   async storedRecord(CheckProblemID: string): Promise<ProblemRecord | null> {
     const problem = await storedProblem(CheckProblemID)
     if (!problem) return null
     const steps = (await storedSteps(CheckProblemID)).map((step) => ({ step, pictures: step.pics ?? [] }))
-    return { problem: shownProblem(problem), steps: await withOwnPictures(shownSteps(steps)) }
+    return { problem: shownProblem(problem), steps: await withStoredPictures(shownSteps(steps)) }
   },
 
-  /** A record that was read before, with what its user has done on this phone since then. */
+  /** Updates the status of a record that was read before, by the steps that the user has taken since. */
   continued: async ({ problem, steps }: ProblemRecord): Promise<ProblemRecord> => ({
     problem: shownProblem(await withOwnSteps(problem)),
     steps,
   }),
 
-  /** Somebody else has handled it, and the user doesn't want to see it any more. */
+  /** Deletes the phone's copy of a problem that another user has handled. */
   removeStored: (CheckProblemID: string) => removeProblems([{ CheckProblemID }]),
 
-  /** Who is liable for the batch of a special inspection. */
+  /** Reads who is liable for a special inspection. */
   async InspectionBatchGetSingle(CheckBatchID: string): Promise<{ PersonLiableID?: string | null }> {
     const answer = await post<{ InspectionBatchModel: { PersonLiableID?: string | null } }>(
       'InspectionBatchGetSingle',

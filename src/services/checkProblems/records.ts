@@ -17,7 +17,10 @@ export interface ProblemPlace {
   RoomName?: string
 }
 
-/** Who has to do what until when. Ids and names of the people copied are joined with commas, in the same order. */
+/**
+ * Who rectifies a problem, who inspects it again (`Retest…`), and who gets a copy (`Cc…`). Ids and names of several
+ * people are joined with commas, in the same order.
+ */
 export interface ProblemPeople {
   ContractorsID?: string
   ContractorsName?: string
@@ -31,14 +34,14 @@ export interface ProblemPeople {
   CcAccountNameStr?: string
 }
 
-/** What a problem is, wherever it is kept: in a form, as a draft, on the server. */
+/** Fields that a problem has everywhere: in a form, as a draft and on the server. */
 export interface ProblemContent extends ProblemPlace, ProblemPeople {
   ProID: string
   ProName?: string
   OrgID?: string
   /** 1: daily inspection. 2: special inspection. 5: side station. 7: large equipment. */
   ProblemType: number
-  /** Registered with its people; otherwise it waits for its assignment. */
+  /** The problem was registered with its rectifier; otherwise it still has to be assigned. */
   IsDirect?: boolean
   Status: number
   CheckBatchID?: string
@@ -52,7 +55,7 @@ export interface ProblemContent extends ProblemPlace, ProblemPeople {
   CheckProblemType?: number | null
   ProblemID?: string
   ProblemDescription?: string
-  /** The level's text. */
+  /** The text of the level, such as "重要". */
   ProblemLevel?: string
   RectificationRequest?: string
   ProblemSupplement?: string
@@ -60,38 +63,38 @@ export interface ProblemContent extends ProblemPlace, ProblemPeople {
   RectificationDate?: string | null
 }
 
-/** A problem as a form builds it, and as it waits on the phone. */
+/** A problem as a form creates it and the phone stores it until it is sent. */
 export interface LocalProblem extends ProblemContent {
-  /** Made when the form opens, and kept through every draft and every attempt, so that the problem arrives once. */
+  /** Made when the form opens and never changed, so that the server stores the problem only once. */
   saveLocalTime: string
   CreateTime: number | string
   pics: PhotoRecord[]
   IsMark?: PlanMark[]
-  /** 200: goes up with the next synchronisation. Otherwise it is a draft. */
+  /** 200: the next synchronisation sends the problem. Otherwise it is a draft. */
   missionStatus?: number
 }
 
-/** A problem as the server answers it. */
+/** A problem as the server sends it. */
 export interface CheckProblemModel extends ProblemContent {
   CheckProblemID: string
-  /** Of the project: among its people the owner's are searched. */
+  /** Id of the project's organisation. */
   ProOrgID?: string
   CreaterID: string
   CreaterName?: string
   CreateTime: string
   IsDeleted?: boolean
-  /** In lists alone. */
+  /** Present only in lists. */
   FirstPicUrl?: string | null
 }
 
 export interface RecordImage {
   FileUrl: string
-  /** With its dot. */
+  /** With the dot, such as ".jpg". */
   FileType?: string
   Number?: number
 }
 
-/** Something that was done to a problem, as the server answers it. */
+/** A step on a problem, as the server sends it. */
 export interface ProblemTrackingModel {
   ProblemTrackingID: string
   CheckProblemID: string
@@ -102,7 +105,7 @@ export interface ProblemTrackingModel {
   CompanyLevelOrgName?: string
   AccountHeadImg?: string | null
   CreateTime: string
-  /** Shown in place of the time. */
+  /** Text to show instead of the time. */
   textHint?: string | null
 }
 
@@ -117,7 +120,7 @@ export interface SyncedProblem {
   ProblemTrackingList: AnsweredStep[] | null
 }
 
-/** A part of a project that is under one main contract. */
+/** The part of a project that one main contract covers. */
 export interface ContractSection {
   PrimaryContractRangeID: string
   PrimaryContractRangeName: string
@@ -125,7 +128,7 @@ export interface ContractSection {
 
 /** A series of inspections in a project. */
 export interface CheckBatch {
-  /** Empty for a new one. */
+  /** Empty for a new batch. */
   CheckBatchID: string
   CheckBatchName: string
   ProID: string
@@ -136,7 +139,7 @@ export interface CheckBatch {
   PrincipalName: string
   CheckAccountStr: string
   CheckAccountNameStr: string
-  /** Days until the deadline of its problems. */
+  /** Days that a new problem of the batch has until its deadline. */
   RectificationDayCount: number
   CcAccountStr?: string
   CcAccountNameStr?: string
@@ -145,7 +148,7 @@ export interface CheckBatch {
   IsClosed?: boolean
 }
 
-/** A firm at work on a project. */
+/** A firm that works on a project. */
 export interface Contractor {
   ContractorsID: string
   ContractorsName: string

@@ -34,7 +34,7 @@ const project = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
 
 interface Phone {
   user: UserRecord
-  /** From here on this phone is the one in use. */
+  /** Makes this phone the one that the test uses from now on. */
   take(): Promise<unknown>
 }
 
@@ -108,12 +108,12 @@ beforeEach(async () => {
   builder = await phoneOf('13800000003')
 })
 
-/** The answer to the next request gets lost, after the server has acted. */
+/** Loses the response to the next request, after the server has performed it. */
 const loseAnswer = () => {
   server.cut = { request: server.requests + 1, after: true }
 }
 
-it('a problem whose answer was lost arrives once, and its draft goes', async () => {
+it('a problem that is sent again after a lost response is stored once, and its draft is deleted', async () => {
   await engineer.take()
   const problem = newProblem()
   await CheckProblemService.updateInsert(problem)
@@ -125,7 +125,7 @@ it('a problem whose answer was lost arrives once, and its draft goes', async () 
   expect(await CheckProblemService.countDrafts()).toBe(0)
 })
 
-it("what can't be cleared away after a success is no failure, and is cleared away later", async () => {
+it("a problem is sent even if its draft can't be deleted, and the next upload deletes the draft", async () => {
   await engineer.take()
   const problem = newProblem()
   await CheckProblemService.updateInsert(problem)
@@ -137,7 +137,7 @@ it("what can't be cleared away after a success is no failure, and is cleared awa
   expect(await CheckProblemService.countDrafts()).toBe(0)
 })
 
-it('a watermarked photo comes first, whatever the order in the form', async () => {
+it('a photo with a watermark is sent first, wherever it stands in the form', async () => {
   await engineer.take()
   const stamped = { ...photo(), foreground: '_doc/stamp.png', thumb: '_doc/thumb.jpg' }
   const sent: string[] = []
@@ -150,7 +150,7 @@ it('a watermarked photo comes first, whatever the order in the form', async () =
   expect(sent).toEqual(['UploadAndMergeImg', 'Upload'])
 })
 
-it('a reply without a network shows at once, and arrives with the synchronisation, once', async () => {
+it('a reply without a network changes the status at once, and the synchronisation sends it only once', async () => {
   const id = await registered()
   await builder.take()
   await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
@@ -165,7 +165,7 @@ it('a reply without a network shows at once, and arrives with the synchronisatio
   expect(await ProblemTrackingService.unsentSteps(id)).toEqual([])
 })
 
-it('an answer that was asked for before a reply offers the problem for no second one', async () => {
+it('a download that was requested before a reply does not show the problem as open again', async () => {
   const [id, other] = [await registered(), await registered()]
   await builder.take()
   const synchronise = () =>
@@ -185,7 +185,7 @@ it('an answer that was asked for before a reply offers the problem for no second
 })
 
 it.each([[[null]], [{ a: 1 }]])(
-  'a problem with %j for its photos keeps no other one from the phone',
+  'a problem with the invalid photo list %j does not stop the download of other problems',
   async (images) => {
     const [odd, good] = [await registered(), await registered()]
     store.change(() => store.table(checkProblems).update(odd, { images: images as never }))
@@ -196,7 +196,7 @@ it.each([[[null]], [{ a: 1 }]])(
   },
 )
 
-it('an open problem stays on the phone also where the server writes its state as text', async () => {
+it('an open problem stays on the phone when the server sends its status as text', async () => {
   const id = await registered()
   await builder.take()
   await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
@@ -212,7 +212,7 @@ it('an open problem stays on the phone also where the server writes its state as
   expect(await statusOnPhone(id)).toBe(1)
 })
 
-it('who comes too late is told who was faster, and keeps his text and photos until he deletes them', async () => {
+it('a reply to a problem that another user has voided is refused with his name, and kept until its author deletes it', async () => {
   const id = await registered()
   await builder.take()
   await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
@@ -232,7 +232,7 @@ it('who comes too late is told who was faster, and keeps his text and photos unt
   expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.VOID])
 })
 
-it("a step sent at once doesn't overtake those that wait; a refused one fails with the reason", async () => {
+it("a step sent at once doesn't overtake waiting steps; a refused step fails with the server's reason", async () => {
   const id = await registered()
   await builder.take()
   await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.COMMUNICATE))
@@ -249,7 +249,7 @@ it("a step sent at once doesn't overtake those that wait; a refused one fails wi
   expect(await refusal(STEP.AGREE)).toMatchObject({ State: 2 })
 })
 
-it('whoever reads a record on the server is asked for nothing in a basement that somebody else has done', async () => {
+it("reading a record from the server updates the phone's copy, and deletes it when the problem is finished", async () => {
   const id = await registered()
   await builder.take()
   await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
@@ -266,7 +266,7 @@ it('whoever reads a record on the server is asked for nothing in a basement that
 const seenNow = async (id: string) =>
   seenOf((await ProblemRecordService.GetSingleCheckProblem(id)).steps.map((step) => happeningOf(step)))
 
-it('an agreement counts for the reply that its author saw, at once as from the queue', async () => {
+it('an approval fails when its author has not seen the newest reply, sent at once or from the queue', async () => {
   const id = await registered()
   const take = async (phone: Phone, kind: StepKind, seen?: string) => {
     await phone.take()
@@ -291,7 +291,7 @@ it('an agreement counts for the reply that its author saw, at once as from the q
   expect(stepsOf(id).at(-1)).toBe(STEP.AGREE)
 })
 
-it('so do a transfer and another deadline count for what their author saw', async () => {
+it('a transfer and a new deadline fail when their author has not seen the newest step', async () => {
   const id = await registered()
   const seen = await seenNow(id)
   const change = { saveLocalTime: 'change', CheckProblemID: id, Content: '', seen }
@@ -322,7 +322,7 @@ it('so do a transfer and another deadline count for what their author saw', asyn
   expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.REPLY, STEP.DISAGREE, STEP.CHANGE_DEADLINE])
 })
 
-it('a record opens without a network with the pictures that the phone has', async () => {
+it("without a network a record shows the phone's copies of its pictures", async () => {
   await engineer.take()
   const step = { ProblemTrackingID: 's', CheckProblemID: 'p', CreateTime: '2026-03-01 10:00:00' }
   const pictures = [{ FileUrl: 'kept.jpg' }, { FileUrl: 'other.jpg' }]

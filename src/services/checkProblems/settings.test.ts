@@ -7,10 +7,10 @@ import { problemSettings } from '.'
 const levels = (...names: string[]) => JSON.stringify(names.map((level) => ({ level })))
 
 it.each([
-  ['more levels than fit', { A: levels('轻', '中', '重'), B: '3' }, { levels: ['轻', '中'], days: 3 }],
+  ['more than two levels', { A: levels('轻', '中', '重'), B: '3' }, { levels: ['轻', '中'], days: 3 }],
   ['no levels', { A: levels(), B: '' }, { levels: ['一般', '重要'], days: 7 }],
-  ['levels that are no list', { A: '一般，重要', B: '3' }, { levels: ['一般', '重要'], days: 3 }],
-])('a company that has set %s', async (_name, values, settings) => {
+  ['levels that are no JSON', { A: '一般，重要', B: '3' }, { levels: ['一般', '重要'], days: 3 }],
+])('forms get valid settings from a company that has set %s', async (_name, values, settings) => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   await DBUtils.saveRecords(

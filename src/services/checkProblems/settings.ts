@@ -3,36 +3,36 @@ import type { Parameter } from '@/services/baseData/records'
 import { Utils } from '@/utils'
 
 export interface ProblemSettings {
-  /** The texts that forms and filters offer. */
+  /** The texts of the levels that forms and filters offer. */
   levels: string[]
-  /** From today to the usual deadline; null when it isn't known. */
+  /** Days from today to the usual deadline; null when the settings can't be read. */
   days: number | null
 }
 
-const LEVELS = ['一般', '重要']
-const LEVELS_MOST = 2
-const DAYS = 7
+const DEFAULT_LEVELS = ['一般', '重要']
+const MAX_LEVELS = 2
+const DEFAULT_DAYS = 7
 
 function levelsIn(text?: string): string[] {
   try {
-    const levels = (JSON.parse(text || '[]') as { level: string }[]).slice(0, LEVELS_MOST).map(({ level }) => level)
-    return levels.length ? levels : LEVELS
+    const levels = (JSON.parse(text || '[]') as { level: string }[]).slice(0, MAX_LEVELS).map(({ level }) => level)
+    return levels.length ? levels : DEFAULT_LEVELS
   } catch {
-    // The deadline has nothing to do with a text that is no list.
-    return LEVELS
+    // Handled here, so that an invalid list of levels doesn't discard the deadline, too.
+    return DEFAULT_LEVELS
   }
 }
 
-/** What the company has set for its problems. It never fails. */
+/** Reads what the company has set for its problems. Returns default levels when that fails. */
 export async function problemSettings(): Promise<ProblemSettings> {
   try {
     const rows = await DBUtils.sql.select<Parameter>('t_parameter', { Code: ['A', 'B'] })
     const valueOf = (code: string) => rows.find(({ Code }) => Code === code)?.Value
     const days = parseInt(String(valueOf('B')))
-    return { levels: levelsIn(valueOf('A')), days: Number.isNaN(days) ? DAYS : days }
+    return { levels: levelsIn(valueOf('A')), days: Number.isNaN(days) ? DEFAULT_DAYS : days }
   } catch (error) {
     Utils.showErrorTips(error, 'problemSettings')
-    return { levels: LEVELS, days: null }
+    return { levels: DEFAULT_LEVELS, days: null }
   }
 }
 

@@ -16,7 +16,7 @@ export const problemStates: StatusTable = {
   [PROBLEM_STATUS.VOID]: VOID,
 }
 
-/** How the pages that follow problems up show a state, whatever area the problems come from. */
+/** Texts and colours of the statuses on pages where users follow up problems of all areas. */
 export const followedStates: StatusTable = {
   [PROBLEM_STATUS.OPEN]: OPEN,
   [PROBLEM_STATUS.RECTIFIED]: RECTIFIED,
@@ -25,7 +25,7 @@ export const followedStates: StatusTable = {
   [PROBLEM_STATUS.VOID]: VOID,
 }
 
-/** What they show of a state without a name. */
+/** Shown for a status that has no text. */
 export const NO_STATE = { text: '', color: GREY }
 
 export const problemSteps: StatusTable = {

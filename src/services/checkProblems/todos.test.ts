@@ -38,7 +38,7 @@ beforeEach(async () => {
   )
 })
 
-it('knows without a network what waits for the user and for his firm, the newest first', async () => {
+it('without a network the phone lists the problems that wait for the user and for his firm, the newest first', async () => {
   const ids = async (problems: ReturnType<typeof ProblemTodoService.ofUser>) =>
     (await (await problems).page({ PageNumber: 1, PageSize: 10 })).Items.map(({ CheckProblemID }) => CheckProblemID)
   expect(await ids(ProblemTodoService.ofUser())).toEqual(['look again', 'rectify'])
@@ -46,7 +46,7 @@ it('knows without a network what waits for the user and for his firm, the newest
   expect(await ProblemTodoService.countOfFirm()).toBe(2)
 })
 
-it('knows that nothing waits where no problem has anybody yet', async () => {
+it('no problem waits for the user or his firm while none is assigned', async () => {
   await DBUtils.sql.remove('t_check_problem')
   await DBUtils.saveRecords('t_check_problem', 'CheckProblemID', { CheckProblemID: 'new', ProID: 'here', Status: 3 })
   expect([(await ProblemTodoService.ofUser()).count, await ProblemTodoService.countOfFirm()]).toEqual([0, 0])
@@ -61,7 +61,7 @@ it.each([
   ['1', '2026/12/22 10:00:00', '已逾期2天'],
   [3, '2026/12/25 12:00:00', '1天2小时后逾期'],
   [2, '2026/12/22 10:00:00', ''],
-])('in state %j, with the deadline %s, says "%s"', (Status, RectificationDate, overdueText) => {
+])('a problem in status %j with the deadline %s shows "%s"', (Status, RectificationDate, overdueText) => {
   vi.useFakeTimers({ now: new Date(2026, 11, 24, 10) })
   const problem = {
     Status,

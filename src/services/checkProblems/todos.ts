@@ -14,15 +14,15 @@ import type { CheckProblemModel } from './records'
 const { OPEN, RECTIFIED, UNASSIGNED } = PROBLEM_STATUS
 
 export interface FollowedProblem extends CheckProblemModel {
-  /** The server knows it, and the phone doesn't. */
+  /** The problem was read from the server, not from the phone. */
   ISonLine?: boolean
-  /** As records name the picture of one that is kept on the phone. */
+  /** Address of the first picture, when the problem was read from the phone. */
   thumb?: string
   description: string
-  /** One line for each part, known or not. */
+  /** A line for each part of the place; unknown parts leave an empty line. */
   positionText: string
   isLate: boolean
-  /** How long somebody still has, while it waits for him. */
+  /** The time that is left until the deadline, or has passed since; empty once the problem is rectified. */
   overdueText: string
   /** "yyyy-MM-dd" */
   deadline: string
@@ -46,14 +46,14 @@ export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISo
 
 type Wanted = Partial<Pick<CheckProblemModel, 'Status' | 'RectificationID' | 'RectificationOrgID' | 'RetestID'>>
 
-/** The same conditions within the projects that are kept on the phone. */
+/** Limits the conditions to the projects that are on the phone. */
 async function inKeptProjects(wanted: readonly Wanted[]): Promise<object[]> {
   const projects = await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize')
   const ProID = projects.map((project) => project.ProID)
   return projects.length ? wanted.map((condition) => ({ ...condition, ProID })) : []
 }
 
-/** The stored problems that meet one of the conditions, the newest first. */
+/** The problems on the phone that meet one of the conditions, the newest first. */
 async function storedProblems(...wanted: Wanted[]): Promise<StoredList<FollowedProblem>> {
   const { count, page } = await newestStored<StoredProblem>(PROBLEMS, 'CheckProblemID', await inKeptProjects(wanted))
   return {
@@ -69,7 +69,7 @@ function answered({ CheckProblemModel, ImgFileList }: QueriedProblem): FollowedP
   return followed({ ...CheckProblemModel, FirstPicUrl: thumbnailOf(ImgFileList?.[0]?.FileUrl), ISonLine: true })
 }
 
-/** What the server answered, ready to be shown. */
+/** Prepares problems from the server for the lists in which users follow them up. */
 export const followedRows = (problems: readonly QueriedProblem[]) => problems.map(answered)
 
 export const followedPage = (page: PagedResult<QueriedProblem>): PagedResult<FollowedProblem> => ({
@@ -81,9 +81,9 @@ const getProblemPage = paged<1 | 2, QueriedProblem>('CheckProblemGetProblemPage'
 
 const waitingForFirm = (): Wanted => ({ RectificationOrgID: signedInUser()?.OrgModel.id ?? '', Status: OPEN })
 
-/** What the user has to do with problems, had to do, or was told. */
+/** Problems that wait for the user or his firm, that he has handled, or of which he got a copy. */
 export const ProblemTodoService = {
-  /** Those that he has to rectify or to look at again. */
+  /** Problems that the user has to rectify or to inspect again. */
   ofUser() {
     const { ID = '' } = signedInUser() ?? {}
     return storedProblems({ RectificationID: ID, Status: OPEN }, { RetestID: ID, Status: RECTIFIED })
@@ -93,6 +93,6 @@ export const ProblemTodoService = {
 
   countOfFirm: async () => countStored(PROBLEMS, 'CheckProblemID', await inKeptProjects([waitingForFirm()])),
 
-  /** 1: those that he has handled. 2: those that are copied to him. */
+  /** `tab` 1: problems that the user has handled. 2: problems of which he got a copy. */
   CheckProblemGetProblemPage: async (tab: 1 | 2, page: Page) => followedPage(await getProblemPage(tab, page)),
 }

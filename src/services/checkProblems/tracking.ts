@@ -19,28 +19,28 @@ import { clearLeftovers } from './leftovers'
 import { stepPlan } from './plan'
 import type { AnsweredStep } from './records'
 
-/** A step as a form builds it. */
+/** A step on a problem, as a form creates it. */
 export interface LocalStep {
-  /** Made when the form opens, and kept through every attempt. */
+  /** Made when the form opens and never changed, so that the server stores the step only once. */
   saveLocalTime: string
   CheckProblemID: string
-  /** A form keeps it as the text that its address names. */
+  /** A text when the form has read the number from its page's address. */
   ProblemTrackingType: StepKind | `${StepKind}`
   Content: string
   pics: PhotoRecord[]
-  /** See `TrackingStep`. */
+  /** The last step by others that the user had seen. It is not sent to the server. */
   seen?: string
 }
 
-/** What the server has made of a step; nothing for a kind that doesn't travel this way. */
+/** The step as the server has stored it; undefined for a kind that can't be sent this way. */
 type Answer = AnsweredStep | undefined
 
 export const ProblemTrackingService = {
   queue: stepQueue(stepPlan),
 
   /**
-   * Sends a step with its photos, behind those of the same problem that still wait. Fails with the server's refusal,
-   * whose `State` is 8 when somebody else was faster.
+   * Sends a step with its photos, after the earlier steps on the problem that still wait. Throws the server's refusal,
+   * whose `State` is 8 when another user was faster.
    */
   async submitTracking(step: LocalStep, report: Report = noReport): Promise<Answer> {
     if (!stepPlan.kinds[Number(step.ProblemTrackingType)]) return undefined
@@ -49,7 +49,7 @@ export const ProblemTrackingService = {
     return answer as AnsweredStep
   },
 
-  /** The same where there is a network, and for closing, too. The phone's copies learn of it with their next download. */
+  /** Sends a step of any kind, also a closing. The phone's copies change only with the next download. */
   async submitOnline({
     saveLocalTime,
     CheckProblemID,
@@ -62,7 +62,7 @@ export const ProblemTrackingService = {
     const ProblemTrackingModel = {
       CheckProblemID,
       Content,
-      // The server expects a closing under the number of an agreement, and records it as what it is.
+      // A closing is sent with the number of an approval. The server still records a closing.
       ProblemTrackingType: kind ? String(ProblemTrackingType) : STEP.AGREE,
     }
     await sendEarlier(stepPlan, ProblemTrackingModel)
@@ -75,7 +75,7 @@ export const ProblemTrackingService = {
     await clearLeftovers([{ pics }])
   },
 
-  /** Keeps a step for the next synchronisation. The phone's copy of the problem shows its effect at once. */
+  /** Saves a step for the next synchronisation. The phone's copy of the problem shows the new status at once. */
   saveLocalTracking: (step: LocalStep): Promise<void> => queueStep(stepPlan, step),
 
   uploadProblemTracking: (report: Report = noReport): Promise<void> => sendSteps(stepPlan, report),
