@@ -13,6 +13,6 @@ it('projects of no area stand together under a heading, which unfolds like the o
   const root = document.createElement('div')
   const app = createApp({ render: () => h(AreaProjects, { projects, unfolded: true }) })
   app.use(Collapse).use(CollapseItem).mount(root)
-  expect(root.textContent).toBe('华东1澜庭未分区域2总部大楼仓库')
+  expect(root.textContent).toBe('华东澜庭未分区域总部大楼仓库')
   app.unmount()
 })
