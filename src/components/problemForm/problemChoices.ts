@@ -39,8 +39,8 @@ function placeValues(place: Position) {
   const {
     BuildingID,
     BuildingName,
-    BuildingUnitID,
-    UnitName,
+    BuildingUnitID = '',
+    UnitName = '',
     FloorID = '',
     FloorName = '',
     RoomID = '',
