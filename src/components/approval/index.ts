@@ -31,7 +31,7 @@ export { groupFiles, groupFilesByName } from './files'
 export { type DocumentForm, type DocumentFormOptions, useDocumentForm } from './form'
 export { newRoute, rememberRoute, routeWithRoles, useApprovers } from './people'
 export { confirmerRoles, isOn, settingFor } from './settings'
-export { amountText, percentText, type TaxLines, useContractTaxes, useTaxLines } from './taxes'
+export { amountText, categoryText, percentText, type TaxLines, useContractTaxes, useTaxLines } from './taxes'
 export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {

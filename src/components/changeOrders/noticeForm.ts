@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import {
+  categoryText,
   dayOf,
   type DocumentValues,
   groupFiles,
@@ -40,9 +41,11 @@ async function categoriesOf({ ProID, IncContractID, ContractName }: ChangeNotice
     ProjectID: ProID ?? '',
     ...(own.length === 1 && ContractName && { ContractName }),
   })
-  return contracts
+  const categories = contracts
     .filter((contract) => own.includes(contract.IncContractID))
     .flatMap((contract) => contract.TaxDetailList ?? [])
+  // Contracts may share a category, which is offered once.
+  return [...new Map(categories.map((category) => [categoryText(category), category])).values()]
 }
 
 async function stored(
