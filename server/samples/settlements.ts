@@ -52,6 +52,7 @@ export function fill(store: Store): void {
       for (const [place, [Status, days]] of stories.entries()) {
         const id = sampleId(`settlement ${contract.IncContractID} ${place}`)
         const time = Date.now() - (days + 2) * DAY
+        const DeclaredAmount = 1_234_567.5 + place * 1000
         store.table(settlements).put({
           ContractSettlementID: id,
           IncContractID: contract.IncContractID,
@@ -60,7 +61,7 @@ export function fill(store: Store): void {
           PartyBName: contract.PartyBName,
           SettlementTypeID: String((place % 3) + 1),
           SettlementTypeName: types[place % 3]!,
-          DeclaredAmount: 1_234_567.5 + place * 1000,
+          DeclaredAmount,
           ProgressAmount: 900_000,
           ProvisionalAmount: 0,
           DeclareTime: slashTime(time).slice(0, 10),
@@ -75,7 +76,15 @@ export function fill(store: Store): void {
           ProOrgID: project.OrgID,
           CreaterID: starter.ID,
           CreateTime: slashTime(time),
-          taxLines: [],
+          taxLines: [
+            {
+              TaxDetailID: sampleId(`tax line ${id}`),
+              TaxCategoryName: '建筑服务',
+              TaxRate: 0.09,
+              AssessAmountTax: DeclaredAmount,
+              AssessAmount: (DeclaredAmount * 0.91).toFixed(2),
+            },
+          ],
         })
         addApproval(store, {
           type: 5,
