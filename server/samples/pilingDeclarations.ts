@@ -1,6 +1,6 @@
 import { fieldsOf, reckon } from '../../src/services/pilingApply/fields'
 import type { PilingApplyDetail } from '../../src/services/pilingApply/records'
-import { organisations, sampleId, zeroId } from '../company/records'
+import { organisations, projects, sampleId, zeroId } from '../company/records'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { readTime, slashTime } from '../times'
@@ -12,6 +12,7 @@ import { byMobile, DAY, type Person, type Site, sitesOf } from './parts/sites'
 
 const ROLES = '1b8bc9cc-9176-4ee5-b3d1-fde1c96ff692'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
+const ROLES_ITEM = '桩基记录申报'
 const ITEM_NAME = '桩基记录申报审批'
 const RECORD = '打桩施工记录'
 const recordId = sampleId(`extension ${ITEM_NAME} ${RECORD}`)
@@ -51,7 +52,7 @@ function fillSettings(store: Store): void {
     store.table(parameterExts).put({
       ParameterExtID: sampleId(`extension piling ${ParameterExtName}`),
       ParameterID: ROLES,
-      ItemName: '桩基记录申报',
+      ItemName: ROLES_ITEM,
       ParameterExtName,
       ParameterExtValue: '',
       Value,
@@ -71,6 +72,15 @@ function fillSettings(store: Store): void {
       Number: index + 1,
     })
   }
+}
+
+/** The roles that the group of a project names; most groups name none. */
+function rolesOf(store: Store, ProID: string) {
+  const { TopOrgID } = store.table(projects).get(ProID)!
+  return store
+    .table(parameterExts)
+    .where({ ParameterID: ROLES, ItemName: ROLES_ITEM, TopOrgID })
+    .map(({ ParameterExtID, ParameterExtName, Value }) => ({ ParameterExtID, ParameterExtName, Value }))
 }
 
 function valuesOf(store: Store, { PilingAcceptanceID, PilingTypeID, PilingTypeName }: StoredPile): PilingApplyDetail[] {
@@ -136,6 +146,7 @@ export function addDeclaration(
     place,
     days: Math.max(0, (Date.now() - time) / DAY),
     images: [declared[0]!.HeadImgUrl],
+    roles: rolesOf(store, ProID),
   })
   if (Status === 1) return
   attachFile(store, id, people[0]!, slashTime(time), { FileItemID: recordId, FileItemName: RECORD, text: RECORD })
