@@ -13,21 +13,13 @@ import { newestBy, without } from '../company/lists'
 import { OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { incContracts, type StoredContract } from './contracts'
-import {
-  declaredPiles,
-  isSubmitted,
-  pileCounts,
-  pileModels,
-  piles,
-  pilingDeclarations,
-  type StoredDeclaration,
-} from './piles'
+import { declaredPiles, pileCounts, pileModels, piles, pilingDeclarations, type StoredDeclaration } from './piles'
 import { revoke } from './workflow/decisions'
 import { flows } from './workflow/flows'
 import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
 
 const TYPE = 4
-const { DRAFT } = DOCUMENT_STATUS
+const { APPROVED, DRAFT } = DOCUMENT_STATUS
 
 const declarationOf = (store: Store, id: string) =>
   store.table(pilingDeclarations).get(id) ?? refuse('桩基申报记录不存在')
@@ -223,17 +215,17 @@ export function listDeclarations({ content, page, store, asker }: SignedCall<Pil
   }
 }
 
-/** What a payment for a contract can name. */
+/** The approved declarations that a payment for a contract can name, the newest first: numbers are given in turn. */
 export function declarationsOfContract({
   content,
   page,
   store,
 }: SignedCall<{ IncContractID: string; PilingApplyNo: string | null }>) {
   const { IncContractID, PilingApplyNo } = content
-  const declarations = store.table(pilingDeclarations).where({ IncContractID }).filter(isSubmitted)
-  const named = declarations.filter((each) => each.PilingApplyNo.includes(PilingApplyNo ?? ''))
+  const approved = store.table(pilingDeclarations).where({ IncContractID, Status: APPROVED })
+  const named = approved.filter((each) => each.PilingApplyNo.includes(PilingApplyNo ?? ''))
   return paged(
-    named.map((each) => without(each, 'piles', 'values')),
+    named.sort(newestBy(({ PilingApplyNo }) => PilingApplyNo)).map((each) => without(each, 'piles', 'values')),
     page,
   )
 }
