@@ -1,5 +1,6 @@
 import type { ChangeOrderRow } from '../../src/services/changeOrders/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
+import { isSet } from '../../src/utils/flags'
 import { paged, readTime, type SignedCall } from '../action'
 import { isAmong, newestBy } from '../company/lists'
 import type { Store } from '../store/store'
@@ -151,7 +152,7 @@ export const countOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish
   }
 }
 
-/** The approved notices of a project, on which a completion can stand. */
+/** The approved notices of a project that need a completion. */
 export function listForCompletion(
   { content, page, store }: SignedCall<{ ProID: string; ChangeName?: string | null }>,
   ChangeType: number,
@@ -163,6 +164,7 @@ export function listForCompletion(
         notice.ProID === ProID &&
         notice.ChangeType === ChangeType &&
         notice.Status === DOCUMENT_STATUS.APPROVED &&
+        isSet(notice.IsNeedCompleteConfirm) &&
         (notice.ChangeName ?? '').includes(ChangeName ?? ''),
     ),
     page,
