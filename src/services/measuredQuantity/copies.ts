@@ -36,7 +36,7 @@ async function storeMeasures(records: MeasureRecord[]): Promise<never[]> {
   return []
 }
 
-/** Brings the records of the projects to the phone. */
+/** Downloads and stores the measurements of these projects that have changed. */
 export const SynchronizeMeasureList = ({ ProjectGuidList }: OfProjects, progress: Report = noReport) =>
   downloadChanges(
     {
@@ -72,8 +72,8 @@ export const MeasurePointsDetailGetList = (content: PointsWish, progress: Report
   )
 
 /**
- * A record that was sent is on the phone like one that came from the server, with its points. Lists that the answer
- * leaves out aren't empty: the points are asked for, or the plan would go on from older ones.
+ * Stores the server's response to a saved record. If the response lacks the points of a measurement on a plan, downloads
+ * them: the plan would otherwise show older points.
  */
 export async function storeSaved(record: Partial<MeasureRecord> | null, isFromPlan: boolean) {
   const { MeasureModel, ImgFileList = null, MeasureDetailList, MeasurePointsDetailList: points } = record ?? {}
@@ -87,7 +87,7 @@ export async function storeSaved(record: Partial<MeasureRecord> | null, isFromPl
   }
 }
 
-/** What is measured at a point, and within which limits. */
+/** Downloads which values are measured at the points of a plan, with their limits. */
 export const downloadChildItems = (progress: Report = noReport) =>
   downloadListChanges(
     {

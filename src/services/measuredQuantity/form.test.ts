@@ -31,7 +31,7 @@ it.each<[CountedRow['Total'], CountedRow['Burst'], object]>([
   expect(counted).toMatchObject({ Total, ...expected })
 })
 
-it('a total that is corrected digit by digit costs no point that was out of tolerance', () => {
+it('typing a new total digit by digit keeps the number of points out of tolerance', () => {
   const counted = row(10, 8)
   const { enter, settle } = useCounting()
   enter(counted, 'Total', 2)
@@ -44,7 +44,7 @@ it('a total that is corrected digit by digit costs no point that was out of tole
   expect(counted.Burst).toBe(5)
 })
 
-it('only what was measured is sent, and half a row is told from an empty one', () => {
+it('the record leaves out empty and half-filled rows, and only the half-filled row is reported', () => {
   const rows = [row(10, 3), row('', ''), row(5, '')]
   rows.forEach(recount)
   const model = { MeasureItemID: 'item' } as MeasureModel
@@ -58,13 +58,13 @@ it('only what was measured is sent, and half a row is told from an empty one', (
   expect(rows.map(isHalfCounted)).toEqual([false, false, true])
 })
 
-it('a part is named as its form is', () => {
+it('the title of a place joins building, unit, floor and room', () => {
   const floor = { BuildingName: '3#', BuildingUnitName: '1', FloorName: '5', RoomName: null }
   expect(placeTitle(floor)).toBe('3#-1-5层')
   expect(placeTitle({ ...floor, BuildingUnitName: '', RoomName: '501' })).toBe('3#-5层-501')
 })
 
-it('a draft of a stored record replaces what its author has changed, and nothing that was measured since', async () => {
+it('a draft of a stored record replaces only what its author has changed, not what others have measured since', async () => {
   const detail = (MeasureItemID: string, Total: number) => ({
     MeasureItemID,
     MeasureItemName: '',
@@ -81,7 +81,7 @@ it('a draft of a stored record replaces what its author has changed, and nothing
       ImgFileList: [{ FileUrl: 'new.jpg' }],
     }),
   )
-  // A colleague is faster than the photos.
+  // Another user measures while the photos are uploaded.
   sendPhotos.mockImplementation(() => {
     measured.push(detail('b', 20))
     return Promise.resolve([{ Address: 'own.jpg' }])
@@ -106,7 +106,7 @@ it('a draft of a stored record replaces what its author has changed, and nothing
   })
 })
 
-it('a photo that a lost answer has brought goes when its author takes it out of the draft, and a colleague’s stays', async () => {
+it('a photo uploaded by an unanswered attempt is removed if its author deletes it from the draft; other photos stay', async () => {
   const MeasureModel = { MeasureID: 'm' } as MeasureModel
   const record = { MeasureModel, MeasureDetailList: [], ImgFileList: [] }
   vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({

@@ -20,16 +20,16 @@ import type {
 import { passRate } from './rules'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
-/** Empty as long as nobody has counted. */
+/** Number of points; "" until the user has entered it. */
 export type Count = number | ''
 
-/** A sub-item with what was counted. */
+/** A sub-item with its measured points: all of them (`Total`), and those out of tolerance (`Burst`). */
 export interface CountedRow extends Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName' | 'Guidelines'> {
   Total: Count
   Burst: Count
-  /** From 0 to 1; empty as long as a count is missing. */
+  /** From 0 to 1; "" while a count is missing. */
   PassRate: number | ''
-  /** Of the record that the server has. */
+  /** This id and `MeasureID` are set only if the form was opened on a record of the server. */
   MeasureDetailID?: string
   MeasureID?: string
 }
@@ -42,12 +42,12 @@ export interface MeasureValues {
   seen?: LocalMeasure['seen']
 }
 
-/** Of a row they are one person's. */
+/** Fields of a row that depend on each other: a merge takes all of them from the same user. */
 export const COUNTS = ['Total', 'Burst', 'PassRate']
 
 export const MOST_POINTS = 500
 
-/** What follows from the counts, after one of them has changed: never more points out of tolerance than measured. */
+/** Updates the pass rate after a count has changed. Lowers `Burst` if it exceeds `Total`. */
 export function recount(row: CountedRow): void {
   const { Total, Burst } = row
   if (Total === '' || Burst === '') {
@@ -59,22 +59,22 @@ export function recount(row: CountedRow): void {
 }
 
 /**
- * Takes the counts as they are typed. "20" begins with "2": what a total has lowered on its way is back with its last
- * digit.
+ * Applies counts to a row while the user types them. Typing a total of "20" begins with "2", which lowers `Burst` to 2:
+ * the next digit restores `Burst`.
  */
 export function useCounting() {
-  let beside: { row: CountedRow; Burst: Count } | undefined
+  let enteredBurst: { row: CountedRow; Burst: Count } | undefined
   return {
     enter(row: CountedRow, field: 'Total' | 'Burst', count: Count) {
-      if (field === 'Burst') beside = undefined
-      else if (beside?.row !== row) beside = { row, Burst: row.Burst }
-      if (beside) row.Burst = beside.Burst
+      if (field === 'Burst') enteredBurst = undefined
+      else if (enteredBurst?.row !== row) enteredBurst = { row, Burst: row.Burst }
+      if (enteredBurst) row.Burst = enteredBurst.Burst
       row[field] = count
       recount(row)
     },
-    /** The user has left the field. */
+    /** To be called when the user leaves the field: a lowered `Burst` then stays. */
     settle() {
-      beside = undefined
+      enteredBurst = undefined
     },
   }
 }
@@ -82,7 +82,7 @@ export function useCounting() {
 export const isCounted = ({ PassRate }: Pick<CountedRow, 'PassRate'>) => PassRate !== ''
 export const isHalfCounted = (row: CountedRow) => !isCounted(row) && (row.Total !== '' || row.Burst !== '')
 
-/** The record as it is kept and sent; sub-items that nobody measured are no part of it. */
+/** Turns the form's values into the record to store or send. Leaves out sub-items that weren't measured. */
 export const localMeasure = ({ model, rows, photos, saveLocalTime, seen }: MeasureValues): LocalMeasure => ({
   MeasureModel: model,
   MeasureDetailList: rows.filter(isCounted).map((row): MeasureDetail => ({
@@ -100,7 +100,7 @@ export const localMeasure = ({ model, rows, photos, saveLocalTime, seen }: Measu
   ...(seen && { seen }),
 })
 
-/** "3#-1-5层-501" */
+/** For example "3#-1-5层-501". */
 export const placeTitle = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: Partial<MeasureModel>) =>
   [BuildingName, BuildingUnitName, FloorName && `${FloorName}层`, RoomName].filter(Boolean).join('-')
 
@@ -108,7 +108,7 @@ type Counted = Pick<MeasureDetail, 'Total' | 'Burst' | 'PassRate'>
 
 type SubItem = Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName' | 'Guidelines'>
 
-/** A row without points has no rate, and counts as not measured. A server may leave out the rate of others, too. */
+/** The row stays empty without measured points. Calculates the pass rate if the server has left it out. */
 function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: SubItem, known?: Counted): CountedRow {
   const PassRate = known ? (known.PassRate ?? passRate(known)) : null
   const { Total, Burst } = PassRate === null ? {} : (known ?? {})
@@ -129,13 +129,13 @@ const rowsOf = (items: readonly SubItem[], details: readonly MeasureDetail[], wi
     return { ...rowOf(item, known), ...(withIds && known && { MeasureDetailID, MeasureID }) }
   })
 
-/** A photo of the server with what the phone shows of it. */
+/** Adds the addresses from which the phone shows a photo of the server. */
 export const shownImage = (image: MeasureImage): MeasurePhoto & MeasureImage => ({
   ...image,
   ...pictureAt(image.FileUrl),
 })
 
-/** What begins with the choice of a part and an item. */
+/** Values of a new form, for the floor or room and the item that the user has chosen. */
 export async function newMeasure(
   { selectRoomArr: part, selectMeasureItem: item }: Selection,
   party: Party,
@@ -164,13 +164,13 @@ export async function newMeasure(
 }
 
 export async function valuesOfDraft(draft: LocalMeasure): Promise<MeasureValues> {
-  // The form knows no points, and would drop them.
+  // A record that waits to be sent may have points of a plan. This form would drop them.
   if (draft.missionStatus) throw new UserError('已存在待上传数据,请先处理')
   const { MeasureModel: model, ImgFileList, saveLocalTime, seen } = draft
   const details = draft.MeasureDetailList ?? []
   const items = await readSubItems(model.MeasureItemID)
   const known = new Set(items.map(({ MeasureItemID }) => MeasureItemID))
-  // The phone's list may be older than the draft, or not there yet.
+  // Sub-items that the phone's list lacks: it may be older than the draft, or not downloaded yet.
   const others = details.filter(({ MeasureItemID }) => !known.has(MeasureItemID))
   const rows = rowsOf([...items, ...others.map((row) => ({ ...row, Guidelines: '' }))], details)
   return { model, rows, photos: ImgFileList ?? [], saveLocalTime, seen }
@@ -185,14 +185,14 @@ const joinable = ({ MeasureModel, MeasureDetailList, ImgFileList }: MeasureRecor
 type Joinable = ReturnType<typeof joinable>
 
 /**
- * A draft of a stored record, as it is sent: it replaces what its author has changed. What was measured since it was
- * begun, on the plan for one, stays.
+ * Merges a draft into the server's current record before it is sent. Only values that the draft's author has changed
+ * replace those of the server.
  */
 export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
   const { MeasureID } = draft.MeasureModel
   if (!MeasureID) return draft
   const stored = await MeasureService.GetSingleDetails(MeasureID).catch((error: unknown) => {
-    // It was deleted: the draft makes a new one.
+    // The record was deleted: the draft is sent as it is.
     if (refusalOf(error)) return null
     throw error
   })
@@ -200,13 +200,13 @@ export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
   const idOf: IdOf = (entry) => entry.MeasureItemID ?? photoName(entry)
   const [seen, mine, now] = [draft.seen!, draft, stored].map(joinable) as [Joinable, Joinable, Joinable]
   const kept = new Set(mine.ImgFileList.map(photoName))
-  // Its author has taken them away since.
+  // Photos that an unanswered attempt has uploaded, and that the author has deleted from the draft since.
   const removed = now.ImgFileList.filter((photo) => isBroughtByAttempt(photo) && !kept.has(photoName(photo)))
   const base = { ...seen, ImgFileList: [...seen.ImgFileList, ...removed] }
   return { ...draft, ...layOver(base, mine, now, { idOf, together: COUNTS }).value }
 }
 
-/** A record of the server with all of its sub-items. */
+/** Reads a record from the server, with a row for every sub-item of its item. */
 export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
   const [items, { MeasureModel, MeasureDetailList, ImgFileList }] = await Promise.all([
     MeasureService.GetListMeasureItem(),
@@ -220,7 +220,7 @@ export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
     saveLocalTime: Date.now(),
     seen: {
       MeasureModel: { ...MeasureModel },
-      // A draft knows no ids of its rows.
+      // Without ids: the rows of a reopened draft have none, and the difference would count as a change.
       MeasureDetailList: (MeasureDetailList ?? []).map((row) => ({
         ...row,
         MeasureID: undefined,
@@ -231,13 +231,13 @@ export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
   }
 }
 
-/** What a party has measured of an item, in the order of its sub-items. */
+/** The measured rows of a record, in the order of the given sub-items, with their guidelines. */
 export const measuredRows = (
   { MeasureDetailList }: Pick<MeasureRecord, 'MeasureDetailList'>,
   subItems: readonly MeasureItem[],
 ) =>
   subItems.flatMap(({ MeasureItemID, Guidelines }) => {
     const known = (MeasureDetailList ?? []).find((row) => row.MeasureItemID === MeasureItemID)
-    // A server may leave out a count of 0.
+    // Some servers leave out a count of 0.
     return known ? { ...known, Total: known.Total ?? 0, Burst: known.Burst ?? 0, Guidelines } : []
   })

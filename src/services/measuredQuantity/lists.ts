@@ -2,14 +2,14 @@ import { type Page, paged, request } from '@/app/request/actions'
 import { ProblemListService } from '@/services/checkProblems'
 import type { MeasureItem, MeasureModel } from './records'
 
-/** A row of the list of records. */
+/** A measurement as a row of the list. */
 export type ListedMeasure = MeasureModel & { MeasureID: string }
 
 const getPage = paged<object, ListedMeasure>('MeasureGetPageList')
 
 const getItems = request<MeasureItem[] | null>('GetListMeasureItem')
 
-/** Callers bring the whole request. */
+/** Takes whole requests, with the filter in `PostContent`. */
 export const MeasureListService = {
   BuildingGetBuildingDetailList: ProblemListService.BuildingGetBuildingDetailList,
   GetListMeasureItem: async (fields: { PostContent: object }): Promise<MeasureItem[]> => (await getItems(fields)) ?? [],

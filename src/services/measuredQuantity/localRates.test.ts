@@ -35,7 +35,7 @@ it.each<[string, 1 | 2, Measured[], (string | false)[]]>([
     ['90.00', false, false],
   ],
   [
-    'which stands for every unit without one',
+    'a unit without its own record has the rate of the whole building',
     1,
     [
       [NO_ID, 10, 5],
@@ -44,7 +44,7 @@ it.each<[string, 1 | 2, Measured[], (string | false)[]]>([
     ['50.00', false, false],
   ],
   [
-    'rooms pool their points',
+    'the points of all rooms are counted together',
     2,
     [
       ['u1', 45, 2],
@@ -75,7 +75,7 @@ it.each<[string, 1 | 2, Measured[], (string | false)[]]>([
   expect(ratesOf(mode, ...measured)).toEqual(rates)
 })
 
-it('numbers count that the server wrote as texts', async () => {
+it('counts that the server sends as text are added up like numbers', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('rates', '')
   const model = {

@@ -7,23 +7,23 @@ import { BY_FLOOR, type Counts, heldBy, PARTIES, rateOf } from './rules'
 import type { MeasuredFloor, WithRates } from './statistics'
 import { type StoredModel, TABLES } from './tables'
 
-const LINE = 'localRates'
+const LOG_LABEL = 'localRates'
 
-/** A record with all of its points. */
+/** A measurement, with the counts of all its points. */
 type Measured = Pick<StoredModel, 'MeasureID' | 'MeasureItemID' | 'CheckObj' | 'BuildingUnitID' | 'FloorID'> & Counts
 
-/** What the phone has of the measurements in one building. */
+/** The measurements in one building that are stored on the phone. */
 export interface LocalMeasurements {
   floors: readonly MeasuredFloor[]
   records: readonly Measured[]
 }
 
 export const localItems = async () =>
-  byTime(await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 1 }).catch(logged(LINE, [])))
+  byTime(await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 1 }).catch(logged(LOG_LABEL, [])))
 
 const sum = (column: string) => `SUM(${unmarked(column)}) AS ${column}`
 
-/** Added up by the database: a hundred thousand rows would hold up the page. */
+/** The database adds up the points: reading a hundred thousand rows would block the page. */
 const RECORDS = `SELECT model.MeasureID, MeasureItemID, CheckObj, BuildingUnitID, FloorID, Total, Burst
   FROM "${TABLES.MODELS}" AS model LEFT JOIN
     (SELECT MeasureID, ${sum('Total')}, ${sum('Burst')} FROM "${TABLES.DETAILS}" GROUP BY MeasureID) AS points
@@ -37,13 +37,16 @@ async function readRecords(BuildingID: string): Promise<Measured[]> {
 
 export async function readMeasurements(BuildingID: string): Promise<LocalMeasurements> {
   const [records, floors] = await Promise.all([
-    readRecords(BuildingID).catch(logged(LINE, [])),
-    storedFloors({ BuildingID }).catch(logged(LINE, [])),
+    readRecords(BuildingID).catch(logged(LOG_LABEL, [])),
+    storedFloors({ BuildingID }).catch(logged(LOG_LABEL, [])),
   ])
   return { records, floors: byIndex(floors) }
 }
 
-/** The rates of an item on each floor: of a record for the floor, or of all rooms together. */
+/**
+ * The three parties' pass rates for an item on each floor. They come from the floor's own record, or from all its rooms,
+ * depending on how the item is measured.
+ */
 export function localRates(
   { floors, records }: LocalMeasurements,
   { MeasureItemID, MeasureMode }: Pick<MeasureItem, 'MeasureItemID' | 'MeasureMode'>,

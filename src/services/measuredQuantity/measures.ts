@@ -15,11 +15,14 @@ import { type StoredModel, TABLES } from './tables'
 
 const isOnServer = ({ FileUrl }: MeasurePhoto) => Boolean(FileUrl)
 
-const ofPhone = (photos: readonly MeasurePhoto[]) =>
+const photosToSend = (photos: readonly MeasurePhoto[]) =>
   photos.filter((photo) => !isOnServer(photo)) as (MeasurePhoto & Photo)[]
 
-/** An earlier attempt may have arrived unheard: then a download has brought what it made, and the next one wouldn't. */
-async function hasComeSince({ MeasureModel, saveLocalTime }: LocalMeasure): Promise<boolean> {
+/**
+ * True if the phone's copy of the record is newer than `record`: an earlier attempt has reached the server without an
+ * answer, and a download has brought the result. The next download wouldn't bring it again.
+ */
+async function hasNewerCopy({ MeasureModel, saveLocalTime }: LocalMeasure): Promise<boolean> {
   const MeasureID = MeasureModel?.MeasureID
   if (!MeasureID) return false
   const [copy] = await DBUtils.sql.select<StoredModel>(TABLES.MODELS, { MeasureID })
@@ -28,8 +31,8 @@ async function hasComeSince({ MeasureModel, saveLocalTime }: LocalMeasure): Prom
 
 async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord, answers: unknown[]): Promise<Effect> {
   const photos = record.ImgFileList ?? []
-  const files = await sendPhotos(ofPhone(photos), (percent) => report(percent / 2))
-  await keepPictures(ofPhone(photos), files)
+  const files = await sendPhotos(photosToSend(photos), (percent) => report(percent / 2))
+  await keepPictures(photosToSend(photos), files)
   report(50)
   const added = files.map(({ Address, FileName, FileType }) => ({
     FileUrl: Address,
@@ -39,10 +42,10 @@ async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
   answers.push((await post('BatchSaveMeasure', [{ ...(await besideOthers(record)), ImgFileList }])).PostContent)
   report(100)
-  const outdated = (await hasComeSince(record)) ? [] : (record.MeasureDetailList ?? [])
+  const outdated = (await hasNewerCopy(record)) ? [] : (record.MeasureDetailList ?? [])
   const details = outdated.flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
   return async (transaction) => {
-    // They are out of date until the next download.
+    // Deletes outdated copies of the rows: the next download brings the new ones.
     await DBUtils.sql.create(TABLES.DETAILS, ['MeasureDetailID'], null, transaction)
     if (details.length) await DBUtils.sql.delete(TABLES.DETAILS, { MeasureDetailID: details }, transaction)
     if (!record.MeasurePointsDetailList?.length) return
@@ -51,7 +54,7 @@ async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord
   }
 }
 
-/** Of two measurements of the same place, the later one has to arrive last. */
+/** Identifies what was measured: measurements of the same item and place are sent in their order. */
 function placeOf({ MeasureModel: model }: LocalMeasure): string {
   const { BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj } = model ?? {}
   return [BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj].join(' ')
@@ -68,11 +71,11 @@ const getItems = listOf<typeof ALL_ITEMS, MeasureItem>('GetListMeasureItem')
 export const MeasureService = {
   queue,
 
-  sendPhotos: ({ ImgFileList }: LocalMeasure) => sendPhotos(ofPhone(ImgFileList ?? []), noReport),
+  sendPhotos: ({ ImgFileList }: LocalMeasure) => sendPhotos(photosToSend(ImgFileList ?? []), noReport),
 
   /**
-   * Sends a record with its photos. Once the server has accepted, this has succeeded, whatever becomes of the copies. The
-   * photos may take minutes: only then `join` lays the record over what others have measured.
+   * Sends a record with its photos. Succeeds once the server has accepted the record, even if the phone's copy can't be
+   * updated. `join` merges the record with what other users have measured: after the photos, which may take minutes.
    */
   SaveMeasure: (record: LocalMeasure, join = besideOthers): Promise<MeasureRecord | null> =>
     sendAlone(record, async (post) => {
@@ -85,14 +88,14 @@ export const MeasureService = {
         seen: undefined,
       })
       const after = [
-        deletePhotos(ofPhone(photos)),
+        deletePhotos(photosToSend(photos)),
         storeSaved(PostContent, Boolean(record.MeasurePointsDetailList?.length)),
       ]
       for (const work of after) await work.catch(logged('SaveMeasure'))
       return PostContent
     }),
 
-  /** Sends the measurements that wait for it; drafts stay. Answers what the server has said to all of them. */
+  /** Sends the waiting measurements; drafts stay on the phone. Returns the server's responses. */
   async AllSynchronizeSaveMeasure(progress: Report = noReport): Promise<unknown[]> {
     const answers: unknown[] = []
     await sendQueue<LocalMeasure>(
@@ -107,14 +110,14 @@ export const MeasureService = {
     return answers.flat()
   },
 
-  /** Keeps a draft in place of those that meet the condition. */
+  /** Saves a draft. Replaces the draft with the same key, and those that match the second argument. */
   updateInsert: measureDrafts.save,
 
   SynchronizeMeasureList,
 
   GetSingleDetails: action<string, MeasureRecord>('GetSingleDetails'),
 
-  /** The items and their sub-items, the oldest first; or the sub-items of one. */
+  /** All items and sub-items, the oldest first. With `ParentID`: only the sub-items of that item. */
   async GetListMeasureItem(ParentID?: string): Promise<MeasureItem[]> {
     const items = await getItems(ALL_ITEMS)
     return ParentID ? items.filter((item) => item.ParentID === ParentID) : items

@@ -12,7 +12,10 @@ const readRecord = action<string, MeasureRecord>('GetSingleDetails')
 const pointOf = ({ left, top }: StoredValue) => `${left} ${top}`
 const placeOf = (value: StoredValue) => `${pointOf(value)} ${value.MeasureChildItemID}`
 
-/** What the server has of the place now, whoever was the first to measure there. Null where it doesn't say. */
+/**
+ * The points that the server has now for the same item and place, also in a record of another user. Null if the record
+ * was deleted or the response has no points.
+ */
 async function storedPoints({
   MeasureID,
   ProID,
@@ -30,14 +33,14 @@ async function storedPoints({
     )?.MeasureID
   if (!known) return []
   const record = await readRecord(known).catch((error: unknown) => {
-    // It was deleted, and begins anew with all that its author has before him.
+    // The record was deleted: its author's points are sent unchanged.
     if (refusalOf(error)) return null
     throw error
   })
   return record?.MeasurePointsDetailList ?? null
 }
 
-/** The points that their author has left as the server had them: of these others may have changed or removed some. */
+/** The places of points that their author hasn't changed. Changes by other users apply to these points. */
 function untouched(own: readonly StoredValue[], seen: readonly SeenValue[]): Set<string> {
   const stored = new Map(seen.filter(({ isStored }) => isStored).map((value) => [placeOf(value), value.num]))
   const touched = new Set(own.filter((value) => !isSame(stored.get(placeOf(value)), value.num)).map(pointOf))
@@ -45,8 +48,8 @@ function untouched(own: readonly StoredValue[], seen: readonly SeenValue[]): Set
 }
 
 /**
- * Several people of a party measure on one plan: what others have done there since the author saw it stays beside what he
- * has done himself.
+ * Several people of a party may measure on the same plan. Merges the record's points with what others have changed on
+ * the server since its author opened the plan.
  */
 export async function besideOthers(record: LocalMeasure): Promise<LocalMeasure> {
   const rows = record.MeasurePointsDetailList as LocalPointsDetail[] | null | undefined

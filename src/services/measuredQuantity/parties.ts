@@ -15,5 +15,5 @@ export const partyLooks: Readonly<Record<Party, PartyLook>> = {
   3: { text: '甲方', firm: '建设单位', color: GREEN },
 }
 
-/** For whom the user measures; 0 when he has no right to. */
+/** The party for which the user measures; 0 if his organisation doesn't measure. */
 export const ownParty = () => partyOf(signedInUser()?.OrgModel?.OrgType)

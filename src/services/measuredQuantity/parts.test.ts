@@ -31,7 +31,7 @@ const head = (CheckObj: Party, BuildingUnitID: string, FloorID: string, RoomID =
   RoomID,
 })
 
-it("a record for the whole building counts for each of its units, and steps back behind a unit's own", () => {
+it('a record for the whole building counts for each unit that has no record of its own', () => {
   const heads = [head(2, '1', '3'), head(2, NO_ID, '5'), head(1, '1', '5'), head(3, NO_ID, '3')]
   const [first, second] = [one!, two!].map((tab) => new MeasuredParts(heads, tab, false))
   expect([first!.coverage(2), second!.coverage(2), second!.coverage(1)]).toEqual(['28.57%', '14.29%', '0%'])
@@ -44,7 +44,7 @@ it("a record for the whole building counts for each of its units, and steps back
 
 it('rooms are counted in their own unit', () => {
   const parts = new MeasuredParts(
-    // Some servers write the party as a text.
+    // Some servers send the party as text.
     [head('1' as never, '1', '3', '301'), head(3, '1', '3', '301'), head(1, '2', '3', '302')],
     one!,
     true,
@@ -56,7 +56,7 @@ it('rooms are counted in their own unit', () => {
   ])
 })
 
-it('a part is named by its building and unit, also where the building has a hyphen of its own', () => {
+it('a chosen floor or room has the names of its building and unit, even if the building has a hyphen in its name', () => {
   const [floor] = two!.floors
   const named = { BuildingName: 'S-3#楼', UnitName: '2', FloorName: '1' }
   expect(chosenPart(floor!, two!)).toMatchObject({ ...named, RoomID: NO_ID, RoomName: null })

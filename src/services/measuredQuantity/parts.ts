@@ -10,7 +10,7 @@ export type MeasureHead = Pick<MeasureModel, 'CheckObj' | 'BuildingID' | 'Buildi
   MeasureID: string
 }
 
-/** Who has measured an item in the parts of one tab, however many records there are. */
+/** Finds which parties have measured an item on the floors, or in the rooms, of one building tab. */
 export class MeasuredParts {
   private readonly ofBuilding: readonly MeasureHead[]
   private readonly byPart: Map<string, MeasureHead[]>
@@ -29,7 +29,7 @@ export class MeasuredParts {
         )
   }
 
-  /** The highest that has measured there. */
+  /** The highest party that has measured the floor or room: 3 (the owner) before 2 and 1. */
   partyAt(part: Part): Party | undefined {
     const known = this.byPart.get(idOfPart(part)) ?? []
     const counted = this.byRoom ? known : heldBy(known, this.tab.BuildingUnitID)
@@ -39,7 +39,7 @@ export class MeasuredParts {
     )
   }
 
-  /** The share of the parts that a party has measured: "33.33%". */
+  /** The share of floors or rooms that a party has measured, such as "33.33%". */
   coverage(party: Party): string {
     const { BuildingUnitID: unit, floors } = this.tab
     const own = this.ofBuilding.filter(
@@ -52,7 +52,7 @@ export class MeasuredParts {
     return count && all ? `${rateText(count / all)}%` : '0%'
   }
 
-  /** The record that a party goes on with. */
+  /** The party's record of a floor or room. The party continues this record instead of beginning another. */
   recordOf(part: Part, party: Party): MeasureHead | undefined {
     const own = (this.byPart.get(idOfPart(part)) ?? []).filter(({ CheckObj }) => Number(CheckObj) === party)
     const { BuildingUnitID: unit } = this.tab
@@ -60,7 +60,7 @@ export class MeasuredParts {
   }
 }
 
-/** A floor or room as the forms get it. */
+/** Turns a floor or room of a tab into the object that the forms expect. */
 export function chosenPart(part: Part, tab: BuildingTab) {
   const floor = tab.floors.find(({ FloorID }) => FloorID === part.FloorID)!
   const { BuildingID, BuildingName, BuildingUnitID, FloorID, FloorName, UnitName, ProjectPicID, FloorImg } = floor
@@ -81,7 +81,7 @@ export function chosenPart(part: Part, tab: BuildingTab) {
 
 export type ChosenPart = ReturnType<typeof chosenPart>
 
-/** What the chooser hands over to the forms. */
+/** Passed from the page where a place and an item are chosen to the forms. */
 export interface Selection {
   selectRoomArr: ChosenPart
   selectMeasureItem: MeasureItem
@@ -91,7 +91,7 @@ export interface Selection {
 
 export const readDrafts = () => DBUtils.sql.select<LocalMeasure>(TABLES.LOCAL).catch(() => [])
 
-/** What somebody has begun for this part and item, whichever party he measures for. */
+/** The latest draft or waiting record on this phone for a floor or room and an item, whatever its party. */
 export const draftOf = (
   drafts: readonly LocalMeasure[],
   { FloorID, RoomID, BuildingUnitID }: ChosenPart,
@@ -105,7 +105,7 @@ export const draftOf = (
       model.MeasureItemID === item,
   )
 
-/** The items that can be measured on a plan. */
+/** Ids of the items that can be measured on a plan. */
 export async function itemsOnPlans(): Promise<Set<string>> {
   const children = await DBUtils.sql.select<MeasureChildItem>(TABLES.CHILD_ITEMS).catch(() => [])
   const measured = new Set(children.map(({ MeasureItemID }) => MeasureItemID))

@@ -34,7 +34,7 @@ await fillSamples(store)
 const server = new MemoryServer(store)
 installRequestLayer({ returnToLogin: () => Promise.resolve() })
 
-/** Two units, in which nobody has measured yet. */
+/** A building with two units, in which nothing was measured yet. */
 const building = store
   .table(buildings)
   .where({ BuildingName: '7#楼' })
@@ -59,7 +59,7 @@ beforeEach(async () => {
   item = (await localItems()).find(({ MeasureItemName }) => MeasureItemName === '门窗安装')!
 })
 
-/** The plan of one unit, as it stands when the page opens; `measure` answers it with other points. */
+/** Reads the plan of one unit as a page does when it opens. `measure` returns the measurement with the given points. */
 async function openPlan({ BuildingUnitID, UnitName } = first!) {
   const { FloorID, FloorName } = floor
   const part = { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID: NO_ID, RoomName: null }
@@ -90,7 +90,7 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
   return { waits, places: plan.points.map(({ left }) => left), measure }
 }
 
-test('points lie on the plan of their own unit, as drafts and once they are sent; those taken away stay away', async () => {
+test('drafts and sent points appear only on the plan of their own unit, and deleted points stay deleted', async () => {
   let { measure } = await openPlan()
   await keepPoints(measure([10, 1, 1], [20, 9, 9]))
   expect([(await openPlan()).places, (await openPlan(second)).places]).toEqual([[10, 20], []])
@@ -106,7 +106,7 @@ test('points lie on the plan of their own unit, as drafts and once they are sent
   expect((await openPlan()).places).toEqual([10, 40])
 })
 
-test('points that were sent stay on the plan, also where the server answers no more than the head of the record', async () => {
+test('sent points stay on the plan, even if the response of the server has no points', async () => {
   const inner = http.defaults.adapter as AxiosAdapter
   http.defaults.adapter = async (config) => {
     const answer = await inner(config)
@@ -122,7 +122,7 @@ test('points that were sent stay on the plan, also where the server answers no m
   expect((await openPlan()).places).toEqual(expect.arrayContaining([15, 25]))
 })
 
-test('a queued measurement leaves with its points, and the phone then has the rates of the server', async () => {
+test('a waiting measurement is sent with its points, and the phone then calculates the same rates as the server', async () => {
   const { measure } = await openPlan(second)
   await keepPoints(measure([10, 1, 1]))
   const draft = await openPlan(second)
@@ -147,7 +147,7 @@ test('a queued measurement leaves with its points, and the phone then has the ra
   expect(list.find(({ FloorID }) => FloorID === floor.FloorID)!.arr).toEqual([false, '62.50', false])
 })
 
-test('a measurement that arrived unheard keeps its rates on the phone when it is sent again', async () => {
+test('a measurement whose response was lost keeps its rates on the phone when it is sent again', async () => {
   const details = async () => {
     const { known } = (await openPlan(second)).measure()
     return DBUtils.sql.select(TABLES.DETAILS, { MeasureID: known.MeasureID })
@@ -165,13 +165,13 @@ test('a measurement that arrived unheard keeps its rates on the phone when it is
   expect(await details()).toEqual(known)
 })
 
-test('the points of a queued measurement that its author has deleted keep nothing back', async () => {
+test('after a waiting measurement was deleted, its points no longer force new ones to wait', async () => {
   await queueMeasurement(recordOf((await openPlan()).measure([10, 1, 1]), 3))
   await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime: 3 })
   expect((await openPlan()).waits).toBe(false)
 })
 
-test('points of a colleague stay beside those of an older plan, and come back to nobody who takes them away', async () => {
+test('points sent from an outdated plan are added to those of other users, and deleted points stay deleted', async () => {
   const [plan, olderPlan, waitingPlan] = [await openPlan(second), await openPlan(second), await openPlan(second)]
   const places = async () => (await openPlan(second)).places.filter((left) => left > 50).sort()
   await MeasurePointsService.SaveMeasure(recordOf(plan.measure([51, 1, 1]), 5))
@@ -202,7 +202,7 @@ test('points of a colleague stay beside those of an older plan, and come back to
   expect(await places()).toEqual([52, 53])
 })
 
-test('an older plan leaves the points that its author has not touched as a colleague has made them since', async () => {
+test('saving an outdated plan changes only the points that its author has changed, and keeps the changes of others', async () => {
   const points = async () =>
     (await openPlan(second)).measure().known.seen.flatMap(({ left, num }) => (left > 60 ? [`${left}: ${num}`] : []))
   const save = async (key: number, measurement: PlanMeasurement) =>
@@ -211,13 +211,13 @@ test('an older plan leaves the points that its author has not touched as a colle
   const [hers, older] = [await openPlan(second), await openPlan(second)]
   await save(10, hers.measure([61, 1, 1], [62, 2, 1], [65, 1, 1]))
   await save(11, older.measure([61, 3, 1], [62, 1, 1], [63, 1, 1], [64, 4, 1], [66, 1, 1]))
-  // What he has changed himself stays, though she has taken it away.
+  // Point 64 stays: the author of the outdated plan has changed it, although the other user has deleted it.
   expect((await points()).sort()).toEqual(
     ['61: 3', '61: 1', '62: 2', '62: 1', '64: 4', '64: 1', '65: 1', '65: 1', '66: 1', '66: 1'].sort(),
   )
 })
 
-test('what waits goes up whole beside the points of a colleague, though its type has left the dictionary', async () => {
+test('waiting points are all sent and merged with those of others, even if their child item was deleted meanwhile', async () => {
   const [hers, waiting] = [await openPlan(second), await openPlan(second)]
   await MeasurePointsService.SaveMeasure(recordOf(hers.measure([71, 1, 99]), 12))
   await queueMeasurement(recordOf(waiting.measure([72, 1, 99]), 13))
@@ -237,7 +237,7 @@ test('what waits goes up whole beside the points of a colleague, though its type
   expect(row.Burst).toBeGreaterThanOrEqual(2)
 })
 
-test('points that still wait give way to those that their author measures anew', async () => {
+test('points that are measured anew replace earlier ones that still wait to be sent', async () => {
   await queueMeasurement(recordOf((await openPlan(second)).measure([81, 1, 1]), 14))
   await queueMeasurement(recordOf((await openPlan(second)).measure([82, 1, 1]), 15))
   await MeasureService.AllSynchronizeSaveMeasure()

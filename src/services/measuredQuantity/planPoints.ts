@@ -28,9 +28,9 @@ import type {
 } from './records'
 import { type StoredDetail, type StoredModel, type StoredPoints, TABLES } from './tables'
 
-/** What can't be read is missing, and the rest is there. */
+/** Returns no rows after a failure, so that the plan still opens with everything else. */
 async function read<Row>(table: string, condition: object): Promise<Row[]> {
-  // An empty list would be an error.
+  // The database rejects a condition with an empty list.
   if (Object.values(condition).some((value) => Array.isArray(value) && !value.length)) return []
   return DBUtils.sql.select<Row>(table, condition).catch((error: unknown) => {
     Utils.showErrorTips(error, 'planPoints', table)
@@ -81,7 +81,7 @@ const idsBy = <Row extends object, Field extends keyof Row, ID extends keyof Row
 export interface PlanSelection {
   part: MeasuredPart
   party: Party
-  /** The measure item. */
+  /** Id of the measure item. */
   item: string
   subItems: readonly string[]
 }
@@ -93,7 +93,7 @@ const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: MeasuredPart) 
   RoomID,
 })
 
-/** Points of a record that was deleted, among the drafts or with the cache, wait for nothing any more. */
+/** Drafts and waiting points of a floor or room. Leaves out waiting points whose record was deleted on this phone. */
 async function readUnsent({ part }: PlanSelection) {
   const rows = await read<LocalPointsDetail>(TABLES.LOCAL_POINTS, placeOf(part))
   const owners = distinct(rows.flatMap(({ mainID }) => mainID ?? []))
@@ -123,21 +123,21 @@ async function readRecord({ part, party, item, subItems }: PlanSelection, Measur
 
 export interface PlanContents {
   childItems: MeasureChildItem[]
-  /** Where somebody has planned to measure. */
+  /** Places on the plan where measuring is planned. */
   planned: PlanPlace[]
   points: MeasuredPoint[]
-  /** What the server hasn't got yet of this place: drafts, and points that wait for the synchronisation. */
+  /** The drafts and the waiting points of this floor or room, for all sub-items. */
   unsent: readonly LocalPointsDetail[]
   known: Known
 }
 
-/** Whether earlier points of these sub-items are still to be sent; what is saved now has to arrive after them. */
+/** Whether earlier points of these sub-items wait to be sent. New points must then wait, too, to arrive after them. */
 export const hasWaiting = (unsent: readonly LocalPointsDetail[], subItems: readonly string[]) =>
   unsent.some(({ missionStatus, MeasureItemID }) => missionStatus && subItems.includes(MeasureItemID))
 
 export const mustWait = async (selection: PlanSelection) => hasWaiting(await readUnsent(selection), selection.subItems)
 
-/** What belongs to some sub-items on a plan: drafts, and what the server has of the party. */
+/** Reads the points of some sub-items on a plan: the drafts, and the phone's copy of the party's record. */
 export async function readPlan(selection: PlanSelection, MeasureID: string | null): Promise<PlanContents> {
   const { part, subItems } = selection
   const [childItems, planned, unsent, { ids, stored }] = await Promise.all([
@@ -147,9 +147,9 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
     readRecord(selection, MeasureID),
   ])
   const drafts = unsent.filter(({ missionStatus, MeasureItemID }) => !missionStatus && subItems.includes(MeasureItemID))
-  // What is saved now takes their place, also once they have arrived.
+  // Waiting points count as known: the next saving replaces them, even if they have reached the server by then.
   const waiting = unsent.filter((row) => hasWaiting([row], subItems))
-  // A draft of what the server has stands in its place, or points that were taken away would come back.
+  // A draft row replaces its copy from the server: otherwise points that the user has deleted would come back.
   const replaced = new Set(drafts.map(({ ID }) => ID))
   const shown = stored.filter(({ ID }) => !replaced.has(ID))
   const values = valuesIn([...drafts, ...shown])
@@ -159,18 +159,17 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
   return { childItems, planned, points: pointsOf(values, childItems), unsent, known: { ...ids, draftKeys, seen } }
 }
 
-/** Under which ids the phone has a record that was just sent. */
+/** The ids that the server has given to a record that was just sent, and to its rows. */
 export const readIds = async (selection: PlanSelection, MeasureID: string | null) =>
   (await readRecord(selection, MeasureID)).ids
 
 export const keepPoints = (measurement: PlanMeasurement) =>
   DBUtils.saveRecords(TABLES.LOCAL_POINTS, 'saveLocalTime', draftRows(measurement))
 
-/** What was sent needs no draft any more. */
 export const forgetDrafts = ({ MeasurePointsDetailList: rows }: PlanRecord) =>
   DBUtils.sql.delete(TABLES.LOCAL_POINTS, { saveLocalTime: rows.map(({ saveLocalTime }) => saveLocalTime) })
 
-/** Leaves the record and its points to the next synchronisation: both, or neither. */
+/** Saves the record and its points for the next synchronisation. If one of them can't be saved, neither is. */
 export const queueMeasurement = (record: PlanRecord) =>
   within(undefined, async (transaction) => {
     await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', record, transaction).catch((cause: unknown) => {

@@ -75,7 +75,7 @@ const measurement: PlanMeasurement = {
   points: [point(10, -3, 5), point(20, '0.05', '-0.05'), point(30, 3.01, 6), point(40, 2, 0)],
 }
 
-test('values at their limits are good; what is out of tolerance makes its point red and lowers the rate', () => {
+test('values equal to a limit are within tolerance; a value beyond it marks its point and lowers the pass rate', () => {
   const { points } = measurement
   expect(points.map(({ Status }) => Status)).toEqual([POINT.GOOD, POINT.BURST, POINT.BURST, POINT.GOOD])
   expect(countValues(points)).toEqual({ Total: 8, Burst: 3 })
@@ -90,7 +90,7 @@ test('values at their limits are good; what is out of tolerance makes its point 
   ])
 })
 
-test('a sub-item without any value has no rate, and neither has its record', () => {
+test('a sub-item without values has no pass rate, and neither has its record', () => {
   const subItems = [...measurement.subItems, { MeasureItemID: 'floor', MeasureItemName: '地面' }]
   const flat = childItem('flat', 0, 8, 'floor')
   const { MeasureModel, MeasureDetailList, MeasurePointsDetailList } = recordOf(
@@ -107,18 +107,18 @@ test('a sub-item without any value has no rate, and neither has its record', () 
   })
 })
 
-test('kept points come back as they were, each on its own spot', () => {
+test('stored points are read back unchanged, each at its own place', () => {
   const points = [
     { ...point(10, 1, 6), top: 20 },
     { ...point(20, 2, 1), top: 10 },
   ]
   const stored = draftRows({ ...measurement, points }).flatMap(({ PointsJson }) => JSON.parse(PointsJson))
   expect(pointsOf(stored, measurement.childItems)).toEqual(points)
-  // Of another child item alone, the point isn't red.
+  // Without the value that is out of tolerance, the point is good.
   expect(pointsOf(stored, [left]).map(({ Status }) => Status)).toEqual([POINT.GOOD, POINT.GOOD])
 })
 
-test('where each point has one value, any of them keeps the point, and an empty one counts for nothing', () => {
+test('a point that needs only one value is complete with any of them, and empty values are not counted', () => {
   const values = [
     { ...left, num: '' },
     { ...right, num: 7 },

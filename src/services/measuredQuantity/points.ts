@@ -13,10 +13,10 @@ import { MISSION_STATUS } from '@/sync/missionStatus'
 
 export type KeypadKey = number | 'delete' | 'clear' | '-' | '.' | 'done'
 
-/** A measured value: a text while it is typed, and empty where there is none. */
+/** A measured value: a text while the user types it, "" if there is none. */
 export type Entry = string | number
 
-/** The value after a key was pressed. */
+/** Returns the new value after a key of the keypad was pressed. */
 export function typed(value: Entry, key: KeypadKey): Entry {
   const text = String(value)
   const isNothing = Number(text) === 0
@@ -25,7 +25,7 @@ export function typed(value: Entry, key: KeypadKey): Entry {
       return ''
     case 'delete': {
       const rest = text.slice(0, -1)
-      // As a number it would lose the point, and whoever corrects 12.5 get 127.
+      // "12." stays a text: as a number it would lose its point, and the next digit 7 would make it 127.
       return rest.includes('.') && !Number.isNaN(Number(rest)) ? rest : Number(rest) || 0
     }
     case 'done':
@@ -39,7 +39,7 @@ export function typed(value: Entry, key: KeypadKey): Entry {
   }
 }
 
-/** One child item at one point. */
+/** The value of one child item at one point. */
 export interface PointValue extends MeasureChildItem {
   num: Entry
   /** Out of tolerance. */
@@ -64,20 +64,20 @@ function judged(place: PlanPlace, values: readonly PointValue[]): MeasuredPoint 
   return { left: place.left, top: place.top, Status, list }
 }
 
-/** Whether a point has all that it needs: any value where each point has one, otherwise every value. */
+/** Whether a point has all values that it needs: a single one with the method `ONE_VALUE_PER_POINT`, otherwise all. */
 export const isComplete = (values: readonly PointValue[], method: number | null | undefined) =>
   method === ONE_VALUE ? values.some(hasValue) : values.every(hasValue)
 
-/** A point with what was measured there; null when that isn't complete. */
+/** Creates a point from its place and values; null while required values are missing. */
 export const completed = (place: PlanPlace, values: readonly PointValue[], method: number | null | undefined) =>
   isComplete(values, method) ? judged(place, values) : null
 
-/** How many values stand at the points, and how many of them are out of tolerance. */
+/** Counts the values at the points, and how many of them are out of tolerance. */
 export function countValues(
   points: readonly MeasuredPoint[],
-  isMeant: (value: PointValue) => boolean = () => true,
+  isIncluded: (value: PointValue) => boolean = () => true,
 ): Counts {
-  const values = points.flatMap(({ list }) => list).filter((value) => hasValue(value) && isMeant(value))
+  const values = points.flatMap(({ list }) => list).filter((value) => hasValue(value) && isIncluded(value))
   return { Total: values.length, Burst: values.filter(({ isBurst }) => isBurst).length }
 }
 
@@ -88,15 +88,18 @@ export interface StoredValue extends PlanPlace {
   Status: number
 }
 
-/** A value that the author of a measurement knew. */
+/** A value that was known when the user began to change the points. It shows what has changed since, and by whom. */
 export interface SeenValue extends StoredValue {
-  /** The server had it; of the others nobody knows whether they have arrived. */
+  /** True if the server had this value. Without this flag the value was sent, but may not have arrived. */
   isStored?: true
 }
 
 export const storedValue = (value: StoredValue): SeenValue => ({ ...value, isStored: true })
 
-/** The points that the values of several child items make together. Earlier values go before later ones. */
+/**
+ * Combines values of several child items into points, by their place on the plan. If a child item has two values at one
+ * point, the first one counts.
+ */
 export function pointsOf(stored: readonly StoredValue[], items: readonly MeasureChildItem[]): MeasuredPoint[] {
   const known = new Map(items.map((item) => [item.MeasureChildItemID, item]))
   const places = groupBy(
@@ -128,20 +131,20 @@ export interface MeasuredPart {
   FloorImg?: string | null
 }
 
-/** What the server and the phone know already of what is being measured. */
+/** Ids and values that the server and the phone already have for a measurement. */
 export interface Known {
   MeasureID: string | null
-  /** By sub-item. */
+  /** `MeasureDetailID` by the id of the sub-item. */
   detailIds: ReadonlyMap<string, string>
-  /** By child item. */
+  /** Id of the stored points by the id of their child item. */
   pointIds: ReadonlyMap<string, string>
-  /** Under which the phone keeps drafts, by child item. */
+  /** `saveLocalTime` of the drafts by the id of the child item. */
   draftKeys: ReadonlyMap<string, string | number>
-  /** The values that the server had, as far as the author knew, and those that may have reached it since. */
+  /** The server's values that the author knows, and values that he has sent since, which may have arrived. */
   seen: readonly SeenValue[]
 }
 
-/** A measurement on a plan, as it is now. */
+/** A measurement on a plan, with all that is needed to store or send it. */
 export interface PlanMeasurement {
   part: MeasuredPart
   project: { ProID: string; ProName: string }
@@ -163,14 +166,14 @@ function valuesOf(points: readonly MeasuredPoint[], id: string): StoredValue[] {
 
 const sumOf = (values: readonly StoredValue[]) => values.filter(hasValue).reduce((sum, { num }) => sum + Number(num), 0)
 
-/** What a row says of the points. */
-function factsOf(points: readonly MeasuredPoint[], id: string) {
+/** The fields of a stored row that depend on the points: the values of one child item, their counts and average. */
+function pointFieldsOf(points: readonly MeasuredPoint[], id: string) {
   const values = valuesOf(points, id)
   const counts = countValues(points, (value) => value.MeasureChildItemID === id)
   return { PointsJson: JSON.stringify(values), ...counts, Average: counts.Total ? sumOf(values) / counts.Total : null }
 }
 
-/** The points as they are kept: one row for each child item. */
+/** Turns the points into rows for the phone's table of drafts, one row for each child item. */
 export function draftRows({ part, project, childItems, points, known }: PlanMeasurement): LocalPointsDetail[] {
   const { BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName } = part
   return childItems.map((childItem) => {
@@ -183,7 +186,7 @@ export function draftRows({ part, project, childItems, points, known }: PlanMeas
       MeasureItemName,
       MeasureChildItemID,
       MeasureChildItemName,
-      ...factsOf(points, MeasureChildItemID),
+      ...pointFieldsOf(points, MeasureChildItemID),
       ProjectID: project.ProID,
       BuildingID,
       BuildingUnitID,
@@ -199,7 +202,7 @@ export function draftRows({ part, project, childItems, points, known }: PlanMeas
   })
 }
 
-/** A row as it leaves the phone. */
+/** Removes the fields that are not sent. */
 export const sentRow = (row: LocalPointsDetail): LocalPointsDetail => ({
   ...row,
   seen: undefined,
@@ -235,7 +238,7 @@ export interface PlanRecord extends LocalMeasure {
   MeasurePointsDetailList: LocalPointsDetail[]
 }
 
-/** The record that goes to the server, with its points, under this key. */
+/** Creates the record to send, with its points. `saveLocalTime` becomes its key. */
 export function recordOf(measurement: PlanMeasurement, saveLocalTime: number): PlanRecord {
   const { part, project, party: CheckObj, item, known } = measurement
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
@@ -272,7 +275,7 @@ export function recordOf(measurement: PlanMeasurement, saveLocalTime: number): P
   }
 }
 
-/** The same record with other points. */
+/** Replaces the points of a record, and updates its counts and pass rates. */
 export function withPoints<Measured extends LocalMeasure>(
   record: Measured,
   points: readonly MeasuredPoint[],
@@ -284,7 +287,7 @@ export function withPoints<Measured extends LocalMeasure>(
     MeasureDetailList,
     MeasurePointsDetailList: record.MeasurePointsDetailList?.map((row) => ({
       ...row,
-      ...factsOf(points, row.MeasureChildItemID),
+      ...pointFieldsOf(points, row.MeasureChildItemID),
     })),
   }
 }

@@ -13,7 +13,7 @@ import { TABLES } from './tables'
 
 const save = action<MeasurePointsDetail[], MeasurePointsDetail[]>('MeasurePointsDetailSave')
 
-/** Points by themselves. Those that people measure travel inside their record. */
+/** Saves and downloads points without their record. Points measured in this application are sent inside it. */
 export const MeasurePointsService = {
   async MeasurePointsDetailSave(rows: MeasurePointsDetail[]): Promise<MeasurePointsDetail[]> {
     const saved = await save(rows)

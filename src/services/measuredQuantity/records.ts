@@ -6,24 +6,24 @@ export type Party = 1 | 2 | 3
 export interface MeasureItem {
   MeasureItemID: string
   MeasureItemName: string
-  /** 1: what is measured. 2: one of its sub-items. */
+  /** 1: an item. 2: a sub-item of it. */
   Level: 1 | 2
   ParentID: string
   /** 1: by floor. 2: by room. */
   MeasureMode: 1 | 2
-  /** How a sub-item is measured, and what is good enough. */
+  /** How to measure the sub-item, and its tolerance. */
   Guidelines: string
-  /** Of a sub-item on the plan. 2: one child item at each point; otherwise all of them. */
+  /** For sub-items that are measured on a plan. 2: a point needs the value of one child item; otherwise of all. */
   MeasurementMethod?: number | null
   CreateTime: string
   IsDeleted?: boolean
 }
 
-/** What is measured at a point on the plan. A value equal to a limit is good. */
+/** One of the values to measure at a point of the plan. A value equal to a limit is within tolerance. */
 export interface MeasureChildItem {
   MeasureChildItemID: string
   MeasureChildItemName: string
-  /** The sub-item to which it belongs. */
+  /** Id of its sub-item. */
   MeasureItemID: string
   MeasureItemName: string
   LowerLimit: number
@@ -37,14 +37,14 @@ export interface PlannedPoints {
   ID: string
   ProID: string
   ProjectPicID: string
-  /** Of the sub-item. */
+  /** Id of the sub-item. */
   CheckItemID: string
-  /** [{ x, y }], in percent of the plan. */
+  /** JSON text: [{ x, y }], in percent of the plan's width and height. */
   PointsJson: string
 }
 
 export interface MeasureModel {
-  /** Given by the server. */
+  /** Assigned by the server: empty in a new record. */
   MeasureID?: string | null
   ProID: string
   ProName: string
@@ -69,15 +69,15 @@ export interface MeasureModel {
   IsDeleted?: boolean
 }
 
-/** What was measured for one sub-item. */
+/** The counts and pass rate of one sub-item. */
 export interface MeasureDetail {
   MeasureDetailID?: string
   MeasureID?: string
   MeasureItemID: string
   MeasureItemName: string
-  /** Points measured. */
+  /** Number of measured points. */
   Total: number
-  /** Those of them that are out of tolerance. */
+  /** Number of measured points that are out of tolerance. */
   Burst: number
   /** From 0 to 1. */
   PassRate: number | null
@@ -98,7 +98,7 @@ export interface MeasurePointsDetail {
   MeasureItemName: string
   MeasureChildItemID: string
   MeasureChildItemName: string
-  /** [{ num, MeasureChildItemID, left, top, Status }] */
+  /** JSON text: [{ num, MeasureChildItemID, left, top, Status }] */
   PointsJson: string
   Total: number
   Burst: number
@@ -113,14 +113,14 @@ export interface MeasurePointsDetail {
   IsDeleted?: boolean
 }
 
-/** As it lies on this phone: a draft, or queued with the record whose key is `mainID`. */
+/** Points on this phone: a draft, or waiting to be sent with the record whose key is `mainID`. */
 export interface LocalPointsDetail extends MeasurePointsDetail {
   missionStatus: number
   mainID?: string | number
   saveLocalTime: string | number
-  /** Like `PointsJson`: the values that its author knew the server to have. It stays on the phone. */
+  /** Values that its author knew before he changed them, in the format of `PointsJson`. Not sent. */
   seen?: string | null
-  /** What was measured, as its author knew it: the dictionary may lose it before the points have left. It stays on the phone. */
+  /** A copy of the child item, in case a download deletes it before the points are sent. The copy itself is not sent. */
   childItem?: MeasureChildItem | null
 }
 
@@ -129,19 +129,19 @@ export interface MeasureRecord<Image = MeasureImage> {
   MeasureModel: MeasureModel
   MeasureDetailList: MeasureDetail[]
   ImgFileList: Image[] | null
-  /** Of what was measured on the plan. */
+  /** The points, if the item was measured on a plan. */
   MeasurePointsDetailList?: MeasurePointsDetail[] | null
 }
 
-/** A photo of the phone, or one that the server has. */
+/** A photo on the phone, or one on the server, which has a `FileUrl`. */
 export type MeasurePhoto = GridPhoto & Partial<MeasureImage>
 
 /** A draft (`missionStatus` 0), or a record that waits for the next synchronisation (200). */
 export interface LocalMeasure extends MeasureRecord<MeasurePhoto> {
   missionStatus: number
   saveLocalTime: string | number
-  /** Photos that the server has. */
+  /** Photos that are already on the server. */
   onlineImg?: MeasureImage[] | null
-  /** The record as its author knew the server to have it. It stays on the phone. */
+  /** The server's record when the author began to change it. Not sent. */
   seen?: MeasureRecord<MeasurePhoto> | null
 }

@@ -13,7 +13,7 @@ it.each([
   expect(partyOf(type)).toBe(party)
 })
 
-it('a rate pools the points of all records, and there is none without points', () => {
+it('the pass rate counts the points of all records together, and is false without points', () => {
   expect(
     rateOf([
       { Total: 45, Burst: 2 },
@@ -30,7 +30,7 @@ it.each([
   [1, '100.00'],
   [0.0295, '2.95'],
   [0.57345, '57.35'],
-])('%s reads %s', (rate, text) => {
+])('a rate of %s is shown as %s', (rate, text) => {
   expect(rateText(rate)).toBe(text)
 })
 
@@ -39,7 +39,7 @@ it.each([
   ['0.875', '87.50'],
   ['', false],
   [null, false],
-])('a given rate of %j is shown as %j', (rate, text) => {
+])('the rate %j of a record is shown as %j', (rate, text) => {
   expect(givenRate(rate)).toBe(text)
 })
 
@@ -49,11 +49,11 @@ it.each([
   [['0.00', '0.00', '5.00'], true],
   [['9.00', '10.00', '12.00'], false],
   [['100.00', '60.00', false], false],
-] as const)('%s: too far apart is %s', (rates, result) => {
+] as const)('rates of %s differ too much: %s', (rates, result) => {
   expect(isSpread(rates)).toBe(result)
 })
 
-it('a unit has its own records, else those of the whole building', () => {
+it('a unit has its own records, or else the records for the whole building', () => {
   const [own, other, whole] = ['unit 1', 'unit 2', NO_ID].map((BuildingUnitID) => ({ BuildingUnitID }))
   expect(heldBy([whole!, other!, own!], 'unit 1')).toEqual([own])
   expect(heldBy([whole!, other!], 'unit 1')).toEqual([whole])
@@ -66,6 +66,6 @@ it.each([
   [-3.01, true],
   [3.01, true],
   [0.05, false],
-])('%s between -3 and 3: out is %s', (value, isOut) => {
+])('%s is out of the tolerance from -3 to 3: %s', (value, isOut) => {
   expect(isOutOfTolerance(value, { LowerLimit: -3, UpperLimit: 3 })).toBe(isOut)
 })

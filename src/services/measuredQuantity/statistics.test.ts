@@ -11,7 +11,7 @@ function answer(PostContent: object[] | null, Callback: object[] | null) {
 
 const of = { BuildingID: 'b', MeasureItemID: 'i', BuildingUnitID: 'u', FloorID: 'f' }
 
-test("a floor has the rate of its unit before the whole building's, and nothing for who hasn't measured", async () => {
+test('a floor has the rate of its unit rather than of the whole building, and false for a party without one', async () => {
   answer(
     [
       { FloorID: '5', CheckObj: 3, PassRate: 0.5, BuildingUnitID: NO_ID },
@@ -27,7 +27,7 @@ test("a floor has the rate of its unit before the whole building's, and nothing 
   ])
 })
 
-test('rooms stand by number, with their rate where there is one', async () => {
+test('rooms are sorted by number, and named with their pass rate if they have one', async () => {
   answer(
     [
       { RoomID: 'b', CheckObj: 1, PassRate: 0.5 },
@@ -48,12 +48,12 @@ it.each([
   ['95.00', '95.00', 'same'],
   [false, '95.00', undefined],
   ['95.00', false, undefined],
-] as const)('%s after %s is %s', (now, above, trend) => {
+] as const)('a rate of %s after one of %s has the trend %s', (now, above, trend) => {
   expect(trendOf({ arr: [now] }, { arr: [above] })).toBe(trend)
   expect(trendOf({ arr: [now] })).toBeUndefined()
 })
 
-test('where nothing is measured, the server may send no list at all', async () => {
+test('a response without lists, as if nothing was measured, gives empty lists', async () => {
   answer(null, null)
   const { GetListMeasureItem, GetMeasurePassRateBuilding, MeasureList } = MeasureStatisticsService
   const asked = [

@@ -29,10 +29,10 @@ interface RateOfParty {
   BuildingUnitID?: string
 }
 
-/** A building or floor with the rates of the three parties. */
+/** A building or floor with the pass rates of the three parties, in the order of `PARTIES`. */
 export type WithRates<Place> = Place & { arr: Rate[] }
 
-/** These actions answer the rates, and beside them the places in the order in which they are shown. */
+/** Requests pass rates. The response also has the buildings, floors or rooms, in the order in which pages show them. */
 async function ask<Place, Of>(key: EndpointKey, fields: RequestFields) {
   const { PostContent, Callback } = await post<(RateOfParty & Of)[] | null>(key, fields)
   return { rates: PostContent ?? [], places: (Callback ?? []) as Place[] }
@@ -40,7 +40,7 @@ async function ask<Place, Of>(key: EndpointKey, fields: RequestFields) {
 
 const textOf = (row?: RateOfParty): Rate => givenRate(row?.PassRate)
 
-/** A unit's own rate goes before that of the whole building. */
+/** Prefers the rate of a unit to the rate of the whole building. */
 const ownFirst = (rows: readonly RateOfParty[]) => rows.find(({ BuildingUnitID }) => isThere(BuildingUnitID)) ?? rows[0]
 
 const withRates = <Place, Row extends RateOfParty>(
@@ -57,7 +57,7 @@ const withRates = <Place, Row extends RateOfParty>(
     }
   })
 
-/** How the contractor's work has gone on from the row above; undefined where one of the two has no rate. */
+/** Compares the contractor's pass rate with the rate in the row above. Undefined if one of the two is missing. */
 export function trendOf({ arr: [now = false] }: { arr: readonly Rate[] }, above?: { arr: readonly Rate[] }) {
   const [before = false] = above?.arr ?? []
   if (now === false || before === false) return undefined
@@ -76,7 +76,7 @@ type RecordFilter = Partial<Pick<MeasureModel, 'ProID' | 'BuildingID' | 'Buildin
 
 const byNumber = (one: MeasuredRoom, other: MeasuredRoom) => Number(one.RoomName) - Number(other.RoomName) || 0
 
-/** Pass rates as the server has them now. */
+/** Reads the current pass rates from the server. */
 export const MeasureStatisticsService = {
   GetListMeasureItem: async (): Promise<MeasureItem[]> =>
     (await MeasureService.GetListMeasureItem()).filter(({ Level }) => Number(Level) === 1),
@@ -105,7 +105,7 @@ export const MeasureStatisticsService = {
     return { list: withRates(places, rates, (rate, { FloorID }) => rate.FloorID === FloorID, ownFirst) }
   },
 
-  /** `PassRate` is how a list names the room: "501(95.12%)". */
+  /** Returns as `PassRate` the name of the room with its rate: "501(95.12%)". */
   async GetMeasurePassRateRoom(PostContent: OfBuilding & { FloorID: string }) {
     const { places, rates } = await ask<MeasuredRoom, Pick<MeasuredRoom, 'RoomID'>>('GetMeasurePassRateRoom', {
       PostContent,

@@ -1,6 +1,6 @@
 import type { MeasureDetail, MeasureImage, MeasureModel, MeasurePointsDetail } from './records'
 
-/** What this area keeps on the phone. A table that was never written reads as empty. */
+/** The phone's tables for measurements. Reading a table that was never written returns no rows. */
 export const TABLES = {
   /** Drafts and queued records: `LocalMeasure`, key `saveLocalTime`. */
   LOCAL: 't_local_quantity',
@@ -10,7 +10,7 @@ export const TABLES = {
   MODELS: 't_measureList_measureModel',
   DETAILS: 't_measureList_MeasureDetailList',
   POINTS: 't_measureList_pointsDetail',
-  /** `MeasureItem`, `MeasureChildItem` and `PlannedPoints`. */
+  /** Copies of the server's lists: `MeasureItem`, `MeasureChildItem` and `PlannedPoints`. */
   ITEMS: 't_measureItem',
   CHILD_ITEMS: 't_measureItem_childItem',
   PLANNED_POINTS: 't_measure_point',
