@@ -33,7 +33,7 @@ const unit = (BuildingID: string, UnitName: string) => ({
   BuildingID,
   UnitName,
 })
-// As the server's rows are: with the names of all that they lie in.
+// Like a row of the server: with the names of its floor, unit and building.
 const room = (RoomName: string, UnitName: string) => ({
   RoomID: RoomName,
   RoomName,
@@ -55,7 +55,7 @@ const tabs = buildingTabs({
 it.each([
   ['7#楼-2', true, ['902', '903'], '7#楼-2-902,7#楼-2-903'],
   ['8#楼', false, ['11层'], '8#楼-11层'],
-])('places chosen in %s read as people on site call them', (name, byRoom, labels, text) => {
+])('places chosen in %s get short names in the application', (name, byRoom, labels, text) => {
   const tiles = tilesOf(
     tabs.find(({ BuildingUnitName }) => BuildingUnitName === name)!,
     byRoom,
@@ -66,7 +66,7 @@ it.each([
   expect(shownPosition(model.PositionStr)).toBe(text)
 })
 
-it('a point that was emptied again holds nothing back', () => {
+it('a check point whose photo was deleted again has no result, so that the application can be sent', () => {
   const record = newApplication({ selectProcessAcceptance: item, selectRoomArr: [] }, null)
   const point = {
     AcceptancePointID: 'joint',

@@ -11,10 +11,10 @@ interface Draft {
   ProcessAcceptanceSiteList: ProcessAcceptanceRecord['ProcessAcceptanceSiteList']
 }
 
-/** The places for which somebody has begun an application on this phone, by process item; and how many applications. */
+/** Tells for which floors and rooms this phone has drafts of applications, and how many drafts there are. */
 export async function draftedPlaces() {
   const rows: Draft[] = await acceptanceDrafts.find().catch(() => [])
-  // The others are verdicts.
+  // Leaves out decisions about applications: they have `IsPass` set.
   const drafts = rows.filter(({ IsPass }) => IsPass === null || IsPass === undefined)
   const byItem = groupBy(drafts, ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel?.ProcessAcceptanceItemID)
   return {
@@ -22,7 +22,7 @@ export async function draftedPlaces() {
     has: (item: string | undefined, unit: string, part: Part) =>
       (byItem.get(item ?? '') ?? [])
         .flatMap(({ ProcessAcceptanceSiteList }) => ProcessAcceptanceSiteList ?? [])
-        // Units share their floors. A room is in one of them, which it may not name.
+        // Floors are compared with their unit, since units share floors. The site of a room may not name its unit.
         .some((site) =>
           isRoom(part) ? site.RoomID === part.RoomID : site.FloorID === part.FloorID && site.BuildingUnitID === unit,
         ),

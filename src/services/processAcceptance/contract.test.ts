@@ -8,7 +8,7 @@ import type { AcceptanceDraft } from './form'
 import type { ProcessAcceptanceRecord } from './records'
 import { ProcessAcceptanceService } from './service'
 
-/** What other areas, and a server that isn't ours, count on. */
+/** Checks what other areas and foreign servers rely on: return values, stored rows, and requests. */
 
 let answer: unknown
 let request: [path: string, content: unknown] | undefined
@@ -81,7 +81,7 @@ it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: strin
     [],
     ['ProcessAcceptance/SynchronizeProcessAcceptanceSiteList', { ProjectGuidList: ['here'], LastUpdateTime: null }],
   ],
-  ['nothing that waits', () => service.AllSynchronizeBuildingList(), undefined],
+  ['an upload without waiting records', () => service.AllSynchronizeBuildingList(), undefined],
   [
     'a draft in place of another',
     async () => {
@@ -96,7 +96,7 @@ it.each<[string, () => Promise<unknown>, answer: unknown, request?: [path: strin
   expect(request).toEqual(sent && JSON.parse(JSON.stringify(sent)))
 })
 
-it('a download answers the pictures and keeps the first one with its acceptance', async () => {
+it('a download returns the addresses of the pictures, and stores the first picture with its acceptance', async () => {
   const picture = { BusinessFileID: 'file', FileUrl: 'a.jpg', ID: 'other' }
   const model = { ID: 'entry', AcceptancePointID: 'joint', ProcessAcceptanceID: 'bath' }
   answer = [

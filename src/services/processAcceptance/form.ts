@@ -26,9 +26,9 @@ export type FormImage = GridPhoto & Partial<AcceptanceImage>
 export type FormEntry = PointEntry<FormImage>
 export type FormRecord = ProcessAcceptanceRecord<FormImage>
 
-/** An application on this phone, or one that the server has and the user goes on with. */
+/** A draft on this phone: a new application, or changes to an acceptance that the server has. */
 export interface AcceptanceDraft extends FormRecord {
-  /** Of the acceptance that the server has; empty for a new one. */
+  /** Id of the acceptance on the server; empty for a new application. */
   ID: string
   missionStatus: number
   saveLocalTime: number | string
@@ -37,7 +37,7 @@ export interface AcceptanceDraft extends FormRecord {
 
 export const acceptanceDrafts = localRecords<AcceptanceDraft>('t_local_acceptance')
 
-/** A check point with what is being written for it. */
+/** A check point in the form: with its results so far (`list`), and the photos and text of the user's new result. */
 export interface FormPoint extends AcceptancePoint {
   IsDeleted?: boolean
   ImgList: FormImage[]
@@ -45,7 +45,7 @@ export interface FormPoint extends AcceptancePoint {
   list: FormEntry[]
 }
 
-/** What the choosers hand over to a new application. */
+/** What the user has chosen before the form for a new application opens. */
 export interface Application {
   selectProcessAcceptance: ProcessAcceptanceItem
   selectRoomArr: ChosenPart[]
@@ -54,7 +54,7 @@ export interface Application {
   ponitList?: unknown
 }
 
-const lastPeople = () => {
+const lastChosenPeople = () => {
   const copied = NativeUtil.storage<{ idstr: string; namestr: string }>(COPIED)
   return {
     ...NativeUtil.storage<Pick<AcceptanceModel, 'AcceptanceAccountStr' | 'AcceptanceAccountNameStr'>>(ACCEPTOR),
@@ -62,7 +62,7 @@ const lastPeople = () => {
   }
 }
 
-/** The next application on a site mostly goes to the same people. */
+/** Remembers the acceptor: the next application suggests the same person. */
 export function keepAcceptor({ AcceptanceAccountStr, AcceptanceAccountNameStr }: AcceptanceModel) {
   NativeUtil.storage(ACCEPTOR, {
     ...NativeUtil.storage<object>(ACCEPTOR),
@@ -104,7 +104,7 @@ export function emptyRecord(): FormRecord {
   }
 }
 
-/** The first version of an application for the chosen places. */
+/** Creates the record of a new application for the chosen places. */
 export function newApplication(wish: Application, project: Project | null): FormRecord {
   const { selectProcessAcceptance: item, selectRoomArr: parts, IsBasement, Schedule, ponitList } = wish
   const record = emptyRecord()
@@ -121,13 +121,13 @@ export function newApplication(wish: Application, project: Project | null): Form
     ProName: project?.ProName ?? '',
     ProjectOrgID: project?.OrgID ?? null,
     CreaterID: signedInUser()?.ID,
-    ...lastPeople(),
+    ...lastChosenPeople(),
   })
   record.ProcessAcceptanceSiteList = parts.map(siteOf)
   return record
 }
 
-/** Those of the dictionary on the phone. */
+/** Reads the check points of a process item from the phone. */
 export const storedPoints = (ProcessAcceptanceItemID: string): Promise<AcceptancePoint[]> =>
   DBUtils.sql
     .select<AcceptancePoint>('t_acceptance_point', { ProcessAcceptanceItemID })
@@ -148,7 +148,7 @@ const isSelfCheck = ({ CheckResult }: FormEntry['ProcessAcceptancePointModel']) 
 
 const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: FormEntry) => momentOf(CreateTime)
 
-/** The check points of a reopened draft, each with the entry on which its author goes on. */
+/** The check points of a reopened draft. Each shows the photos and text that its author has begun to enter. */
 export function pointsOfDraft(
   points: readonly AcceptancePoint[],
   { ProcessAcceptancePointList }: FormRecord,
@@ -174,8 +174,8 @@ export function pointsOfDraft(
 }
 
 /**
- * Enters what stands at the point as the user's own result, in place of the one that he gave last. A point that he has
- * emptied again has none: nobody could send the form any more without a photo of it.
+ * Stores the point's photos and text as the user's result, in place of his last one. If he has deleted both again,
+ * removes the result: otherwise the form would still require a photo.
  */
 export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, ProcessAcceptanceID: string | null) {
   const user = signedInUser()
@@ -196,7 +196,7 @@ export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, P
       CheckResult: mode === MODE.ACCEPT ? CHECK_RESULT.PASSED : CHECK_RESULT.SELF_PASSED,
       CreateTime: Date.now(),
     },
-    // The same list: what is added or removed later is in the entry, too.
+    // Not a copy: photos that are added or deleted later change this result, too.
     ProcessAcceptancePointImgList: ImgList,
   }
   const last = list.at(-1)?.ProcessAcceptancePointModel
@@ -206,7 +206,7 @@ export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, P
   list.splice(isOwn ? list.length - 1 : list.length, isOwn ? 1 : 0, ...(isEmptied ? [] : [entry]))
 }
 
-/** A server may leave out the texts of those whom nobody has chosen. */
+/** The accounts of the acceptor and of the people who get a copy. */
 const accountsOf = ({ CcAccountStr, AcceptanceAccountStr }: AcceptanceModel) => [
   ...(CcAccountStr ?? '')
     .split(',')
@@ -223,7 +223,7 @@ export interface Assembly {
   saveLocalTime: string | number
 }
 
-/** The record as it is kept and sent: a copy, which shares nothing with the form. */
+/** Creates the record to store or send. It is a deep copy: later changes in the form don't affect it. */
 export function assemble({ record, points, mode, ID, saveLocalTime }: Assembly): AcceptanceDraft {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceAaccountList } = record
   return Utils.objectCopy({
@@ -238,20 +238,23 @@ export function assemble({ record, points, mode, ID, saveLocalTime }: Assembly):
   })
 }
 
-/** The results on check points that the form doesn't show, since the phone doesn't know them now. */
+/** Results for check points that the form doesn't show, since they are missing from the phone's list. */
 export const unshownEntries = ({ record, points }: Pick<Assembly, 'record' | 'points'>) =>
   record.ProcessAcceptancePointList.filter(
     ({ ProcessAcceptancePointModel }) =>
       !points.some(({ AcceptancePointID }) => AcceptancePointID === ProcessAcceptancePointModel.AcceptancePointID),
   )
 
-/** What was written on this visit; the server has the others. */
+/** The results that the server hasn't got yet: they have no id. */
 export const newEntries = <Image>({
   ProcessAcceptancePointList,
 }: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>
   ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
 
-/** Sends the photos of the entries. Answers the entries with their files, the photos as they were, and the first file. */
+/**
+ * Uploads the photos of the results. Returns the results with the uploaded files, the original photos, and as `cover` the
+ * address of the first file.
+ */
 export async function sendEntries(entries: readonly FormEntry[]) {
   const allImgList = entries.flatMap(({ ProcessAcceptancePointImgList }) => ProcessAcceptancePointImgList ?? [])
   const sent: PointEntry[] = []

@@ -22,13 +22,13 @@ export * from './siteStates'
 export * from './states'
 export * from './todos'
 
-/** An application as it is sent; its pictures are on the server by then. */
+/** An application as it is sent, after its photos were uploaded. */
 export type SentAcceptance = ProcessAcceptanceRecord & {
   ID: string
   missionStatus: number
   saveLocalTime: string | number
   IsPass: null
-  /** The photos as they were taken. */
+  /** The original photos from the phone. */
   allImgList: object[]
 }
 
@@ -50,7 +50,7 @@ export interface HandOver {
   ProcessAcceptanceID: string
 }
 
-/** As an action answers it; once that has succeeded, nothing depends on the answer. */
+/** The changed acceptance in the response to an action. */
 export type ChangedAcceptance = AcceptanceModel & { ProcessAcceptanceID: string; CreateTime: string }
 
 export const GetSingleProcessAcceptance = action<string, ProcessAcceptanceRecord>('GetSingleProcessAcceptance')
@@ -70,7 +70,7 @@ export const ProcessAcceptanceUpdateAccount = action<
   { ProcessAcceptanceModel: ChangedAcceptance; ProcessAcceptanceLogModel?: AcceptanceLogEntry } | null
 >('ProcessAcceptanceUpdateAccount')
 
-/** The states of places as they are now; the synchronisation keeps a copy of its own. */
+/** Requests the current states of floors and rooms. Stores nothing, unlike the synchronisation's function of this name. */
 export const SynchronizeProcessAcceptanceSiteList = listOf<
   {
     ProjectGuidList: string[]
@@ -83,7 +83,7 @@ export const SynchronizeProcessAcceptanceSiteList = listOf<
 >('SynchronizeProcessAcceptanceSiteList')
 
 export const GetProcessAcceptancePageList = paged<object, AcceptanceSummary>('GetProcessAcceptancePageList')
-/** 1: those on which the user has done his part. 2: those that are copied to him. */
+/** 1: acceptances that the user has dealt with. 2: acceptances that were copied to him. */
 export const GetProcessAcceptancePage = paged<1 | 2, AcceptanceSummary>('GetProcessAcceptancePage')
 export const GetProcessAcceptanceList = listOf<object, AcceptanceSummary>('GetProcessAcceptanceList')
 
@@ -108,13 +108,12 @@ const getBuilding = action<string, { Building: object; FloorList?: GridFloor[] |
   'GetBuilding',
 )
 
-/** A building with its floors and rooms. */
 export async function GetBuilding(BuildingID: string) {
   const { Building, FloorList, RoomList } = await getBuilding(BuildingID)
   return { Building, FloorList: FloorList ?? [], RoomList: RoomList ?? [] }
 }
 
-/** For pages that show how far a building is. */
+/** Actions for pages that show the progress of a building. */
 export const AcceptanceSummaryService = {
   GetBuilding,
   GetRoom: action<object>('GetRoom'),
@@ -123,7 +122,7 @@ export const AcceptanceSummaryService = {
   GetProcessAcceptanceList,
 }
 
-/** Those below which no other stands. */
+/** The process items that have no sub-items. */
 export function leafItems(items: readonly ProcessAcceptanceItem[]): ProcessAcceptanceItem[] {
   const parents = new Set(items.map(({ ParentProcessAcceptanceItemID }) => ParentProcessAcceptanceItemID))
   return items.filter(({ ProcessAcceptanceItemID }) => !parents.has(ProcessAcceptanceItemID))
@@ -134,8 +133,8 @@ export interface PointWithEntries extends AcceptancePoint {
 }
 
 /**
- * An acceptance with its check points as they are today, each with the results given on it. Lists that are empty may be
- * missing from the answer.
+ * Reads an acceptance from the server, with the current check points of its process item and the results for each.
+ * Replaces lists that the response leaves out with empty ones.
  */
 export async function readAcceptance(ProcessAcceptanceID: string) {
   const answer = await GetSingleProcessAcceptance(ProcessAcceptanceID)

@@ -9,13 +9,13 @@ const KEY_ITEM = 1
 
 const isOrdinary = ({ obj }: ItemNode) => Number(Number(obj.AcceptanceSubject) !== KEY_ITEM)
 
-/** Key items come first; otherwise the order stays. */
+/** Moves key items to the front, and keeps the order otherwise. */
 const keyItemsFirst = (nodes: ItemNode[]): ItemNode[] =>
   nodes
     .map((node) => ({ ...node, children: keyItemsFirst(node.children) }))
     .sort((one, other) => isOrdinary(one) - isOrdinary(other))
 
-/** The process items below their professions, the oldest first. */
+/** Arranges the process items in a tree below their professions. */
 function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
   const rows = byTime(
     items.map((item) => ({
@@ -40,15 +40,15 @@ function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
   return tree.map((profession) => ({ ...profession, children: keyItemsFirst(profession.children) }))
 }
 
-/** Those that the last synchronisation brought, whatever the project. */
+/** Reads the tree of process items from the phone. They are the same for all projects. */
 export const storedProcessItems = async () =>
   processItemTree(await DBUtils.sql.select<ProcessAcceptanceItem>('t_process_acceptance'))
 
-/** An item as it was chosen. */
+/** A process item that the user has chosen, with the id and name of its tree node. */
 export type ChosenItem = ProcessAcceptanceItem & { id: string; name: string }
 
-const MOST = 10
+const MAX_RECENT = 10
 
-/** The first ten different items that were ever chosen; they keep their places. */
+/** Adds a chosen item to the recent ones. Once there are ten, later items are not added. */
 export const withRecent = (recent: readonly ChosenItem[], item: ChosenItem) =>
-  distinct([...recent, item], 'ProcessAcceptanceItemID').slice(0, MOST)
+  distinct([...recent, item], 'ProcessAcceptanceItemID').slice(0, MAX_RECENT)

@@ -1,7 +1,7 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import type { AcceptanceSite } from './records'
 
-/** A floor or room that was chosen, with the number of units of its building. */
+/** A chosen building, floor or room. `unitList` is the number of units in its building. */
 export interface ChosenPart extends Partial<AcceptanceSite> {
   BuildingName: string
   unitList?: number
@@ -16,7 +16,7 @@ function partText({ BuildingName, UnitName, FloorID, FloorName, RoomID, RoomName
 
 export const positionText = (parts: readonly ChosenPart[]) => parts.map(partText).join('，')
 
-/** How lists show a place. */
+/** The names of places for a list, with "," instead of "，" between them. */
 export const shownPosition = (PositionStr: string | null | undefined) => (PositionStr ?? '').replaceAll('，', ',')
 
 export const siteOf = (part: ChosenPart): AcceptanceSite => ({
@@ -31,5 +31,5 @@ export const siteOf = (part: ChosenPart): AcceptanceSite => ({
   IsDeleted: part.IsDeleted ?? null,
 })
 
-/** The small picture of an acceptance in a list of the server. */
+/** Address of the small picture for an acceptance in a list. */
 export const acceptancePicture = ({ ImgUrl }: { ImgUrl?: string | null }) => thumbnailOf(ImgUrl)

@@ -13,13 +13,13 @@ export interface AcceptanceModel {
   ProjectOrgID: string | null
   Status: number
   IsDeleted: boolean
-  /** One account and its name. */
+  /** Id of the acceptor's account; the next field is his name. */
   AcceptanceAccountStr: string
   AcceptanceAccountNameStr: string
-  /** Accounts and their names, each joined with commas. */
+  /** Accounts that get a copy: ids joined with commas. The next field has their names. */
   CcAccountStr: string
   CcAccountNameStr: string
-  /** The places in words, joined with "，". */
+  /** Names of the places, joined with "，". */
   PositionStr: string
   Schedule?: number
   IsBasement?: number
@@ -51,7 +51,7 @@ export interface AcceptanceAccount {
   ID?: string
   ProcessAcceptanceID?: string
   AccountID: string
-  /** 1: the acceptor. 2: somebody who gets a copy. */
+  /** 1: the acceptor. 2: a person who gets a copy. */
   AccountType: 1 | 2
 }
 
@@ -66,7 +66,7 @@ export interface AcceptanceLogEntry {
   CreateTime: string
 }
 
-/** A picture that the server has. */
+/** A picture on the server. */
 export interface AcceptanceImage {
   BusinessFileID?: string
   FileUrl: string
@@ -75,7 +75,7 @@ export interface AcceptanceImage {
 }
 
 export interface PointResult {
-  /** Empty while the entry exists on this phone alone. */
+  /** Assigned by the server; empty while the result exists only on this phone. */
   ID?: string
   ProcessAcceptanceID: string | null
   AcceptancePointID: string
@@ -88,17 +88,17 @@ export interface PointResult {
   CreaterName: string
   CreateTime: string | number
   IsDeleted?: boolean
-  /** It is being written on this phone. */
+  /** True for the result that the user is entering on this phone. */
   onSelect?: boolean
 }
 
-/** One person's result for one acceptance point. */
+/** One person's result for one check point, with its photos. */
 export interface PointEntry<Image = AcceptanceImage> {
   ProcessAcceptancePointModel: PointResult
   ProcessAcceptancePointImgList: Image[] | null
 }
 
-/** A whole acceptance, as the server answers and takes it. */
+/** A whole acceptance, as the server sends and receives it. */
 export interface ProcessAcceptanceRecord<Image = AcceptanceImage> {
   ProcessAcceptanceModel: AcceptanceModel
   ProcessAcceptanceAaccountList: AcceptanceAccount[]
@@ -107,7 +107,7 @@ export interface ProcessAcceptanceRecord<Image = AcceptanceImage> {
   ProcessAcceptancePointList: PointEntry<Image>[]
 }
 
-/** The state of one place for one process item; a place has a row for each of its acceptances. */
+/** The state of a floor or room for one process item. Each acceptance of the place has its own row. */
 export interface SiteStatus {
   ID: string
   ProcessAcceptanceItemID: string
@@ -119,7 +119,7 @@ export interface SiteStatus {
   IsDeleted?: boolean
 }
 
-/** A row of the lists. */
+/** An acceptance as a row of a list. */
 export interface AcceptanceSummary {
   ProcessAcceptanceID: string
   Status: number

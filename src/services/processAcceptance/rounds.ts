@@ -13,8 +13,8 @@ export const happenedToAcceptance = (log: readonly AcceptanceLogEntry[]): Happen
   }))
 
 /**
- * The check points as the server has them now, with what the user has entered and not sent. What an attempt without an
- * answer has brought there is no result of the next round.
+ * Adds the user's unsent results (from `begun`) to the server's current check points. Leaves out photos and texts that
+ * have already reached the server in an unanswered attempt.
  */
 export function withOwnResults(points: readonly FormPoint[], begun: readonly FormPoint[]): FormPoint[] {
   const arrived = new Set(
@@ -29,7 +29,7 @@ export function withOwnResults(points: readonly FormPoint[], begun: readonly For
     if (!own) return point
     const { ProcessAcceptancePointModel: model, ProcessAcceptancePointImgList: images } = own
     const ImgList = (images ?? []).filter((photo) => !arrived.has(photoName(photo)))
-    // Nothing goes up without a photo: the same words beside new ones alone were written anew.
+    // Results are only sent with a photo. So if none of the photos has arrived, the text hasn't either.
     const hasArrived = ImgList.length < (images ?? []).length
     const isKnown =
       hasArrived &&

@@ -9,12 +9,12 @@ import { SiteStates } from './siteStates'
 const { NEW, ACCEPT, APPLY_AGAIN, READ } = MODE
 
 it.each([
-  ['the acceptor of a waiting one decides, also when he applied for it', 1, 'me', 'me', ACCEPT],
-  ['the applicant of a waiting one reads', 1, 'me', 'other', READ],
-  ['the applicant of a rejected one applies again', 200, 'me', 'other', APPLY_AGAIN],
-  ['the acceptor of a rejected one reads', 200, 'other', 'me', READ],
-  ['nobody changes an accepted one', 2, 'me', 'me', READ],
-  ['a status that the server writes as a text counts alike', '200' as never, 'me', 'other', APPLY_AGAIN],
+  ['the acceptor of a waiting acceptance decides, even if he has applied for it', 1, 'me', 'me', ACCEPT],
+  ['the applicant of a waiting acceptance can only read it', 1, 'me', 'other', READ],
+  ['the applicant of a rejected acceptance can apply again', 200, 'me', 'other', APPLY_AGAIN],
+  ['the acceptor of a rejected acceptance can only read it', 200, 'other', 'me', READ],
+  ['an accepted acceptance can only be read', 2, 'me', 'me', READ],
+  ['a status that the server sends as text counts like a number', '200' as never, 'me', 'other', APPLY_AGAIN],
 ])('%s', (_case, Status, CreaterID, AcceptanceAccountStr, mode) => {
   expect(modeFor({ Status, CreaterID, AcceptanceAccountStr }, 'me')).toBe(mode)
 })
@@ -29,14 +29,14 @@ it.each([
   ],
   ['the applicant while it waits', { mode: READ, isStored: true, mayVoid: true, userId: 'applicant' }, [ACTION.VOID]],
   ['a stranger with the right to void', { mode: READ, isStored: true, mayVoid: true, userId: 'stranger' }, []],
-])('%s is offered what the record allows', (_case, state, actions) => {
+])('form actions for %s', (_case, state, actions) => {
   const model = { Status: 1, CreaterID: 'applicant', AcceptanceAccountStr: 'acceptor' }
   expect(
     formActions({ model, userId: 'acceptor', hasDraft: false, isStored: false, mayVoid: false, ...state }),
   ).toEqual(actions)
 })
 
-test('an acceptance is late from the first moment after its limit', () => {
+test('an acceptance is late once its time limit is exceeded, unless it is void', () => {
   const declared = Date.parse('2028-02-28T20:30:00+08:00')
   const ended = Date.parse('2028-03-01T08:30:00+08:00')
   const late = (Status: number, end: number) => isLate({ Status, declared, ended: end }, 36, end)
@@ -44,7 +44,7 @@ test('an acceptance is late from the first moment after its limit', () => {
   expect([1, 2, 200, 255].map((status) => late(status, ended + 1000))).toEqual([true, true, true, false])
 })
 
-test('places are told as people on site call them', () => {
+test('the text of a place names the unit only in a building with several units', () => {
   const room = { BuildingName: '7#楼', UnitName: '2', FloorID: 'f', FloorName: '9', RoomID: 'r', unitList: 2 }
   expect(
     positionText([
@@ -75,7 +75,7 @@ const cell = (states: SiteStatus[], type: number, unit: string, rooms = 4) =>
     rooms,
   })
 
-test('a floor accepted for the whole building colours each unit that has no state of its own', () => {
+test('the state of a floor for the whole building counts for each unit without its own state', () => {
   const whole = state(2, {})
   const own = state(1, { BuildingUnitID: 'unit 1', UpdateTime: '2026/11/01 08:00:00' })
   expect(cell([whole], 1, 'unit 1')).toEqual({ status: 2, unit: NO_ID })
@@ -83,12 +83,12 @@ test('a floor accepted for the whole building colours each unit that has no stat
   expect(cell([whole, own], 1, 'unit 2')).toEqual({ status: 2, unit: NO_ID })
 })
 
-test('a building shows at a glance where somebody has to act', () => {
+test('each acceptance status has its colour', () => {
   const colorOf = (status: number) => ENUMS.PROCESS_ACCEPTANCE[status]!.color
   expect([1, 2, 200, 255, 300].map(colorOf)).toEqual(['#FFA800', '#00AF66', '#ed3f14', '#FFFFFF', '#FFFFFF'])
 })
 
-test('the rooms of a floor colour it once all of them are accepted, or as soon as one needs somebody', () => {
+test('a floor is accepted once all its rooms are, but waiting or rejected as soon as one room is', () => {
   const room = (Status: number, RoomID: string) => state(Status, { RoomID, BuildingUnitID: 'unit' })
   const three = ['1', '2', '3'].map((id) => room(2, id))
   const statusOf = (states: SiteStatus[]) => cell(states, 2, 'unit').status
@@ -97,7 +97,7 @@ test('the rooms of a floor colour it once all of them are accepted, or as soon a
   expect(cell([], 2, 'unit', 0).status).toBe(300)
 })
 
-test('the newest state of a place decides whether it can be chosen', () => {
+test('the newest state of a floor or room counts', () => {
   const states = new SiteStates([
     state(2, { BuildingUnitID: 'unit' }),
     state(255, { BuildingUnitID: 'unit', UpdateTime: '2026-12-02T08:00:00' }),

@@ -1,57 +1,60 @@
 import type { AcceptanceModel } from './records'
 
-/** What the phone and the sample server both go by: nothing here may need either of them. */
+/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
 
 export const ACCEPTANCE_STATUS = {
-  /** Applied for, waits for the acceptor. */
+  /** The acceptor has to decide. */
   WAITING: 1,
   PASSED: 2,
   /** The applicant may apply again. */
   REJECTED: 200,
   VOID: 255,
-  /** Nobody has applied for this place yet; made on the phone, never stored. */
+  /** There is no application for this place. Used only on the phone, never stored. */
   NONE: 300,
 } as const
 
-/** How an item is accepted: its `ProcessAcceptanceType`. */
+/** Values of `ProcessAcceptanceType`: an item is accepted floor by floor, or room by room. */
 export const BY_FLOOR = 1
 export const BY_ROOM = 2
 
-/** From here on a place is free. */
+/** Whether a place can be chosen for a new application: it has none, or only a void one. */
 export const isFree = (status: number) => status >= ACCEPTANCE_STATUS.VOID
 
-/** The kinds of entries in an acceptance's log. */
+/** Kinds of entries in the log of an acceptance. */
 export const LOG_TYPE = { APPLIED: 1, PASSED: 2, ACCEPTOR_CHANGED: 3, REJECTED: 200, VOID: 255, UNKNOWN: 0 } as const
 
 export const CHECK_RESULT = { SELF_PASSED: 1, SELF_FAILED: 2, PASSED: 3, FAILED: 4 } as const
 
-/** What the form is for. */
+/** What the user can do in the form of an acceptance. */
 export const MODE = { NEW: 0, ACCEPT: 1, APPLY_AGAIN: 2, READ: 3 } as const
 export type Mode = (typeof MODE)[keyof typeof MODE]
 
-/** Whether the form makes an application, for the first time or once more. */
+/** Whether the user applies for an acceptance in this mode: for the first time, or again after a rejection. */
 export const isApplication = (mode: Mode) => mode === MODE.NEW || mode === MODE.APPLY_AGAIN
 
-type Judged = Pick<AcceptanceModel, 'Status' | 'CreaterID' | 'AcceptanceAccountStr'>
+type DecisionFields = Pick<AcceptanceModel, 'Status' | 'CreaterID' | 'AcceptanceAccountStr'>
 
 const { WAITING, REJECTED } = ACCEPTANCE_STATUS
 
-/** `otherwise`: a reopened draft is an application where nothing else holds, a stored acceptance can only be read. */
+/**
+ * The mode in which the form opens for this user. `otherwise` is the mode if he can neither decide nor apply again: `NEW`
+ * for a draft.
+ */
 export function modeFor(
-  { Status, CreaterID, AcceptanceAccountStr }: Judged,
+  { Status, CreaterID, AcceptanceAccountStr }: DecisionFields,
   userId: string,
   otherwise: Mode = MODE.READ,
 ): Mode {
-  // Some servers write it as text.
+  // Some servers send the status as text.
   const status = Number(Status)
   if (status === REJECTED && userId === CreaterID) return MODE.APPLY_AGAIN
   if (status === WAITING && userId === AcceptanceAccountStr) return MODE.ACCEPT
   return otherwise
 }
 
-/** Only a waiting acceptance can be voided, by its applicant or its acceptor, and with the right to do so. */
+/** The right to void acceptances. A user also has to pass `canVoid`. */
 export const VOID_RIGHT = '130202'
-export const canVoid = ({ Status, CreaterID, AcceptanceAccountStr }: Judged, userId: string) =>
+export const canVoid = ({ Status, CreaterID, AcceptanceAccountStr }: DecisionFields, userId: string) =>
   Number(Status) === WAITING && [CreaterID, AcceptanceAccountStr].includes(userId)
 
 export const ACTION = {
@@ -67,15 +70,15 @@ export type FormAction = (typeof ACTION)[keyof typeof ACTION]
 
 export interface FormState {
   mode: Mode
-  model: Judged
+  model: DecisionFields
   userId: string
   hasDraft: boolean
-  /** Opened as an acceptance that the server has. */
+  /** The form shows an acceptance from the server, not a new application or a draft. */
   isStored: boolean
   mayVoid: boolean
 }
 
-/** What the form offers, in the order in which it stands there. */
+/** The actions that the form offers, in the order of its buttons. */
 export function formActions({ mode, model, userId, hasDraft, isStored, mayVoid }: FormState): FormAction[] {
   const isAcceptor = mode === MODE.ACCEPT
   const offers: [FormAction, boolean][] = [
@@ -90,14 +93,14 @@ export function formActions({ mode, model, userId, hasDraft, isStored, mayVoid }
   return offers.filter(([, isOffered]) => isOffered).map(([action]) => action)
 }
 
-/** Whether an acceptance has taken, or takes, longer than the given hours. Times are instants in ms. */
+/** Whether the decision took longer than the given hours, or has been awaited for longer. `declared` and `ended` are in ms. */
 export function isLate(
   { Status, declared, ended }: { Status: number; declared: number; ended: number },
   hours: number,
   now = Date.now(),
 ): boolean {
   const limit = hours * 3_600_000
-  // Some servers write it as text.
+  // Some servers send the status as text.
   const status = Number(Status)
   if (status === WAITING) return now - declared > limit
   return (status === ACCEPTANCE_STATUS.PASSED || status === REJECTED) && ended - declared > limit

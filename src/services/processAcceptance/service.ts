@@ -19,12 +19,12 @@ const batchCreate = action<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchCre
 const batchUpdate = action<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchUpdate')
 const accepting = action<Decision[]>('ProcessAcceptanceAccepting')
 
-/** What other areas do with process acceptances. */
+/** Actions on process acceptances for other areas. */
 export const ProcessAcceptanceService = {
   GetSingleProcessAcceptance,
   GetListAcceptancePoint,
   ProcessAcceptanceBatchCreate: (records: ProcessAcceptanceRecord[]) => batchCreate(records),
-  /** The server has the entries with an id; they leave the given records, too. */
+  /** Sends only results without an id, since the server has the others. Removes the others from `records`, too. */
   ProcessAcceptanceBatchUpdate(records: ProcessAcceptanceRecord[]) {
     for (const record of records) record.ProcessAcceptancePointList = newEntries(record)
     return batchUpdate(records)
@@ -41,6 +41,6 @@ export const ProcessAcceptanceService = {
     await storeAcceptances(records)
   },
   AllSynchronizeBuildingList: () => AllSynchronizeBuildingList(),
-  /** Keeps a draft in place of those that meet the condition. */
+  /** Saves a draft. Replaces the draft with the same key, and those that match the second argument. */
   updateInsert: acceptanceDrafts.save,
 }

@@ -7,7 +7,7 @@ const { WAITING, PASSED, REJECTED, VOID, NONE } = ACCEPTANCE_STATUS
 
 type States = readonly SiteStatus[]
 
-/** With slashes, times of one notation stand in the order of their texts. */
+/** The time as text in one notation (yyyy/MM/dd hh:mm:ss), so that times can be compared as texts. */
 const timeOf = ({ UpdateTime }: SiteStatus) => (UpdateTime ?? '').replaceAll('-', '/').replace('T', ' ')
 
 const newest = (states: States): SiteStatus | undefined =>
@@ -16,16 +16,16 @@ const newest = (states: States): SiteStatus | undefined =>
     undefined,
   )
 
-/** The rows that colour a floor: those of the unit, else those of the whole building. */
+/** The states that count for a floor: those of the unit, or else those for the whole building. */
 function floorRows(onFloor: States, unit: string): States {
   const ofUnit = onFloor.filter(({ BuildingUnitID }) => BuildingUnitID === unit)
   return ofUnit.length || unit === NO_ID ? ofUnit : onFloor.filter(({ BuildingUnitID }) => BuildingUnitID === NO_ID)
 }
 
-/** Looks up states by place, however many there are. */
+/** Finds the state of a floor or room. Uses indexes, since there may be very many states. */
 export class SiteStates {
   private readonly byItem: Map<string, SiteStatus[]>
-  /** Of each item that somebody has asked for. */
+  /** States by floor or room, for each item that was looked up. The key is the field and the item. */
   private readonly places = new Map<string, Map<string, SiteStatus[]>>()
 
   constructor(states: States) {
@@ -40,22 +40,22 @@ export class SiteStates {
   }
 
   /**
-   * The state of a floor for an item that is chosen by floor. In a building without units that of any unit counts, as
-   * the newest one.
+   * The newest state of a floor, for an item that is accepted floor by floor. In a building without units (`NO_ID`), the
+   * states of all units count.
    */
   ofFloor(item: string, FloorID: string, unit: string): number {
     const onFloor = this.at('FloorID', item, FloorID)
     return newest(unit === NO_ID ? onFloor : floorRows(onFloor, unit))?.Status ?? VOID
   }
 
-  /** Whatever unit it names: where a building has a single one left, its rooms may name none, or one that is gone. */
+  /** The newest state of a room. Ignores the unit: a state may name no unit, or one that was deleted. */
   ofRoom(item: string, RoomID: string): number {
     return newest(this.at('RoomID', item, RoomID))?.Status ?? VOID
   }
 
-  /** What colours a cell of the grid of floors and items, and the unit to which that belongs. */
+  /** The state that colours a cell in the grid of floors and items, and the unit to which this state belongs. */
   ofCell({ ProcessAcceptanceItemID: item, ProcessAcceptanceType }: GridItem, FloorID: string, place: GridPlace): Cell {
-    // Some servers write it, and the status, as text.
+    // Some servers send the type and the status as text.
     const type = Number(ProcessAcceptanceType)
     const onFloor = this.at('FloorID', item, FloorID)
     if (type === BY_FLOOR) {

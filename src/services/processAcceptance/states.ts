@@ -1,7 +1,7 @@
 import type { StatusTable } from '@/config/enums'
 import { AMBER, BLACK, GREEN, GREY, INK, ORANGE, TEAL, VERMILION, WHITE } from '@/style/colors'
 
-/** Of the floors and rooms in a grid. */
+/** Texts and colours of the states in the grid of floors and rooms. */
 export const cellStates = {
   1: { text: '待验收', color: AMBER, textColor: WHITE },
   2: { text: '验收通过', color: GREEN, textColor: WHITE },
@@ -18,7 +18,7 @@ const ended = {
 
 const listStates: StatusTable = { 1: { text: '待验收', color: ORANGE }, ...ended }
 
-/** How lists name the state of an acceptance. */
+/** Text and colour of a state in lists. `voidText` replaces the text for a void acceptance. */
 export function listStatus(status: number, voidText?: string): { text: string; color?: string } {
   const known = listStates[status] ?? { text: '未知' }
   return Number(status) === 255 && voidText ? { ...known, text: voidText } : known
@@ -26,7 +26,7 @@ export function listStatus(status: number, voidText?: string): { text: string; c
 
 export const filterStatuses = Object.entries(listStates).map(([Status, state]) => ({ Status, text: state!.text }))
 
-/** By the kinds of entries in an acceptance's log. */
+/** Texts and colours for the entries in the log of an acceptance, by `LogType`. */
 export const LOG_TYPES: StatusTable = {
   0: { text: '未知', color: GREY },
   1: { text: '申请验收', color: INK },

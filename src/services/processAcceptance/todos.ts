@@ -6,7 +6,7 @@ import { acceptanceDrafts } from './form'
 import type { AcceptanceImage, AcceptanceModel } from './records'
 import { ACCEPTANCE_STATUS } from './rules'
 
-/** An acceptance that the synchronisation has brought. */
+/** The phone's copy of an acceptance, stored by the synchronisation. */
 export type StoredAcceptance = AcceptanceModel & {
   ProcessAcceptanceID: string
   CreateTime: string
@@ -16,22 +16,24 @@ export type StoredAcceptance = AcceptanceModel & {
 
 const MODELS = 't_process_ProcessAcceptanceModel'
 
-const orNothing = (error: unknown) => {
+const logAndReturnNothing = (error: unknown) => {
   Utils.showErrorTips(error, '/acceptanceList')
   return []
 }
 
-/** The projects whose business data is on the phone. */
+/** Ids of the projects whose business data is on the phone. */
 export const synchronisedProjects = async (): Promise<string[]> =>
-  (await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize').catch(orNothing)).map(({ ProID }) => ProID)
+  (await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize').catch(logAndReturnNothing)).map(
+    ({ ProID }) => ProID,
+  )
 
-/** The phone's own copy; empty where it has none. */
+/** Address of the small picture that the phone has stored for an acceptance; "" if there is none. */
 export async function storedPicture({ fristImg }: Pick<StoredAcceptance, 'fristImg'>): Promise<string> {
   const [found] = await NativeUtil.findImageSource(fristImg?.FileUrl)
   return found ? NativeUtil.transformUriToPlusLocal(found.thumbnail) : ''
 }
 
-/** What waits for the user's decision, and what he may apply for again: the newest first. */
+/** The acceptances that wait for the user's decision, and the rejected ones for which he can apply again. Newest first. */
 export async function acceptanceTodos(ProID: readonly string[], userId: string) {
   const { WAITING, REJECTED } = ACCEPTANCE_STATUS
   const waiting = [
@@ -40,24 +42,25 @@ export async function acceptanceTodos(ProID: readonly string[], userId: string) 
   ]
   const found = await Promise.all(
     waiting.map((wish) =>
-      DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(orNothing),
+      DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(logAndReturnNothing),
     ),
   )
   return sortedBy(found.flat(), ({ UpdateTime }) => -momentOf(UpdateTime))
 }
 
-/** What the user has begun for an acceptance that the server has. */
-export const draftOfAcceptance = async (ID: string) => (await acceptanceDrafts.find({ ID }).catch(orNothing))[0]
+/** Finds the draft on this phone for an acceptance that the server has. */
+export const draftOfAcceptance = async (ID: string) =>
+  (await acceptanceDrafts.find({ ID }).catch(logAndReturnNothing))[0]
 
-/** The phone's copy follows what was done here, so that the acceptance leaves what waits for the user at once. */
+/** Updates the phone's copy after the user's step, so that the acceptance disappears from his to-dos at once. */
 export async function followStep(step: Partial<AcceptanceModel> | null | undefined) {
   const { ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime } = step ?? {}
   if (!ProcessAcceptanceID) return
   noteChanged(ProcessAcceptanceID)
   const fields = { Status, AcceptanceAccountStr, UpdateTime }
-  await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(orNothing)
+  await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(logAndReturnNothing)
 }
 
-/** Somebody else was faster: what the phone knows is out of date until the next synchronisation. */
+/** Deletes the phone's copy after another user has handled the acceptance. The next synchronisation brings the new state. */
 export const forgetCopy = (ProcessAcceptanceID: string) =>
-  DBUtils.sql.delete(MODELS, { ProcessAcceptanceID }).catch(orNothing)
+  DBUtils.sql.delete(MODELS, { ProcessAcceptanceID }).catch(logAndReturnNothing)
