@@ -1,19 +1,19 @@
 import type { DesignProblemModel } from './records'
 
-/** What the phone and the sample server both go by: nothing here may need either of them. */
+/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
 
 export const DESIGN_STATUS = {
-  /** Waits for its principal. */
+  /** The problem waits for a reply from its principal. */
   OPEN: 1,
-  /** Answered, waits for its re-inspection. */
+  /** The principal has replied, and the problem waits to be inspected again. */
   RECTIFIED: 2,
   CLOSED: 3,
-  /** Registered, and not released yet. */
+  /** Registered, but not yet released to its principal. */
   UNASSIGNED: 4,
   VOID: 255,
 } as const
 
-/** What can happen to a problem; the numbers are those of its records. */
+/** Steps on a problem, by their numbers in `ProblemTrackingType`. */
 export const DESIGN_STEP = {
   CREATE: 1,
   COMMUNICATE: 2,
@@ -27,10 +27,10 @@ export const DESIGN_STEP = {
 
 export type DesignStep = (typeof DESIGN_STEP)[keyof typeof DESIGN_STEP]
 
-/** Authority codes. */
+/** Authority codes of the rights for design inspections. */
 export const DESIGN_RIGHT = { INSPECT: '800119', VOID: '800120', RELEASE: '800121', SHARES: '300402' } as const
 
-/** Leads to the list in which several problems are handed over; no step that is recorded under this number. */
+/** The action that opens a list for transferring several problems. It is no step: in records, 7 means `RELEASE`. */
 export const HAND_OVER = 7
 
 export interface DesignAction {
@@ -41,9 +41,9 @@ export interface DesignAction {
 
 interface Rule extends DesignAction {
   allows(status: number): boolean
-  /** The status afterwards, where it changes. */
+  /** The problem's status after the step; absent when the step doesn't change it. */
   to?: number
-  /** Whose turn it is; anybody's when absent. */
+  /** Field of the problem with the id of the user who may take the step. When absent, every user may. */
   person?: 'PrincipalID' | 'RetestID'
   right?: string
 }
@@ -55,7 +55,7 @@ const only =
   (status: number) =>
     statuses.includes(status)
 
-/** In the order in which pages offer them. */
+/** Who may take which action in which status, in the order in which pages offer the actions. */
 const rules: readonly Rule[] = [
   { id: DESIGN_STEP.REPLY, name: '整改回复', isMain: true, allows: only(OPEN), to: RECTIFIED, person: 'PrincipalID' },
   { id: HAND_OVER, name: '批量转派', allows: only(OPEN), person: 'PrincipalID' },
@@ -90,13 +90,13 @@ export function designRoleAllows(id: number, problem: JudgedDesignProblem, user:
   return rule !== undefined && isFor(rule, problem, user)
 }
 
-/** What the user may do to the problem now. */
+/** The actions that the user may take on the problem now. */
 export const designActions = (problem: JudgedDesignProblem, user: DesignActor): DesignAction[] =>
   rules.filter((rule) => rule.allows(problem.Status) && isFor(rule, problem, user))
 
-/** Undefined where the step leaves the status as it is. */
+/** The problem's status after the step; undefined when the step doesn't change it. */
 export const designStatusAfter = (id: number): number | undefined => ruleOf(id)?.to
 
-/** Those who hold the right put a problem right, and release it, while nobody has been asked to settle it. */
+/** Whether the user may correct the problem and release it to its principal. After the release nobody may. */
 export const canRelease = ({ Status }: Pick<DesignProblemModel, 'Status'>, user: DesignActor) =>
   Status === DESIGN_STATUS.UNASSIGNED && user.holds(DESIGN_RIGHT.RELEASE)

@@ -15,7 +15,10 @@ export const designHappeningOf = ({ ProblemTracking: step, ProblemImagesList }: 
   isMessage: step.ProblemTrackingType === DESIGN_STEP.COMMUNICATE,
 })
 
-/** Fails where somebody else has gone on with the problem, unless it takes no step of this kind any more: the server tells that. */
+/**
+ * Throws when another user has changed the problem since the event `seen`. Checks nothing when the problem no longer
+ * accepts this kind of step: the server then refuses the step.
+ */
 export const assertDesignSeen = (id: string, kind: number, seen: string): Promise<void> =>
   assertSeen(seen, async () => {
     const { CheckProblemModel, BaseInfoModel } = await GetDsCheckProblemInfos(id)
@@ -23,7 +26,7 @@ export const assertDesignSeen = (id: string, kind: number, seen: string): Promis
     return allowed.some((action) => action.id === kind) ? (BaseInfoModel ?? []).map(designHappeningOf) : null
   })
 
-/** Whom a problem reaches, and what he reads. */
+/** The fields that a release passes on to other users, as one text, to notice changes. */
 const releasedText = ({
   PrincipalID,
   RetestID,
@@ -34,7 +37,7 @@ const releasedText = ({
 }: Readonly<DesignProblemModel>) =>
   JSON.stringify([PrincipalID, RetestID, ProblemDescription, Position, RectificationDate, ImgUrl])
 
-/** Releases problems as their list has shown them. Fails where somebody else has corrected one since then. */
+/** Releases problems to their principals. Throws when another user has corrected one since its list was loaded. */
 export async function releaseProblems(shown: readonly Readonly<DesignProblemModel>[]): Promise<void> {
   const [{ DesignInspectionBatchID } = { DesignInspectionBatchID: null }] = shown
   const present =

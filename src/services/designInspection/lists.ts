@@ -5,22 +5,22 @@ import type { DepartmentAccount, DesignBatch, DesignProblemModel } from './recor
 interface BatchProblemsFilter {
   DesignInspectionBatchID: string
   OrderBy: 'CreateTime desc'
-  /** Left out. */
+  /** Problems in this status are left out. */
   FilterStatus: number
   IsDeleted: 0
-  /** Null: all others. */
+  /** Null: problems in any status, except `FilterStatus`. */
   Status: number | null
 }
 
-/** All problems of a batch at once. */
+/** Requests all problems of a batch, not only a page of them. */
 export const DesignInspectionCheckProblemList = action<BatchProblemsFilter, DesignProblemModel[] | null>(
   'DesignInspectionCheckProblemList',
 )
 
-/** Releases problems: all of them, or none when one has changed meanwhile. */
+/** Releases all these problems, or none if one of them has changed meanwhile. */
 export const BatchUpdateProblem = action<string[]>('BatchUpdateProblem')
 
-/** `Type` 2: the user has acted, and nothing waits for him. 3: copied to him. */
+/** `Type` 2: problems that the user has handled and that don't wait for him now. 3: problems of which he got a copy. */
 export type DesignPageFilter = { OrderBy: 'CreateTime desc' } & (
   { Type: number } | { StatusList: number[]; DesignInspectionBatchID: string; IsDeleted: false }
 )
@@ -52,7 +52,7 @@ export interface StatusGroup {
   int2: number
 }
 
-/** How many were settled, and how many of these in time, as parts of 1. */
+/** `Key`: the share of settled problems. `Value`: the share of these that were settled in time. Both from 0 to 1. */
 export interface BatchRates {
   Key: number
   Value: number
@@ -68,7 +68,7 @@ export const DSGetStatusGroup = (DesignInspectionBatchID: string) =>
 export interface CheckItemLine {
   FirstCheckItemName: string
   ProblemCount: number
-  /** As a part of 1. */
+  /** The share of settled problems, from 0 to 1. */
   RectificaRate: number
 }
 

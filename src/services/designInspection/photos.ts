@@ -10,7 +10,10 @@ const isRemoved = (photo: BodyPhoto): photo is RemovedImage => 'IsDeleted' in ph
 const isOwn = (photo: BodyPhoto): photo is PhotoRecord =>
   !('DesignInspectionCheckProblemImgID' in photo && photo.DesignInspectionCheckProblemImgID)
 
-/** Sends the photos of a problem: those that were drawn on come first. What the server has already stays as it is. */
+/**
+ * Uploads the new photos of a problem, and returns the problem with their addresses. Photos with drawings come first:
+ * lists show the first photo.
+ */
 export async function withSentPhotos<Body extends DesignProblemBody>(body: Body, report: Report) {
   const photos = body.BaseInfoModel?.ProblemImagesList ?? []
   const own = photos.filter(isOwn)

@@ -18,7 +18,7 @@ import type {
   DesignTransfer,
 } from './records'
 
-/** A problem as it lies on the phone; the key stays the same through every attempt to send it. */
+/** A design problem as the phone stores it. By `saveLocalTime` the server recognises a repeated request. */
 export interface KeptDesignProblem extends DesignProblemBody {
   saveLocalTime: string
   /** 0: a draft. */
@@ -38,11 +38,11 @@ const sending =
 
 export const CreateDesignInspectionCheckProblem = sending('CreateDesignInspectionCheckProblem')
 export const UpdateDsProblem = sending('UpdateDsProblem')
-/** Ahead of the problem, which then names them. */
+/** Uploads the photos of a problem before the problem itself is sent, and returns the problem with their addresses. */
 export const sendDesignPhotos = (body: DesignProblemBody) => withSentPhotos(body, noReport)
 export const GetDsCheckProblemInfos = action<string, DesignProblemAnswer>('GetDsCheckProblemInfos')
 
-/** An empty answer is a failure. */
+/** Gives a problem to another principal. Also throws when the response has no content. */
 export async function ReAssignPrincipaler(wish: DesignTransfer, saveLocalTime: string): Promise<void> {
   if (!(await post('ReAssignPrincipaler', { PostContent: wish, saveLocalTime })).PostContent)
     throw new Error('ReAssignPrincipaler answered nothing')
@@ -54,11 +54,11 @@ interface Step {
   saveLocalTime: string
   tracking: DesignTrackingEntry['ProblemTracking']
   photos: PhotoRecord[]
-  /** Whether it still counts, once its photos are there. */
+  /** Called when the photos are uploaded. Throws when another user has changed the problem meanwhile. */
   assertSeen: () => Promise<void>
 }
 
-/** What was done to a problem; its new photos stand on the phone without a download. */
+/** Sends a step on a problem with its photos. The phone keeps them as its copies, and needn't download them. */
 export const BatchCreateTrack = ({ saveLocalTime, tracking, photos, assertSeen }: Step) =>
   sendAlone({ saveLocalTime }, async (send) => {
     const files = await sendPhotos(photos, noReport)
@@ -90,7 +90,7 @@ export const DsInspectionCheckItemList = action<{ DesignInspectionTemplateID: st
   'DesignInspectionCheckItemList',
 )
 
-/** Of a template: as the server knows them now, or those on the phone. */
+/** Reads the check items of a template: from the server if `online`, otherwise from the phone. */
 export const designCheckItems = async (DesignInspectionTemplateID: string, online: boolean) =>
   byTime(
     (await (online
@@ -99,7 +99,7 @@ export const designCheckItems = async (DesignInspectionTemplateID: string, onlin
       [],
   )
 
-/** The item behind all that stand above it, the top first. */
+/** The chosen item and all items above it, the top one first. */
 export function checkItemPath(items: readonly DesignCheckItem[], chosen: DesignCheckItem): DesignCheckItem[] {
   const byId = new Map(items.map((item) => [item.DesignInspectionCheckItemID, item]))
   const path = new Set<DesignCheckItem>()

@@ -1,6 +1,6 @@
 import type { PhotoRecord } from '@/native/photos/records'
 
-/** An inspection of a project's design, as phones keep it. Ids and names of several people are joined with commas. */
+/** An inspection of a project's design. Ids and names of several people are joined with commas. */
 export interface DesignBatch {
   DesignInspectionBatchID: string
   DesignInspectionTemplateID: string
@@ -13,7 +13,7 @@ export interface DesignBatch {
   PrincipalID: string
   PrincipalName: string
   PrincipalOrgID: string
-  /** 1: by the group. 2: by the region. */
+  /** 1: inspected by the group. 2: inspected by the region. */
   CheckType: number
   CcAccountStr: string
   CcAccountNameStr: string
@@ -36,31 +36,31 @@ export interface DesignPosition {
 export interface DesignCheckItem {
   DesignInspectionCheckItemID: string
   DesignInspectionTemplateID: string
-  /** Zeros for a top item. */
+  /** `NO_ID` for a top item. */
   ParentID: string
   CheckItemName: string
-  /** What to look for. */
+  /** What the inspector has to look for. */
   Description: string
   CreateTime: string
   IsDeleted?: boolean
   IsClosed?: boolean
 }
 
-/** Somebody of a department that takes part in a batch. */
+/** A user from a department that takes part in a design inspection. */
 export interface DepartmentAccount {
   DepartmentAccountID: string
   DesignInspectionBatchID: string
   AccountID: string
   AccountName: string
   OrgID: string
-  /** The department; a number as text, by which they stand in order. */
+  /** Id of the department, a number as text. */
   BusinessID: string
   BusinessName: string
   HeadImg: string
   IsDeleted?: boolean
 }
 
-/** What people fill in. Dates are "yyyy-MM-dd" in a form; the server answers them with a time. */
+/** The fields that users fill in. Dates are "yyyy-MM-dd" in a form; the server sends them with a time. */
 export interface DesignProblemContent {
   DesignInspectionBatchID: string | null
   DesignInspectionTemplateID: string | null
@@ -69,10 +69,10 @@ export interface DesignProblemContent {
   ParentProjectOrgID: string
   Position: string | null
   PositionID: string | null
-  /** The chosen item behind all that stand above it, the top first; joined with commas. */
+  /** Ids of the chosen item and of all items above it, the top one first, joined with commas. */
   DesignInspectionCheckItemID: string | null
   DesignInspectionCheckItemName: string | null
-  /** 1: must be mended. 2: left by agreement. 3: left for this time. */
+  /** 1: must be rectified. 2: not rectified by agreement. 3: not rectified this time. */
   RectificationType: number | null
   RectificationDate: string | null
   ProblemDescription: string
@@ -98,7 +98,7 @@ export interface DesignProblemDraft extends DesignProblemContent {
   CreateTime: string
 }
 
-/** A problem as the server answers it. */
+/** A problem as the server sends it. */
 export interface DesignProblemModel extends DesignProblemDraft {
   DesignInspectionCheckProblemID: string
   CreaterID: string
@@ -110,12 +110,12 @@ export interface DesignImage {
   FileUrl: string
   FileName?: string
   FileType?: string
-  /** Of pictures that the server has. */
+  /** Absent in a new picture, which the server doesn't know yet. */
   DesignInspectionCheckProblemImgID?: string
   DesignInspectionProblemTrackingID?: string
 }
 
-/** Takes a picture out of its problem. */
+/** Tells the server to remove a picture from its problem. */
 export interface RemovedImage {
   DesignInspectionCheckProblemImgID: string
   IsDeleted: 1
@@ -137,14 +137,14 @@ export interface DesignTrackingAnswer {
   ProblemImagesList: DesignImage[] | null
 }
 
-/** A problem with all that happened to it. */
+/** A problem with all its steps, as the server sends it. */
 export interface DesignProblemAnswer {
   InspectionBatchName: string
   CheckProblemModel: DesignProblemModel
   BaseInfoModel: DesignTrackingAnswer[] | null
 }
 
-/** A problem with its photos: those of the phone until they have been sent, then their addresses. */
+/** A problem with its photos: photos on the phone until they are uploaded, afterwards their addresses. */
 export interface DesignProblemBody<Photo = PhotoRecord | DesignImage | RemovedImage> {
   CheckProblemModel: DesignProblemDraft
   BaseInfoModel: { ProblemImagesList: Photo[] }
@@ -157,7 +157,7 @@ export interface DesignTrackingEntry<Photo = string> {
   ProblemImagesList: Photo[]
 }
 
-/** Who has to settle a problem from now on. */
+/** Gives a problem to another principal, who then has to settle it. */
 export interface DesignTransfer {
   DesignInspectionCheckProblemID: string
   PrincipalID: string

@@ -10,10 +10,10 @@ const problem = (PrincipalID: string) =>
   ({ DesignInspectionCheckProblemID: 'D', DesignInspectionBatchID: 'B', PrincipalID }) as DesignProblemModel
 
 it.each([
-  ['as it stood in the list', 'first', 'other', true],
-  ['that somebody else has given to another principal', 'second', 'other', false],
-  ['that its user has corrected himself', 'second', 'me', true],
-])('a problem %s: released or not', async (_, PrincipalID, CreaterID, isReleased) => {
+  ['that is unchanged since its list was loaded is released', 'first', 'other', true],
+  ['that another user has given to a new principal is not released', 'second', 'other', false],
+  ['that the user has corrected himself is released', 'second', 'me', true],
+])('a problem %s', async (_, PrincipalID, CreaterID, isReleased) => {
   const released = vi.fn()
   const edit = {
     ProblemTracking: {

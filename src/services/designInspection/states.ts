@@ -2,7 +2,7 @@ import type { StatusTable } from '@/config/enums'
 import { followedStates } from '@/services/checkProblems/states'
 import { AMBER, BLUE, GREEN, INK, RED } from '@/style/colors'
 
-/** Named as other problems that somebody follows up, under numbers of their own. */
+/** The texts and colours of other problems that users follow up, by the numbers of `DESIGN_STATUS`. */
 export const designStates: StatusTable = {
   1: followedStates[1],
   2: followedStates[2],

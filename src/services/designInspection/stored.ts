@@ -7,7 +7,7 @@ import type { DepartmentAccount, DesignBatch, DesignProblemModel } from './recor
 const BATCHES = 't_design_inspection_batch'
 const PROBLEMS = 't_check_dsproblem'
 
-/** Those of all projects, the newest first. */
+/** Reads the batches of all projects from the phone, the newest first. */
 export const storedDesignBatches = async (): Promise<DesignBatch[]> =>
   byTime(await DBUtils.sql.select<DesignBatch>(BATCHES)).reverse()
 
@@ -23,7 +23,7 @@ export interface Department {
   people: string
 }
 
-/** In the order in which they first occur. */
+/** Groups the accounts by department, in the order in which the departments first occur. */
 export const departmentsOf = (accounts: readonly DepartmentAccount[]): Department[] =>
   [...groupBy(accounts, ({ BusinessID }) => BusinessID)].map(([id, people]) => ({
     id,
@@ -31,8 +31,8 @@ export const departmentsOf = (accounts: readonly DepartmentAccount[]): Departmen
     people: people.map(({ AccountName }) => AccountName).join(),
   }))
 
-/** What every list shows of a problem. */
-const SHOWN = [
+/** The columns that a list needs to show a problem. */
+const LISTED_COLUMNS = [
   'DesignInspectionCheckProblemID',
   'Status',
   'PrincipalID',
@@ -43,15 +43,15 @@ const SHOWN = [
   'ParentProName',
 ] as const
 
-export type ListedDesignProblem = Pick<DesignProblemModel, (typeof SHOWN)[number]>
+export type ListedDesignProblem = Pick<DesignProblemModel, (typeof LISTED_COLUMNS)[number]>
 
-/** Those that wait for the user, the newest first: of thousands, so many behind the first ones. */
+/** Reads problems that wait for the user, the newest first: at most `most` of them, after the first `before`. */
 export async function waitingDesignProblems(most: number, before: number): Promise<ListedDesignProblem[]> {
   const ID = DBUtils.jSDataToDatabaseData(signedInUser()?.ID ?? '')
-  // A server may leave out fields that have no value, and then no column stands for them.
-  await DBUtils.sql.updateTableColumns(PROBLEMS, [...SHOWN, 'RetestID', 'CreateTime'])
+  // Adds missing columns: the table lacks those for fields that the server has always left out as empty.
+  await DBUtils.sql.updateTableColumns(PROBLEMS, [...LISTED_COLUMNS, 'RetestID', 'CreateTime'])
   const { rows } = await DBUtils.sql.execute(
-    `SELECT ${SHOWN.join()} FROM ${PROBLEMS}
+    `SELECT ${LISTED_COLUMNS.join()} FROM ${PROBLEMS}
     WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?)
     ORDER BY CreateTime DESC, DesignInspectionCheckProblemID LIMIT ? OFFSET ?`,
     [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, most, before],

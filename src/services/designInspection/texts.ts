@@ -5,7 +5,7 @@ import { DESIGN_STATUS } from './actions'
 import { designStates } from './states'
 import type { ListedDesignProblem } from './stored'
 
-/** Such a problem has a deadline. */
+/** `RectificationType` of a problem that must be rectified. Only such a problem has a deadline. */
 export const MUST_RECTIFY = 1
 
 const RECTIFICATION_TYPES: Readonly<Record<number, string | undefined>> = {
@@ -14,7 +14,7 @@ const RECTIFICATION_TYPES: Readonly<Record<number, string | undefined>> = {
   3: '设计优化本次不改',
 }
 
-/** In the order in which they are offered. */
+/** The choices for `RectificationType`, in the order in which forms offer them. */
 export const rectificationTypes = Object.entries(RECTIFICATION_TYPES).map(([id, value]) => ({
   id: Number(id),
   value: value!,
@@ -22,22 +22,22 @@ export const rectificationTypes = Object.entries(RECTIFICATION_TYPES).map(([id, 
 
 export const rectificationText = (type: number | null) => (type === null ? '' : (RECTIFICATION_TYPES[type] ?? ''))
 
-/** "设计问题-设计交圈-标高" */
+/** The names of check items, joined for the user: "设计问题-设计交圈-标高" */
 export const checkItemText = (names: string | null) => (names ?? '').replaceAll(',', '-')
 
 export const designStatus = (Status: number) => designStates[Status] ?? { text: '未知', color: '' }
 
 export interface DesignRowTexts {
-  /** Of a small copy, or of the picture that stands in for one. */
+  /** Address of the thumbnail, or of a placeholder when the problem has no picture. */
   picture: string
   isLate: boolean
-  /** How long its principal still has; empty while nobody has to settle it, and without a deadline. */
+  /** The time until the deadline, or since then; empty unless the problem waits for its principal. */
   overdueText: string
   /** "yyyy-MM-dd" */
   deadline: string
 }
 
-/** What a list shows of a problem besides its own fields. */
+/** Adds the fields that a list needs to show the problem's row. */
 export function designRow<Problem extends ListedDesignProblem>(problem: Problem): Problem & DesignRowTexts {
   const { Status, RectificationDate, ImgUrl } = problem
   const { isLate, text } = deadlineText(Status === DESIGN_STATUS.OPEN ? RectificationDate : null)

@@ -1,12 +1,12 @@
 import { PROBLEM_STATUS } from '../checkProblems/actions'
 import type { HomeCheckProblemModel } from './records'
 
-/** What the phone and the sample server both go by: nothing here may need either of them. */
+/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
 
-/** Those of all problems. */
+/** House problems have the same statuses as all other problems. */
 export const HOUSE_STATUS = PROBLEM_STATUS
 
-/** What can happen to a problem; the numbers are those of its records. */
+/** Steps on a house problem, by their numbers in `HomeProblemTrackingType`. */
 export const HOUSE_STEP = {
   CREATE: 1,
   FEEDBACK: 2,
@@ -21,7 +21,7 @@ export const HOUSE_STEP = {
   REVOKE: 11,
 } as const
 
-/** The status after a step of the rectifying side; undefined where it stays. */
+/** The problem's status after a step of its rectifier; undefined when the step doesn't change it. */
 export const houseStatusAfter: Readonly<Record<number, number | undefined>> = {
   [HOUSE_STEP.REPLY]: HOUSE_STATUS.RECTIFIED,
   [HOUSE_STEP.RETURN]: HOUSE_STATUS.RETURNED,
@@ -29,6 +29,6 @@ export const houseStatusAfter: Readonly<Record<number, number | undefined>> = {
 
 type Responsible = Pick<HomeCheckProblemModel, 'RectificationID' | 'RectificationOrgID'>
 
-/** The rectifier, and whoever belongs to his organisation. */
+/** True for the problem's rectifier, and for every user of his organisation. */
 export const isHouseRectifier = (problem: Responsible, user: { ID: string; OrgModel: { id: string } }) =>
   problem.RectificationID === user.ID || problem.RectificationOrgID === user.OrgModel.id

@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import { isNeverStored } from '@/db/neverStored'
 import { PROBLEMS } from './plan'
 
-/** Part of a statement, with the values for its question marks. */
+/** An SQL condition, with the values for its question marks. */
 export interface Condition {
   placeholder: string
   values: readonly SqlValue[]
@@ -16,7 +16,7 @@ export const join = (parts: readonly Condition[], word: 'AND' | 'OR' = 'AND'): C
   values: parts.flatMap(({ values }) => values),
 })
 
-/** A table that was never written, or never had such a column, holds nothing that is looked for. */
+/** Reads the rows that meet the condition. Returns none when the table or a column doesn't exist yet. */
 export async function read<Row>(
   table: string,
   select: string,
@@ -36,8 +36,8 @@ export async function read<Row>(
   }
 }
 
-/** What lists narrow by: a server may leave out fields that have no value, and then no column stands for them. */
-const SOUGHT = [
+/** Columns that statements name. The table lacks those for fields that the server has always left out as empty. */
+const NEEDED_COLUMNS = [
   'CreateTime',
   'BuildingID',
   'BuildingName',
@@ -57,6 +57,6 @@ export async function readProblems<Row>(
   select: string,
   ...rest: [condition: Condition, more?: string, moreValues?: SqlValue[]]
 ) {
-  await DBUtils.sql.updateTableColumns(PROBLEMS, [...SOUGHT])
+  await DBUtils.sql.updateTableColumns(PROBLEMS, [...NEEDED_COLUMNS])
   return read<Row>(PROBLEMS, select, ...rest)
 }

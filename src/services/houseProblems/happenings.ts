@@ -14,7 +14,7 @@ export const houseHappeningOf = (tracking: HomeProblemTrackingModel): Happening 
   isMessage: Number(tracking.HomeProblemTrackingType) === HOUSE_STEP.FEEDBACK,
 })
 
-/** Null where the problem waits for nobody's reply any more. */
+/** Reads the steps on a problem from the server; null when the problem no longer waits for a reply. */
 export async function happenedToHouse(HomeCheckProblemID: string): Promise<Happening[] | null> {
   const {
     PostContent: { HomeCheckProblemModel, HomeProblemTrackingList },

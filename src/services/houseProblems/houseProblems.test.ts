@@ -81,7 +81,7 @@ const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}
   ...more,
 })
 
-/** Its rectifier has it before him once more. */
+/** Opens the problem again on the server, and downloads it. */
 async function reopened(text: string) {
   const id = idOf(text)
   company.store.change(() => company.store.table(homeProblems).update(id, { Status: HOUSE_STATUS.OPEN }))
@@ -89,10 +89,10 @@ async function reopened(text: string) {
   return id
 }
 
-it('an answer waits with its photo, shows its effect, and arrives once under whole addresses', async () => {
+it('a reply without a network changes the status at once, and is sent only once, with the full address of its photo', async () => {
   await saveLocalTracking(entry('主卧窗台渗水', 3, { pics: ['_doc/photos/1.jpg'] }))
   expect([await statusOf('主卧窗台渗水'), (await unsentEntries(idOf('主卧窗台渗水'))).length]).toEqual([2, 1])
-  // What the server says meanwhile doesn't offer it for a second answer.
+  // A download before the upload must not show the problem as open again.
   await SynchronizeAuthHomeCheckProblemList({ customer_problem: [ProID], UpdateTime: '2020/01/01 00:00:00' })
   expect(await statusOf('主卧窗台渗水')).toBe(2)
   const progress = vi.fn()
@@ -104,7 +104,7 @@ it('an answer waits with its photo, shows its effect, and arrives once under who
   expect([trackings.at(-1)!.Pics, unsent]).toEqual([sent!.Pics, []])
 })
 
-it('one that comes too late is kept with the reason; after any other refusal it goes on waiting', async () => {
+it('a reply after that of another user is kept with the reason; after any other refusal a step goes on waiting', async () => {
   const [late, refused] = [
     entry('客厅墙面开裂', 3),
     entry('入户门关闭不严', 7, { Content: '长'.repeat(LONGEST_TEXT + 1) }),
@@ -125,7 +125,7 @@ it('one that comes too late is kept with the reason; after any other refusal it 
   expect(await unsentEntries(refused.CheckProblemID)).toEqual([refused])
 })
 
-it('a photo that the server refuses keeps the entry from being sent', async () => {
+it('a step is not sent when the server refuses its photo', async () => {
   shell.transfers.send = () =>
     Promise.resolve({ status: 200, text: '{"State":3,"Msg":"文件太大"}', header: () => null })
   onTestFinished(() => {
@@ -136,7 +136,7 @@ it('a photo that the server refuses keeps the entry from being sent', async () =
   expect(sentTo('客厅墙面开裂', '已修补')).toEqual([])
 })
 
-it("the server's own record, and what is said to it, leave the phone as it is", async () => {
+it("reading a record from the server, and a step taken there, don't change the phone's copies", async () => {
   const stored = await DBUtils.sql.select('t_customer_tracking')
   expect(await submitTracking(entry('阳台地砖空鼓', 3, { onLine: true }))).toMatchObject({
     HomeProblemTrackingModel: { HomeProblemTrackingType: 3 },
@@ -148,14 +148,14 @@ it("the server's own record, and what is said to it, leave the phone as it is", 
   expect(done.length).toBeGreaterThan(0)
 })
 
-it('finished problems that the phone could not remove are removed the next time', async () => {
+it('finished problems that could not be deleted from the phone are deleted the next time', async () => {
   const finished = async () => (await HomeCheckProblemMyCompleteProblems({ customer_problem_delete: [ProID] })).length
   vi.spyOn(DBUtils.sql, 'delete').mockRejectedValueOnce(new Error('full'))
   const first = await finished()
   expect([first > 0, await finished(), await finished()]).toEqual([true, first, 0])
 })
 
-it('an answer that arrived unheard stands on the phone once its problem is fetched anew', async () => {
+it('a reply whose response was lost appears on the phone once its problem is downloaded again', async () => {
   server.cut = { request: server.requests + 1, after: true }
   await expect(submitTracking(entry('入户门关闭不严', 3))).rejects.toThrow()
   server.cut = null
@@ -165,7 +165,7 @@ it('an answer that arrived unheard stands on the phone once its problem is fetch
   expect([problem!.Status, trackings.at(-1)!.Content]).toEqual([2, '入户门关闭不严：已处理'])
 })
 
-it('finds problems by building, also by its name alone, and by plain characters', async () => {
+it('problems on the phone are found by the id or name of their building, and by a text without wildcards', async () => {
   const rows = (count: number) =>
     Array.from({ length: count }, (_, number) => ({
       HomeCheckProblemID: `p${number}`,
@@ -196,7 +196,7 @@ it('finds problems by building, also by its name alone, and by plain characters'
   expect(await storedHouseProblemIds({ ...filter, range: HOUSE_RANGE.OWN })).toEqual([])
 })
 
-it('finds problems of which none has a supplement, a check item or a building of its own', async () => {
+it('problems are found when the table lacks columns that the server has left out', async () => {
   await DBUtils.sql.remove('t_customer_problem')
   const row = {
     HomeCheckProblemID: 'p',
@@ -214,14 +214,14 @@ it('finds problems of which none has a supplement, a check item or a building of
   expect(await picturesOf(problemsOfBuildings('p', [building]))).toEqual(['plan.png'])
 })
 
-it('a problem that is returned goes back to customer service, and is not taken for rectified', async () => {
+it('a returned problem has the status "returned" on server and phone, not "rectified"', async () => {
   const id = await reopened('客厅墙面开裂')
   await submitTracking(entry('客厅墙面开裂', 7, { Content: '不属于我单位' }))
   expect(company.store.table(homeProblems).get(id)!.Status).toBe(HOUSE_STATUS.RETURNED)
   expect(await statusOf('客厅墙面开裂')).toBe(HOUSE_STATUS.RETURNED)
 })
 
-it('an answer stays with its author where customer service has gone on with the problem since he saw it', async () => {
+it('a reply fails when its author has not seen the newest step of customer service', async () => {
   const id = await reopened('客厅墙面开裂')
   const seen = seenOf((await storedHouseRecord(id)).trackings.map(houseHappeningOf))
   const refusal = { HomeProblemTrackingID: 'refusal', CheckProblemID: id, HomeProblemTrackingType: 5 }
@@ -233,7 +233,7 @@ it('an answer stays with its author where customer service has gone on with the 
   expect(sentTo('客厅墙面开裂', '已补缝')).toEqual([])
 })
 
-it('a download that was on its way while its user answered a problem asks him for no second answer', async () => {
+it('a download that was requested before a reply does not show the problem as open again', async () => {
   const id = await reopened('客厅墙面开裂')
   const adapter = http.defaults.adapter as AxiosAdapter
   http.defaults.adapter = async (config) => {
@@ -246,7 +246,7 @@ it('a download that was on its way while its user answered a problem asks him fo
   expect(await storedHouseProblemIds({ ProID })).not.toContain(id)
 })
 
-it('of the chosen rooms all plans and photos come to the phone, and nobody hears that those are there which are not', async () => {
+it('all plans and photos of the chosen rooms are downloaded, and those still missing are counted', async () => {
   const rows = [
     ['p', '1#楼', '101'],
     ['p', '1#楼', '201'],
@@ -278,7 +278,7 @@ it('of the chosen rooms all plans and photos come to the phone, and nobody hears
   expect(await fetchHousePictures([...pictures, '0.png', ''], vi.fn())).toBe(6)
 })
 
-it('a list holds what waits for its user himself, or for his firm', async () => {
+it('a list can be limited to problems that wait for the user himself, or for his firm', async () => {
   const { ID, OrgModel } = signedInUser()!
   const rows = [
     ['own', ID, OrgModel.id],

@@ -28,7 +28,7 @@ export const problemsOfRooms = (ProID: string, rooms: readonly HomePlace[]): Con
     ),
   ])
 
-/** Some problems know their building by its name alone, which buildings of other projects have, too. */
+/** Matches problems by the id or the name of their building: some have only the name. */
 export const problemsOfBuildings = (
   ProID: string,
   buildings: readonly { BuildingID: string; BuildingName: string }[],
@@ -45,8 +45,8 @@ export const problemsOfBuildings = (
   ])
 
 /**
- * The plans of the problems, and the photos and people of all that was said to them; nothing where there is no problem.
- * The database leaves out what repeats: all views would stand still while tens of thousands of records are read.
+ * Returns the addresses of the problems' plans, of the photos in their steps, and of the portraits of their authors. Some
+ * may be empty. Reads distinct rows: reading tens of thousands would block all views.
  */
 export async function picturesOf(problems: Condition): Promise<string[]> {
   await DBUtils.sql.updateTableColumns(TRACKINGS, ['Pics', 'AccountHeadImg'])
@@ -68,7 +68,7 @@ export async function picturesOf(problems: Condition): Promise<string[]> {
   ]
 }
 
-/** Brings pictures to the phone; answers how many of them it doesn't have then. */
+/** Downloads pictures to the phone. Returns how many are still missing. */
 export async function fetchHousePictures(
   addresses: readonly string[],
   report: (percent: number) => void,

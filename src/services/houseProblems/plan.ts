@@ -7,7 +7,7 @@ export const TRACKINGS = 't_customer_tracking'
 
 const { FEEDBACK, REPLY, RETURN } = HOUSE_STEP
 
-/** How what people say to a problem travels, and what it changes on the phone. */
+/** How the steps on a house problem are stored on the phone and sent to the server. */
 export const housePlan: TrackingPlan = {
   queue: 't_local_customer_tracking',
   refused: 't_local_refused_customer_tracking',

@@ -28,11 +28,11 @@ async function storeBundles(bundles: HouseBundle[]): Promise<never[]> {
   return []
 }
 
-/** Brings one problem to the phone as the server has it now. */
+/** Downloads one problem with its steps to the phone. */
 export const fetchHouseProblem = async (HomeCheckProblemID: string) =>
   storeBundles([await getHouseBundle(HomeCheckProblemID)])
 
-/** Takes problems from the phone with all that was said to them. */
+/** Deletes problems with their steps from the phone. */
 export async function removeHouseProblems(HomeCheckProblemID: readonly string[]): Promise<void> {
   if (!HomeCheckProblemID.length) return
   await DBUtils.sql.delete(PROBLEMS, { HomeCheckProblemID })
@@ -43,7 +43,7 @@ interface Finished {
   HomeCheckProblemID: string
 }
 
-/** Brings the open problems of the projects that `customer_problem` names. */
+/** Downloads the open problems of the projects whose ids `customer_problem` lists. */
 export async function SynchronizeAuthHomeCheckProblemList(content: DownloadContent, progress?: Report): Promise<void> {
   await downloadChanges(
     {
@@ -61,7 +61,7 @@ export async function SynchronizeAuthHomeCheckProblemList(content: DownloadConte
 
 const FINISHED = 'customer_problem_delete'
 
-/** Takes from the phone what is finished in the projects that `customer_problem_delete` names; answers it. */
+/** Deletes the finished problems of the projects whose ids `customer_problem_delete` lists, and returns their ids. */
 export async function HomeCheckProblemMyCompleteProblems(
   content: DownloadContent,
   progress?: Report,
@@ -85,10 +85,10 @@ export async function HomeCheckProblemMyCompleteProblems(
     },
     progress,
   )
-  // What the phone could not remove has to be named again, or it would stay for ever.
+  // Requests all finished problems again next time: those that could not be deleted would stay for ever.
   if (hasFailed) noteDownloadsOf(FINISHED, content[FINISHED] as string[], 0)
   return finished
 }
 
-/** Replies to a problem without the phone's copies; callers bring the whole request. */
+/** Replies to a problem without changing the phone's copies. Takes the whole request, not only its content. */
 export const HomeCheckProblemPendingRetest = request<unknown>('HomeCheckProblemPendingRetest')

@@ -6,22 +6,22 @@ import { getHouseBundle } from './problems'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
 import { unsentEntries, type UnsentEntry } from './tracking'
 
-/** A problem with all that happened to it, the oldest first. */
+/** A problem with all its steps, the oldest first. */
 export interface HouseRecord {
-  /** Null: it has left the phone, and what its user said to it is still here. */
+  /** Null when the problem is no longer on the phone. Unsent steps on it may still be. */
   problem: HomeCheckProblemModel | null
   trackings: HomeProblemTrackingModel[]
   unsent: UnsentEntry[]
 }
 
-/** As the server has it. */
+/** Reads a problem with its steps from the server. */
 export async function HomeCheckProblemGetSingle(HomeCheckProblemID: string): Promise<HouseRecord> {
   const { HomeCheckProblemModel: problem, HomeProblemTrackingList } = await getHouseBundle(HomeCheckProblemID)
   const trackings = (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) => HomeProblemTrackingModel)
   return { problem, trackings: byTime(trackings), unsent: [] }
 }
 
-/** As the last synchronisation brought it, with what still waits on this phone. */
+/** Reads a problem with its steps from the phone, also the user's steps that aren't sent yet. */
 export async function storedHouseRecord(HomeCheckProblemID: string): Promise<HouseRecord> {
   const [problem] = await DBUtils.sql.select<HomeCheckProblemModel>(PROBLEMS, { HomeCheckProblemID })
   const [trackings, unsent] = await Promise.all([
@@ -31,9 +31,9 @@ export async function storedHouseRecord(HomeCheckProblemID: string): Promise<Hou
   return { problem: problem ?? null, trackings: byTime(trackings), unsent }
 }
 
-/** Somebody else has handled it, and the user doesn't want to see it any more. */
+/** Deletes the phone's copy of a problem that another user has handled. */
 export const removeStoredHouseProblem = (HomeCheckProblemID: string) =>
   DBUtils.sql.delete(housePlan.problem.table, { HomeCheckProblemID })
 
-/** Asks the server to push a reply to customer service once more. */
+/** Asks the server to pass a reply on to customer service once more. */
 export const HomeCheckProblemSycnAgain = action<string, boolean>('HomeCheckProblemSycnAgain')

@@ -1,4 +1,4 @@
-/** A problem that customer service has found in a home, as the server answers it and the phone keeps it. */
+/** A problem that customer service has found in a home, as the server sends it and the phone stores it. */
 export interface HomeCheckProblemModel {
   HomeCheckProblemID: string
   ProID: string
@@ -8,12 +8,12 @@ export interface HomeCheckProblemModel {
   CheckItemName?: string | null
   ProblemDescription?: string | null
   ProblemSupplement?: string | null
-  /** The level's text. */
+  /** The text of the level, such as "重要". */
   ProblemLevel?: string | null
-  /** Some problems know their building by its name alone. */
+  /** Absent in some problems, which have only the building's name. */
   BuildingID?: string | null
   BuildingName?: string | null
-  /** Unit and floor are named without "单元" and "层". */
+  /** Without "单元", as `FloorName` is without "层". */
   BuildingUnitName?: string | null
   FloorName?: string | null
   RoomName?: string | null
@@ -26,7 +26,7 @@ export interface HomeCheckProblemModel {
   RetestName?: string | null
   RectificationDate?: string | null
   CreateTime: string
-  /** Addresses, joined with commas; lists show the first. */
+  /** Addresses of the photos, joined with commas. Lists show the first one. */
   Pics?: string | null
   ProjectPicUrl?: string | null
   /** The marks on the plan, as JSON text. */
@@ -48,35 +48,35 @@ export interface HomeProblemTrackingModel {
   isReqSuccess?: boolean | null
 }
 
-/** A problem with all that happened to it. */
+/** A problem with all its steps, as the server sends it. */
 export interface HouseBundle {
   HomeCheckProblemModel: HomeCheckProblemModel
   HomeProblemTrackingList: { HomeProblemTrackingModel: HomeProblemTrackingModel }[] | null
 }
 
-/** What somebody says to a problem, as a form builds it. */
+/** A step on a house problem, as a form creates it. */
 export interface HomeTrackingEntry {
-  /** Made when the form opens, and kept through every attempt. */
+  /** Made when the form opens and never changed, so that the server stores the step only once. */
   saveLocalTime: string
   CheckProblemID: string
   Content: string
-  /** Files of the phone. */
+  /** Paths of the photos on the phone. */
   pics: string[]
-  /** A form keeps it as the text that its address names. */
+  /** A text when the form has read the number from its page's address. */
   HomeProblemTrackingType: string | number
-  /** Made from the server's own record: the phone's copies are left alone. */
+  /** The user took the step on a record read from the server: the phone's copies aren't updated. */
   onLine: boolean
-  /** See `TrackingStep`. */
+  /** The last step by others that the user had seen. It is not sent to the server. */
   seen?: string
 }
 
 export interface HouseFigures {
   ProblemCount: number
-  /** How many of them are settled, in percent. */
+  /** The share of settled problems, in percent. */
   Proportion: number
 }
 
-/** Absent fields mean nothing to the server. */
+/** Filter of a list of house problems. The server ignores absent fields. */
 export interface HouseFilter {
   Status?: number
   ContractorsID?: string

@@ -15,8 +15,8 @@ export const houseProblemTypes = ['模拟验房', '工地开发', '集中交付'
   type: index + 1,
 }))
 
-/** By the type of a record, from 1 on. */
-const trackingStatus = [
+/** The texts of the steps, in the order of their types from 1 on. */
+const stepTexts = [
   '创建记录',
   '过程反馈',
   '整改回复',
@@ -30,10 +30,10 @@ const trackingStatus = [
   '撤销',
 ]
 
-/** What happened to a problem, by the type of its record. */
-export const houseStepText = (type: string | number): string | undefined => trackingStatus[Number(type) - 1]
+/** The text of a step by its `HomeProblemTrackingType`; undefined for an unknown type. */
+export const houseStepText = (type: string | number): string | undefined => stepTexts[Number(type) - 1]
 
-/** The numbers of an older kind of house inspection. */
+/** Statuses of an older kind of house inspection, which numbers them differently. */
 export const inspectionStates: StatusTable = {
   1: { text: '待指派', color: ORANGE },
   2: { text: '待整改', color: PURE_RED },

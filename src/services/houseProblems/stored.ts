@@ -5,10 +5,10 @@ import { HOUSE_STATUS } from './actions'
 import { type Condition, join, readProblems, where } from './conditions'
 import type { HomeCheckProblemModel } from './records'
 
-/** Whose problems a list shows. */
+/** Limits a list to problems that wait for the user himself, or for his organisation. */
 export const HOUSE_RANGE = { OWN: 1, ORGANISATION: 2 } as const
 
-/** What a list of the phone's problems is narrowed by; what is absent doesn't count. */
+/** Filter for the house problems on the phone. Absent fields are ignored. */
 export interface StoredFilter {
   ProID: string
   building?: { BuildingID: string; BuildingName: string }
@@ -28,14 +28,14 @@ function conditionOf({ building, range, ...fields }: StoredFilter): Condition {
       ...(range === HOUSE_RANGE.OWN && { RectificationID: user?.ID ?? '' }),
       ...(range === HOUSE_RANGE.ORGANISATION && { RectificationOrgID: user?.OrgModel.id ?? '' }),
     }),
-    // Some problems know their building by its name alone.
+    // Some problems have only the name of their building, not its id.
     ...(building
       ? [join([where({ BuildingID: building.BuildingID }), where({ BuildingName: building.BuildingName })], 'OR')]
       : []),
   ])
 }
 
-/** A text as its reader sees it, without the sign that the database sets before one of digits; an absent one is empty. */
+/** SQL for a column's text as the user sees it: without the mark that the database puts before digits, empty for null. */
 const textOf = (column: string) =>
   `CASE WHEN ${column} IS NULL OR ${column} LIKE 'object:%' THEN '' ELSE ltrim(${column}, char(16)) END`
 const supplement = textOf('ProblemSupplement')
@@ -46,7 +46,7 @@ const holding = (search: string): Condition => ({
   values: [search, search],
 })
 
-/** Those that wait for their rectification, the newest first. */
+/** Reads a page of the house problems on the phone that wait to be rectified, the newest first. */
 export async function storedHouseProblems(
   filter: StoredFilter,
   search: string,
@@ -68,7 +68,7 @@ export const storedHouseProblemIds = async (filter: StoredFilter): Promise<strin
     await readProblems<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>('HomeCheckProblemID', conditionOf(filter))
   ).map(({ HomeCheckProblemID }) => HomeCheckProblemID)
 
-/** How many of a project wait for the user himself. */
+/** Counts the house problems of a project that wait for the user himself. */
 export const countOwnHouseProblems = async (ProID: string): Promise<number> =>
   (await readProblems<{ count: number }>('count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN })))[0]
     ?.count ?? 0

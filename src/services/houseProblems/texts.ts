@@ -3,7 +3,7 @@ import { dayText, deadlineText } from '@/utils'
 import { HOUSE_STATUS } from './actions'
 import type { HomeCheckProblemModel } from './records'
 
-/** One line for each part, known or not. */
+/** The place with a line for each part; unknown parts leave an empty line. */
 export const housePlace = (problem: HomeCheckProblemModel) =>
   [
     problem.BuildingName ?? '',
@@ -19,13 +19,13 @@ export const houseDescription = ({ ProblemDescription, ProblemSupplement }: Home
 export const addressesOf = (addresses?: string | readonly string[] | null): string[] =>
   (Array.isArray(addresses) ? addresses : String(addresses ?? '').split(',')) as string[]
 
-/** How a list tells the deadline: while somebody has to rectify, as the time that is left. */
+/** The deadline as a date, and until the problem is rectified also as the time that is left or has passed since. */
 export function houseDeadline({ RectificationDate, Status }: HomeCheckProblemModel) {
   const { isLate, text } = deadlineText(Status === HOUSE_STATUS.OPEN ? RectificationDate : null)
   return { isLate, overdueText: text, day: dayText(RectificationDate) }
 }
 
-/** The same in a record: "3天4小时 (2026-12-25)后逾期" */
+/** The deadline as the page of a problem shows it: "3天4小时 (2026-12-25)后逾期" */
 export function houseDeadlineText(problem: HomeCheckProblemModel): string {
   const { isLate, overdueText, day } = houseDeadline(problem)
   if (!overdueText) return day

@@ -10,7 +10,7 @@ export type UnsentEntry = UnsentStep<HomeTrackingEntry>
 
 type Answer = { HomeProblemTrackingModel: HomeProblemTrackingModel } | undefined
 
-/** Sends an entry with its photos; what waits for a synchronisation stays where it is. */
+/** Sends a step with its photos at once, even if earlier steps still wait for a synchronisation. */
 export async function submitTracking(entry: HomeTrackingEntry): Promise<Answer> {
   if (!housePlan.kinds[Number(entry.HomeProblemTrackingType)]) return undefined
   try {
@@ -21,10 +21,10 @@ export async function submitTracking(entry: HomeTrackingEntry): Promise<Answer> 
   }
 }
 
-/** Keeps an entry for the next synchronisation; the phone's copy of its problem shows the effect at once. */
+/** Saves a step for the next synchronisation. The phone's copy of the problem shows the new status at once. */
 export const saveLocalTracking = (entry: HomeTrackingEntry): Promise<void> => queueStep(housePlan, entry)
 
-/** Sends the entries that wait for it. */
+/** Sends the steps on house problems that wait on the phone. */
 export const uploadCustomerProblemsTracking = (progress: Report = noReport) => sendSteps(housePlan, progress)
 
 export const unsentEntries = (CheckProblemID: string): Promise<UnsentEntry[]> =>
