@@ -3,7 +3,7 @@ import { type loginDevice, post } from '@/app/request'
 import { action } from '@/app/request/actions'
 import { clearAllCache } from './clearing'
 
-/** Somebody who works for several organisations is asked for which one to sign in. */
+/** An organisation that the server offers at login. A user who works for several of them has to choose one. */
 export interface TopOrganisation {
   ID: string
   Name: string
@@ -15,10 +15,16 @@ export type LoginContent = Awaited<ReturnType<typeof loginDevice>> & {
   TopOrgID?: string
 }
 
-/** Answers the user, with the token in `Msg` and the renewal credential in `Callback`; or the organisations there. */
+/**
+ * Returns the user in `PostContent`, his token in `Msg` and the renewal credential in `Callback`. If he has to choose
+ * an organisation first, `PostContent` is null and `Callback` lists his organisations.
+ */
 export const login = (fields: { PostContent: LoginContent }) => post<UserRecord | null>('login', fields)
 
-/** Removes all that the phone keeps of a user's work, photos too; false when something could not be removed. */
+/**
+ * Removes all of a user's data from the phone, also unsent work and photos. Returns false if something could not be
+ * removed.
+ */
 export async function clearAllLocalCache(): Promise<boolean> {
   let done = false
   await clearAllCache(({ status }) => {
@@ -27,7 +33,7 @@ export async function clearAllLocalCache(): Promise<boolean> {
   return done
 }
 
-/** The code goes to the phone with this number, by text message. */
+/** Takes a phone number. The server sends a code to it by text message. */
 export const GetForgetPasswordPassCode = action<string>('GetForgetPasswordPassCode')
 
 export const ForgetPassword = action<{ Mobile: string; PassCode: string; NewPassword: string }>('ForgetPassword')

@@ -20,7 +20,7 @@ const photo = (CreateTime: number) => ({
   foreground: `_doc/photos/fore_${CreateTime}.png`,
 })
 
-it('sent photos leave the album; what was never in it stays, and so do files that a draft names', async () => {
+it('deletes photos from the album with their files, except files that a draft uses and photos outside the album', async () => {
   await DBUtils.saveRecords('t_photos', 'CreateTime', [photo(1), photo(2), photo(3)])
   await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: photo(2).source }] })
   await deletePhotos([photo(1), photo(1), photo(2), { source: '_doc/taken in a form.jpg' }])

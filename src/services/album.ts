@@ -7,20 +7,20 @@ import { namedFiles, releaseFiles } from '@/native/photos/owners'
 import type { PhotoRecord } from '@/native/photos/records'
 import { Utils } from '@/utils'
 
-/** A photo of the app's album. */
+/** A photo in the application's own album. `CreateTime` is its key. */
 export type AlbumPhoto = PhotoRecord & { CreateTime: number }
 
 const filesOf = ({ source, foreground, thumb }: Partial<PhotoRecord>) => [source, foreground, thumb]
 
-/** All photos of the album, the newest first. */
+/** Returns the photos of the album, newest first. */
 export async function albumPhotos(): Promise<AlbumPhoto[]> {
   const photos = await DBUtils.sql.select<AlbumPhoto>(ALBUM_TABLE, { IsHold: false })
   return photos.sort((one, other) => other.CreateTime - one.CreateTime)
 }
 
 /**
- * Takes photos out of the album. A business hands in its whole list once it is sent: photos that were never in the
- * album stay as they are, and so do files that other work on the phone still names.
+ * Deletes photos from the album. Callers can pass all photos of a sent record: photos that were never in the album are
+ * ignored. Keeps files that other work on the phone still uses.
  */
 export async function deletePhotos(photos: readonly Partial<PhotoRecord>[]): Promise<void> {
   const ofAlbum = photos.filter(({ CreateTime }) => CreateTime)
@@ -30,7 +30,7 @@ export async function deletePhotos(photos: readonly Partial<PhotoRecord>[]): Pro
   await releaseFiles(ofAlbum.flatMap(filesOf))
 }
 
-/** Empties the album. It never fails; what drafts and queues still name stays on the phone. */
+/** Empties the album. Keeps files that drafts or unsent records use. Logs an error instead of throwing it. */
 export async function deleteAllPhotos(): Promise<void> {
   try {
     await DBUtils.sql.delete(ALBUM_TABLE)
@@ -40,17 +40,20 @@ export async function deleteAllPhotos(): Promise<void> {
   }
 }
 
-/** The album shows the photo with what was drawn on it. */
+/** Stores what the user has drawn on a photo of the album, so that the album shows it. */
 export async function keepDrawing(CreateTime: number, layers: Required<Pick<PhotoRecord, 'foreground' | 'thumb'>>) {
   await DBUtils.sql.update(ALBUM_TABLE, layers, { CreateTime })
 }
 
 export const checkAuthorityCode = (code: string) => checkAuthCode(code)
 
-/** 2: the user chooses photos. 3: they are being sent. 4: ended before it was done. */
+/** 2: the user is choosing photos. 3: the photos are being sent. 4: the task has ended early. */
 export type UploadTaskStatus = 2 | 3 | 4
 
-/** Tells the server that the phone is at work on a task that was opened elsewhere; its answer may have ended it. */
+/**
+ * Reports what the phone does in an upload task that was opened on a computer. Returns the task: null if the server
+ * doesn't know it, `Status` 4 if it has ended.
+ */
 export const AppUploadFileTaskUpdateStatus = request<
   { Status: number } | null,
   { PostContent: { AUFTID: string; Status: UploadTaskStatus; FileCount?: number } }
@@ -58,7 +61,7 @@ export const AppUploadFileTaskUpdateStatus = request<
 
 export interface UploadedTaskFile {
   AUFTID: string
-  /** 1: sent. 2: failed. */
+  /** 1: the photo was uploaded. 2: the upload failed. */
   Status: 1 | 2
   FileUrl: string
   FileType: string

@@ -23,13 +23,13 @@ it.each([
     'itms-services://?action=download-manifest&url=https://server.test/app/manifest?id=1%26v=2',
   ],
   ['iOS', 'https://shop.test/lumeda', 'https://shop.test/lumeda'],
-] as const)('an %s phone fetches %s', async (name, path, address) => {
+] as const)('on %s, the package at %s opens %s', async (name, path, address) => {
   shell.device.os.name = name
   await fetchUpdate({ ANDROID: release(path), IOS: release(path) })
   expect(openOutside).toHaveBeenCalledExactlyOnceWith(address)
 })
 
-it('downloads nothing when the phone starts anew with the update, and lets nobody begin anything before', async () => {
+it('downloads no package when the phone updates the application itself, and locks the screen until the restart', async () => {
   NativeUI.showWaiting('正在检查版本')
   shell.renew = () => {
     const layers = memoryPhone.views.filter(({ layer }) => layer)

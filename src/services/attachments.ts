@@ -1,10 +1,10 @@
 import { action, listOf } from '@/app/request/actions'
 
-/** A file attached to a record of a workflow. */
+/** A file attached to a document under approval. */
 export interface FileItem {
-  /** Once the server keeps it. */
+  /** Absent until the server has stored the file. */
   ID?: string
-  /** The attachment group to which it belongs. */
+  /** Id of the attachment group to which the file belongs. */
   FileItemID: string
   FileItemName: string
   FileUrl: string
@@ -15,11 +15,11 @@ export interface FileItem {
   CreaterName?: string
   CreateTime?: string
   Number?: number
-  /** 1: removed. */
+  /** 1: the file was removed. */
   IsDeleted?: number | boolean
 }
 
-/** Adds files to the record of a running approval; those marked as deleted are removed. */
+/** Adds files to a document under approval, and removes those that are marked with `IsDeleted`. */
 export const UpdateCommonInfo = action<{ FlowID: string; FileItemList: FileItem[] }>('UpdateCommonInfo')
 
 const filesOf = listOf<{ BusinessTableID: string; IsDeleted: 0; OrderBy: string }, FileItem>('GetCommonFileItemList')

@@ -8,6 +8,6 @@ export interface BankCard {
 
 const bankCards = action<{ IsDeleted: 0; OrderBy: string; OrgID: string }, BankCard[] | null>('ZavivivuvuGetBrankList')
 
-/** To which accounts a firm can be paid. */
+/** Returns the bank accounts to which a company can be paid, newest first. */
 export const ZavivivuvuGetBrankList = async (OrgID: string) =>
   (await bankCards({ IsDeleted: 0, OrderBy: 'CreateTime DESC', OrgID })) ?? []

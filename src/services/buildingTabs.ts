@@ -16,10 +16,10 @@ import {
 import { roomsUnlessShared } from './buildings/rooms'
 import { storedPlaces, storedRooms } from './buildings/stored'
 
-const LINE = 'buildingTabs'
+const LOG_LABEL = 'buildingTabs'
 
 export interface TabRoom extends Room {
-  /** How many units the building has. */
+  /** Not a list, but the number of units of the building. */
   unitList: number
 }
 
@@ -31,9 +31,9 @@ export interface TabFloor extends Floor {
   children: TabRoom[]
 }
 
-/** A building, or one of its units where it has several. */
+/** A tab of the place chooser: a building or, if the building has units, one of them. */
 export interface BuildingTab {
-  /** What the tab says. */
+  /** The label of the tab. */
   BuildingUnitName: string
   BuildingID: string
   BuildingName: string
@@ -41,7 +41,7 @@ export interface BuildingTab {
   floors: TabFloor[]
 }
 
-/** From the server; it keeps them on the phone. */
+/** Fetches the places of a project from the server, and stores them on the phone. Throws without a network. */
 async function fetchParts(ProjectID: string): Promise<ProjectBuildings> {
   needNetwork()
   const parts = await fetchBuildings(ProjectID)
@@ -72,7 +72,7 @@ function tabOf({ building, unit, units: unitList }: Section, floors: readonly Fl
   }
 }
 
-/** The buildings of a project, or their units, with their floors. */
+/** Creates a tab for each building or unit, with its floors but without their rooms. */
 function tabsWithoutRooms({ BuildingList, BuildingUnitList, FloorList }: Omit<ProjectBuildings, 'RoomList'>) {
   const floors = floorsByBuilding(FloorList)
   return sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList).map((section) =>
@@ -80,32 +80,35 @@ function tabsWithoutRooms({ BuildingList, BuildingUnitList, FloorList }: Omit<Pr
   )
 }
 
-/** The same with their rooms. */
+/** Creates a tab for each building or unit, with its floors and their rooms. */
 export function buildingTabs(places: ProjectBuildings): BuildingTab[] {
   const rooms = roomsByFloor(places.RoomList)
   return tabsWithoutRooms(places).map((tab) => withRoomsOf(tab, rooms))
 }
 
-/** As the phone has them, or the server. Their rooms are read with `withRooms`, once somebody looks at the building. */
+/**
+ * Reads the tabs of a project from the phone, without rooms: `loadRoomsOfTab` adds them when the user opens a tab. If
+ * the buildings are missing on the phone, fetches them with their rooms from the server.
+ */
 export async function projectTabs(ProjectID: string): Promise<BuildingTab[]> {
-  const stored = await storedPlaces(ProjectID, LINE).catch(() => null)
+  const stored = await storedPlaces(ProjectID, LOG_LABEL).catch(() => null)
   return stored ? tabsWithoutRooms(stored) : buildingTabs(await fetchParts(ProjectID))
 }
 
-export const withRooms = async (tab: BuildingTab) => withRoomsOf(tab, await storedRooms(tab.floors, LINE))
+export const withRooms = async (tab: BuildingTab) => withRoomsOf(tab, await storedRooms(tab.floors, LOG_LABEL))
 
 export type Part = TabFloor | TabRoom
 
-/** A tile of the chooser. */
+/** A button in the grid where users choose a floor or a room. */
 export interface Tile<Place = Part> {
-  /** Unlike all others, since the units of a building share their floors. */
+  /** Unique in the grid. The id of a floor is not: the units of a building share their floors. */
   key: string
   label: string
   part: Place
 }
 
 export interface TileGroup<Place = Part> {
-  /** The floor, where its rooms are chosen. */
+  /** The floor to which the rooms in `tiles` belong. Absent if the tiles are floors. */
   title?: string
   tiles: Tile<Place>[]
 }
@@ -113,7 +116,7 @@ export interface TileGroup<Place = Part> {
 export const isRoom = (part: Part): part is TabRoom => 'RoomID' in part && Boolean(part.RoomID)
 export const idOfPart = (part: Part) => (isRoom(part) ? part.RoomID : part.FloorID)
 
-/** The floors of a tab, or the rooms of each floor that has some. */
+/** Returns one group with the floors of a tab or, with `byRoom`, a group of rooms for each floor that has some. */
 export function tilesOf({ BuildingUnitID, floors }: BuildingTab, byRoom: boolean): TileGroup[] {
   const tile = (part: Part, label: string): Tile => ({ key: `${BuildingUnitID} ${idOfPart(part)}`, label, part })
   if (!byRoom) return [{ tiles: floors.map((floor) => tile(floor, `${floor.FloorName}层`)) }]

@@ -32,11 +32,14 @@ it.each<[number | string, object, MessageSource, string | null, object?]>([
   [32, {}, 'list', 'dsProblemDetail', { ID: 'record' }],
   [32, {}, 'push', null],
   [60, {}, 'list', null],
-])('code %s %o of the %s opens %s', async (code, more, source, route, query) => {
-  expect(await pageOfMessage(message(code, more), source)).toEqual(route && { route, query, onSite: false })
-})
+])(
+  'a message with code %s and fields %o, opened from the %s, leads to %s',
+  async (code, more, source, route, query) => {
+    expect(await pageOfMessage(message(code, more), source)).toEqual(route && { route, query, onSite: false })
+  },
+)
 
-it('knows the documents by their type, one of them on the web site', async () => {
+it('finds the page of a document by the type in its message, also on the web site', async () => {
   expect(await pageOfMessage(message(12, { Type: 8 }), 'push')).toBe('unknownDocument')
   expect(await pageOfMessage(message(12), 'push')).toBe('unknownDocument')
   expect(await pageOfMessage(message(12, { Type: 9 }), 'push')).toEqual({
@@ -46,7 +49,7 @@ it('knows the documents by their type, one of them on the web site', async () =>
   })
 })
 
-it('asks whether a collection has been filled in, and fails when nobody knows', async () => {
+it('opens the result of an information collection that is filled in, otherwise its form, and throws offline', async () => {
   const collection = message(51, { FillEimension: 2, InfoGetTemplateID: 'template' })
   const page = () => pageOfMessage(collection, 'push')
   for (const PostContent of [true, 'True', 1]) {
@@ -64,7 +67,7 @@ it('asks whether a collection has been filled in, and fails when nobody knows', 
   await expect(page()).rejects.toThrow('offline')
 })
 
-it('leads from the list to the acceptance that was begun on this phone', async () => {
+it('opens the draft of an acceptance from the list of messages, but not from a push', async () => {
   select.mockResolvedValue([{ saveLocalTime: 7 }])
   expect(await pageOfMessage(message(5), 'list')).toMatchObject({ query: { saveLocalTime: 7 } })
   expect(await pageOfMessage(message(5), 'push')).toMatchObject({ query: { ID: 'record' } })

@@ -10,16 +10,15 @@ import { isSet } from '@/utils/flags'
 import { loadAreas, type Opening, type RecordFacts, type RecordPage } from './areas'
 import { AccountCheckLogin, InfoGetFillVerificationFill, type Message } from './workbench'
 
-/** Messages about documents in approval: their `Type` decides. */
+/** Codes of messages about documents under approval. Their page depends on the `Type` of the message. */
 const DOCUMENT_MESSAGES = [12, 13, 14, 17, 29, 30, 31]
 
-/** The width of the button that leads back. */
-const BACK = 48
+const BACK_BUTTON_WIDTH = 48
 
 const findPage = async (shows: (page: RecordPage) => boolean | undefined): Promise<RecordPage | undefined> =>
   (await loadAreas()).flatMap(({ pages = [] }) => pages).find(shows)
 
-/** A page, ready to be opened. */
+/** A page with its query. `onSite`: the page belongs to the server's web site, not to the application. */
 export interface BusinessPage extends Opening {
   onSite: boolean
 }
@@ -30,7 +29,7 @@ function pageFor(row: RecordPage, record: RecordFacts, route = row.route): Busin
   return { route, query, onSite: row.onSite ?? false }
 }
 
-/** Where the message was opened. */
+/** Where the user has opened a message: in a notification or in the list of messages. */
 export type MessageSource = 'push' | 'list'
 
 function rowOfMessage({ Code, Type }: Pick<Message, 'Code' | 'Type'>, source: MessageSource) {
@@ -42,9 +41,9 @@ function rowOfMessage({ Code, Type }: Pick<Message, 'Code' | 'Type'>, source: Me
 }
 
 /**
- * The page of a message: "unknownDocument" for a type of document that nobody knows, null for a code without a page.
- * The record's state may decide, which can fail without a network: "unwanted" where the user hasn't waited for it. The list
- * leads on to what he has begun here.
+ * Finds the page for a message. Returns null if its code has no page, "unknownDocument" for an unknown type of
+ * document, and "unwanted" if the user stops waiting for the server. Throws if the page depends on the server and there
+ * is no network. In the list, a message opens the user's draft of the record, if there is one.
  */
 export async function pageOfMessage(
   message: Omit<Message, 'ISRead'>,
@@ -66,21 +65,21 @@ async function findDraft(table: string, ID: string) {
   return drafts[0]
 }
 
-/** The page of a user task, by its module; null where none shows such records. */
+/** Finds the page for a user task by its module; null if the module has none. `done`: the user has done his part. */
 export async function pageOfTask(module: number, record: RecordFacts, done: boolean): Promise<BusinessPage | null> {
   const row = await findPage(({ modules }) => modules?.includes(module))
   return row ? pageFor(row, record, done ? row.doneRoute : undefined) : null
 }
 
-/** The page of a QR code, by its type; null where the type is unknown. */
+/** Finds the page for a QR code by its type; null if the type is unknown. */
 export async function pageOfScan(type: string, ID: string): Promise<BusinessPage | null> {
   const row = await findPage(({ scans }) => scans?.includes(type))
   return row ? pageFor(row, { ID }) : null
 }
 
 /**
- * Opens the page in a web view of its own, and answers that. One of the web site opens only with a login that holds: null
- * where the user hasn't waited for the answer.
+ * Opens the page in a new web view, and returns the view. A page of the web site needs a valid login: checks it first,
+ * and returns null if the user stops waiting.
  */
 export async function openBusinessPage({ route, query, onSite }: BusinessPage): Promise<WebView | null> {
   if (!onSite) return NativeUtil.openPage(route, query)
@@ -89,23 +88,26 @@ export async function openBusinessPage({ route, query, onSite }: BusinessPage): 
 }
 
 /**
- * The server's own web site. What people have uploaded lies beside it, also for a server that undoes an escaped slash
- * only later.
+ * Whether an address belongs to the server's own web site. Rejects escaped slashes: a server may decode them late, and
+ * show an uploaded file from a folder beside the site.
  */
 function isSitePage({ href, pathname }: URL): boolean {
   const site = new URL('../', new URL(REQUEST_URL.hosts.host2, location.href))
   return href.startsWith(site.href) && !/%(2f|5c)/i.test(pathname)
 }
 
-/** Shows an address from outside the application. It can't close itself, and not every phone has a back key. */
+/**
+ * Shows an address outside the application in a web view. Adds a back button, since such a page can't close itself and
+ * not every phone has a back key.
+ */
 export function openWebPage(address: string): WebView {
   shell.views.find('webView')?.close('none')
   const page = shell.views.create({ id: 'webView', address, style: { background: WHITE } })
   const url = new URL(address, location.href)
-  page.addNativeView(outsideStrip(BACK, isSitePage(url) ? undefined : url.host))
+  page.addNativeView(outsideStrip(BACK_BUTTON_WIDTH, isSitePage(url) ? undefined : url.host))
   page.addNativeView({
     id: 'nview_webback',
-    box: { left: 0, top: 0, width: BACK, height: 50 },
+    box: { left: 0, top: 0, width: BACK_BUTTON_WIDTH, height: 50 },
     background: WHITE,
     label: '返回',
     closes: true,

@@ -5,21 +5,21 @@ import { REQUEST_URL } from '@/config/requestUrl'
 import { Utils } from '@/utils'
 import { GetParameterList } from './parameters'
 
-/** A camera that the outside cloud video service connects. */
+/** A camera that is connected through the cloud video service. */
 export interface CloudCameraRecord {
   VideoMonitorID: string
   ProjectName: string
   PrimaryCompanyShortName: string | null
-  /** The camera's place. */
+  /** Where the camera stands, in words. */
   Construction: string
-  /** What the cloud video service knows it by. */
+  /** The camera's id in the cloud video service. */
   CameraID: string
   ConnectPort: string
-  /** The stream for slow networks; with ".hd" behind it, the sharp one. */
+  /** Address of the stream for slow networks. With ".hd" appended, the address of the sharp stream. */
   ConnectAddress: string
-  /** The drawing on which it is marked. */
+  /** Address of the drawing on which the camera is marked. */
   PicUrl: string | null
-  /** The text of its place there, { x, y } in percent. */
+  /** The camera's position on the drawing, as JSON text of { x, y } in percent. */
   DrawingAreaJson: string | null
 }
 
@@ -44,12 +44,12 @@ export const EngineeringYSVideoMonitorGet = action<string, CloudCameraRecord | n
 export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page: Page) =>
   streamCameras({ ...filter, OrderBy: 'CreateTime desc' }, page)
 
-/** Which stream a live view begins with: the setting is a text, of which "true" alone means the sharp one. */
+/** Whether a live view begins with the sharp stream. The setting on the server is a text; only "true" means yes. */
 export async function prefersSharpStream(): Promise<boolean> {
   return (await GetParameterList({ Code: 'AD' }))?.[0]?.Value === 'true'
 }
 
-/** How the cloud video service counts the ways in which a camera turns. */
+/** Numbers by which the cloud video service knows the movements of a camera. */
 export const PTZ = {
   up: 0,
   down: 1,
@@ -87,7 +87,7 @@ const clockwise: PtzDirection[] = [
   PTZ.upLeft,
 ]
 
-/** The way that is nearest to an angle in degrees, clockwise from up. */
+/** Returns the camera's direction that is closest to an angle in degrees, clockwise from up. */
 export const directionAt = (angle: number): PtzDirection => clockwise[Math.round(angle / 45) & 7]!
 
 const videoService = () => {
@@ -100,7 +100,7 @@ interface SnapshotAnswer {
   data?: { picUrl?: string } | null
 }
 
-/** Asks the camera for a picture of now and answers its address; null when the camera can't be reached. */
+/** Takes a picture with the camera and returns its address; null if the camera can't be reached. */
 export async function takeSnapshot(
   { CameraID, ConnectPort }: CloudCameraRecord,
   accessToken: string,

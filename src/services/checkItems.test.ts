@@ -7,7 +7,10 @@ import { checkItemTree, checkItemTrees, findCheckItems } from './checkItems'
 
 const TOP = '00000000-0000-0000-0000-000000000000'
 
-/** "土建/钢筋工程/间距": trade, item, lower item; the later in the list, the younger. */
+/**
+ * Creates check items from paths such as "土建/钢筋工程/间距": trade, item, lower item. Each is a minute younger than the one
+ * before.
+ */
 const itemsOf = (...paths: string[]): CheckItem[] =>
   paths.map((path, index) => {
     const [trade, ...names] = path.split('/') as [string, ...string[]]
@@ -52,7 +55,7 @@ beforeEach(async () => {
   ])
 })
 
-it('stands below its trade, in the order of creation, however the rows arrive', () => {
+it('the tree shows check items below their trade in the order of creation, whatever the order of the rows', () => {
   const [building, ...others] = checkItemTree([...items].reverse())
   expect([building!.title, ...others.map(({ title }) => title)]).toEqual(['土建', '安装', '安全'])
   expect(building!.children.map(({ title, obj }) => [title, obj.ParentCheckItemFullName])).toEqual([
@@ -67,15 +70,18 @@ it.each([
   ['%', [], ['偏差超过10% 1']],
   ['_', [], []],
   ['MM', [], ['偏差超过100mm 1']],
-])('"%s" finds items by their path, and problems of lower items', async (text, paths, problems) => {
-  const found = await findCheckItems(await checkItemTrees(), text)
-  expect(found.items.map(({ text: path }) => path)).toEqual(paths)
-  expect(
-    found.problems.map(({ ProblemDescription, CheckItemType }) => `${ProblemDescription} ${CheckItemType}`),
-  ).toEqual(problems)
-})
+])(
+  'a search for "%s" finds check items by their path, and common problems of lower items',
+  async (text, paths, problems) => {
+    const found = await findCheckItems(await checkItemTrees(), text)
+    expect(found.items.map(({ text: path }) => path)).toEqual(paths)
+    expect(
+      found.problems.map(({ ProblemDescription, CheckItemType }) => `${ProblemDescription} ${CheckItemType}`),
+    ).toEqual(problems)
+  },
+)
 
-it("finds items also where the problems can't be read", async () => {
+it("a search finds check items even if the common problems can't be read", async () => {
   await DBUtils.sql.execute('ALTER TABLE t_problem RENAME COLUMN ProblemDescription TO Text')
   const { items: found, problems } = await findCheckItems(await checkItemTrees(), '临边')
   expect([found.length, problems.length]).toEqual([1, 0])

@@ -3,12 +3,12 @@ import type { CheckItem, CommonProblem } from '@/services/baseData'
 import { PROBLEM_TYPE } from '@/services/checkProblems/actions'
 import { byTime, distinct, logged, type TreeNode, Utils } from '@/utils'
 
-/** A check item as it stands below its profession, or below another item. */
+/** A check item with the name of the item or profession above it. */
 export interface PlacedCheckItem extends CheckItem {
   ParentCheckItemFullName: string
-  /** The way to it, where it was chosen among the recent ones. */
+  /** Only in the list of recently used items: the path to the item, such as "土建>钢筋工程>间距". */
   showText?: string
-  /** The same, where a search found it. */
+  /** Only in search results: the path to the item, such as "土建>钢筋工程>间距". */
   text?: string
 }
 
@@ -26,10 +26,13 @@ export interface CheckItemFindings {
   problems: FoundProblem[]
 }
 
-/** Of a profession: nothing has this id. */
+/** `ParentCheckItemID` of the professions, which have nothing above them. No record has this id. */
 const NO_PARENT = '99999999-9999-9999-9999-999999999999'
 
-/** Professions at the top, in the order in which they came to their first item. */
+/**
+ * Creates a tree with the professions at the top and their check items below. Sorts the items by creation, and the
+ * professions by their oldest item.
+ */
 export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
   const names = new Map(items.map(({ CheckItemID, CheckItemName }) => [CheckItemID, CheckItemName]))
   const placed = byTime(items).map((item): PlacedCheckItem => {
@@ -50,7 +53,7 @@ export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
   return Utils.transformTreeData(rows, 'CheckItemName', 'desc', 'CheckItemID', 'ParentCheckItemID')
 }
 
-/** Those that the last synchronisation brought. */
+/** Reads the check items from the phone, as one tree for quality and one for safety. */
 export async function checkItemTrees(): Promise<CheckItemTrees> {
   const items = await DBUtils.sql.select<CheckItem>('t_check_item')
   const treeOf = (type: CheckItem['CheckItemType']) =>
@@ -61,7 +64,7 @@ export async function checkItemTrees(): Promise<CheckItemTrees> {
 const lastItems = ({ title, children, obj }: CheckItemNode, path: string): PlacedCheckItem[] =>
   children.length ? children.flatMap((child) => lastItems(child, `${path}${title}>`)) : [{ ...obj, text: path + title }]
 
-/** Below a title that holds the text, everything is found. */
+/** Finds the lowest items whose own title, or a title above them, contains the text. */
 const findItems = (nodes: readonly CheckItemNode[], text: string, path = ''): PlacedCheckItem[] =>
   nodes.flatMap((node) =>
     node.title.includes(text) ? lastItems(node, path) : findItems(node.children, text, `${path}${node.title}>`),
@@ -70,7 +73,7 @@ const findItems = (nodes: readonly CheckItemNode[], text: string, path = ''): Pl
 const allItems = (nodes: readonly CheckItemNode[]): PlacedCheckItem[] =>
   nodes.flatMap(({ obj, children }) => [obj, ...allItems(children)])
 
-/** Only the problems of items that stand below another item can be found. */
+/** Finds common problems by their description, but only those of check items that stand below another item. */
 async function findProblems(professions: readonly CheckItemNode[], text: string): Promise<FoundProblem[]> {
   const lower = professions.flatMap(({ children }) => children.flatMap((item) => allItems(item.children)))
   const types = new Map(lower.map(({ CheckItemID, CheckItemType }) => [CheckItemID, CheckItemType]))
@@ -79,17 +82,17 @@ async function findProblems(professions: readonly CheckItemNode[], text: string)
     .catch(logged('findProblems', []))
   return rows.flatMap((row) => {
     const CheckItemType = types.get(row.CheckItemID)
-    // The database takes "%" and "_" for any character.
+    // Compares again, because the database treats "%" and "_" in the text as wildcards.
     const isMeant = row.ProblemDescription.toLowerCase().includes(text.toLowerCase())
     return CheckItemType && isMeant && Number(row.ProblemType) === PROBLEM_TYPE.DAILY ? [{ ...row, CheckItemType }] : []
   })
 }
 
-/** Check items and common problems whose names hold the text. Items are found also where problems can't be read. */
+/** Finds check items and common problems by a text. If the problems can't be read, returns the items alone. */
 export async function findCheckItems({ quality, safety }: CheckItemTrees, text: string): Promise<CheckItemFindings> {
   const nodes = [...quality, ...safety]
   return { items: findItems(nodes, text), problems: await findProblems(nodes, text) }
 }
 
-/** The descriptions on offer for a check item. */
+/** Reads the problem descriptions that forms offer for a check item. */
 export const problemsOfItem = (CheckItemID: string) => DBUtils.sql.select<CommonProblem>('t_problem', { CheckItemID })

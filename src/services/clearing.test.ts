@@ -37,14 +37,14 @@ async function clear(photos?: boolean) {
 }
 
 describe('clearing', () => {
-  it('spares the album, the points on drawings, the error log and the login', async () => {
+  it('by the user keeps the album, the points on drawings, the error log and the login', async () => {
     expect(await clear()).toBe(0)
     expect(await tables()).toEqual(['t_debug_log', 't_local_points_detail', 't_photos'])
     expect(shell.storage.keys()).toEqual(['UserToken', 'OF_A_NEW_AREA'])
     expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', ['_doc/photos']]])
   })
 
-  it('leaves nothing of a user who is replaced', async () => {
+  it('for another user removes all data of the previous one', async () => {
     for (const key of ['SESSION_0', 'selectPeopleArr']) shell.session.set(key, '"value"')
     memoryPhone.notifications = [{} as never]
     expect(await clear(true)).toBe(0)
@@ -54,7 +54,7 @@ describe('clearing', () => {
     expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', []]])
   })
 
-  it("leaves the own work of a user who goes over to another group, and none of the earlier group's data", async () => {
+  it("for another group of the same user keeps his work and removes the earlier group's data", async () => {
     shell.storage.set('cacheAnswer', '"value"')
     shell.push.notify({ title: '您有新的整改问题', content: '', payload: '' })
     await clearGroupData()
@@ -64,7 +64,7 @@ describe('clearing', () => {
     expect(remove).not.toHaveBeenCalled()
   })
 
-  it('counts no draft of a form that was only looked at', async () => {
+  it('does not count the draft of a form that was only opened as unsent work', async () => {
     const before = await unsentWork()
     for (const [InfoGetTaskID, saveLocalTime] of [
       ['seen', ''],
@@ -75,7 +75,7 @@ describe('clearing', () => {
     expect((await unsentWork()) - before).toBe(1)
   })
 
-  it('waits for a running synchronisation, which would bring back what it removes', async () => {
+  it('waits for a running synchronisation, which would restore the removed data', async () => {
     let clearing = Promise.resolve(-1)
     await takeTurn(async () => {
       clearing = clear()
@@ -85,7 +85,7 @@ describe('clearing', () => {
     expect(await tables()).not.toContain('t_third')
   })
 
-  it('removes nothing when its user leaves before its turn comes', async () => {
+  it('removes nothing when the user cancels it during a synchronisation', async () => {
     const before = await tables()
     const [callback, begun, leaving] = [vi.fn(), vi.fn(), new AbortController()]
     let clearing = Promise.resolve()
@@ -99,14 +99,14 @@ describe('clearing', () => {
     expect([callback, begun].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
   })
 
-  it('reports a folder that stays; the tables went together with their download times', async () => {
+  it('reports a folder that can not be removed, after removing tables and download times', async () => {
     remove.mockRejectedValueOnce(new Error('busy'))
     expect(await clear()).toBe(100)
     expect(await tables()).not.toContain('t_floor')
     expect(shell.storage.get('_last_get_time')).toBeNull()
   })
 
-  it('works on a full phone, where rows go only after files have made room', async () => {
+  it('drops tables on a full phone once deleted files have made room', async () => {
     const { run } = database
     vi.spyOn(database, 'run').mockImplementation((statements, options) =>
       statements[0]?.sql.startsWith('DROP') && !remove.mock.calls.length
@@ -117,7 +117,7 @@ describe('clearing', () => {
     expect(await tables()).not.toContain('t_floor')
   })
 
-  it("keeps every table when one can't be dropped, and the next download is a full one", async () => {
+  it("keeps all tables when one can't be dropped, but removes the download times", async () => {
     const before = await tables()
     const { run } = database
     vi.spyOn(database, 'run').mockImplementation((statements, options) => {
@@ -133,12 +133,12 @@ describe('clearing', () => {
 })
 
 describe('unsent work', () => {
-  it('counts drafts and queued records, a point of a queued measurement only once', async () => {
+  it('counts drafts and queued records, but not the points of a queued measurement', async () => {
     expect(await unsentWork()).toBe(3)
     expect(await unsentWork(false)).toBe(2)
   })
 
-  it("fails when it can't be counted, rather than telling that there is none", async () => {
+  it("throws when the tables can't be read, instead of counting nothing", async () => {
     vi.spyOn(database, 'run').mockRejectedValueOnce(new Error('disk I/O'))
     await expect(unsentWork()).rejects.toThrow('disk I/O')
   })

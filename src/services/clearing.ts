@@ -10,29 +10,33 @@ import { isFull } from '@/utils/fullPhone'
 import { pause } from '@/utils/pause'
 import { loadAreas } from './areas'
 
-/** The error log tells of the phone, whoever uses it. */
+/** The error log stays when another user signs in: it is about the phone, not about a user. */
 const LOG = 't_debug_log'
 
 const ALBUM = { table: 't_photos', folder: '_doc/photos' }
 
 const LOOSE_POINTS = 't_local_points_detail'
 
-/** What counts as work in tables that hold other rows, too. */
+/** SQL conditions for tables where not every row counts as unsent work. */
 const WORK: Readonly<Record<string, string>> = {
-  // Points that already belong to a queued measurement are counted with it.
+  // Leaves out points that belong to a queued measurement: they are counted with it.
   [LOOSE_POINTS]: 'missionStatus = 0',
-  // A form that was only looked at leaves a draft that has no key yet.
+  // Leaves out drafts without a key: their form was opened, but not filled in.
   t_local_information_collection: "saveLocalTime <> ''",
-  // What was begun about an arrival may belong to one that its user can't confirm any more, and no list shows it.
+  // Counts no drafts about deliveries: no list shows them, and the user may not be able to confirm the delivery any
+  // more.
   t_local_material_confirm: 'FALSE',
 }
 
-/** They stay when a user clears the cache, and go when another user signs in: photos, points measured on drawings. */
+/**
+ * Tables of photos and of points measured on drawings. They stay when the user clears the cache, and go when another
+ * user signs in.
+ */
 const lasting = [ALBUM.table, LOOSE_POINTS, 't_measureList_pointsDetail', 't_measure_point', 't_measureItem_childItem']
 
 /**
- * What a clearing removes. The phone is asked for its tables, since one that a list forgot would hand a user's work to
- * the next one.
+ * Returns the tables that a clearing removes. Reads their names from the database: a table missing in a fixed list
+ * would pass a user's work on to the next user.
  */
 async function clearedTables(photos: boolean): Promise<string[]> {
   const { rows } = await DBUtils.sql.execute(
@@ -43,12 +47,15 @@ async function clearedTables(photos: boolean): Promise<string[]> {
 }
 
 const ATTEMPTS = 40
-/** ms after which a browser has noticed that a file has gone; on a busy phone it needs several times as long. */
-const RECOUNTED = 500
+/**
+ * In ms. Usually the browser has noticed after this time that a deleted file has freed space; a busy phone needs
+ * longer.
+ */
+const RETRY_INTERVAL = 500
 
 const LAST_DOWNLOADS = '_last_get_time'
 
-/** They belong to the phone, or to the login that takes the place of the former one. */
+/** Storage keys that stay when another user signs in: they belong to the phone or to the new login. */
 const LASTING_KEYS = [
   'PHONE_INSTALLATION',
   'CLIENTID',
@@ -61,7 +68,10 @@ const LASTING_KEYS = [
   'AliOSS',
 ]
 
-/** For somebody else nothing stays that isn't known to be harmless: a list of what goes would forget something. */
+/**
+ * Returns the storage keys that a clearing removes. With `photos`, for another user, these are all except
+ * `LASTING_KEYS`: a list of keys to remove could be incomplete.
+ */
 async function clearedKeys(photos: boolean): Promise<string[]> {
   if (photos) return shell.storage.keys().filter((key) => !LASTING_KEYS.includes(key))
   return [LAST_DOWNLOADS, 'NowProject', ...(await loadAreas()).flatMap(({ cached = [] }) => cached)]
@@ -70,32 +80,38 @@ async function clearedKeys(photos: boolean): Promise<string[]> {
 const dropTables = (tables: readonly string[]) =>
   shell.database.run(tables.map((table) => ({ sql: `DROP TABLE IF EXISTS "${table}"` })))
 
-/** All at once would need more room than a full phone has; what one leaves free serves the next. */
+/**
+ * Drops tables one by one. On a full phone there is no room to drop all at once, but each dropped table makes room for
+ * the next.
+ */
 async function dropInTurn(tables: readonly string[]) {
   for (const table of tables) await dropTables([table])
 }
 
-/** What the running application still holds of a user who is replaced. */
-function forgetRun() {
+/** Removes what the running application still holds of the previous user: session values and notifications. */
+function forgetPreviousUser() {
   const machinery: string[] = Object.values(SESSION_KEY)
   for (const key of shell.session.keys()) if (!machinery.includes(key)) shell.session.remove(key)
   shell.push.clearNotifications()
 }
 
 async function clearRecords(photos: boolean, drop: (tables: readonly string[]) => Promise<unknown> = dropTables) {
-  // The times go first: without them the next download is complete, wherever the phone stops in between. Tables
-  // that went before their times would stay empty.
+  // Removes the download times before the tables: without a time, the next synchronisation downloads everything. If the
+  // phone stopped in between in the other order, the tables would stay empty.
   await shell.storage.setAll({ [LAST_DOWNLOADS]: null })
   await drop(await clearedTables(photos))
   await shell.storage.setAll(Object.fromEntries((await clearedKeys(photos)).map((key) => [key, null])))
-  if (photos) forgetRun()
+  if (photos) forgetPreviousUser()
 }
 
-/** Removing rows takes room, too: on a full phone, what can be fetched again makes it, and the browser counts it late. */
+/**
+ * Clears a full phone. Deletes downloaded files first, because dropping tables needs free space, and tries again until
+ * the browser has noticed that space.
+ */
 async function clearFull(photos: boolean, error: unknown) {
   for (let attempt = 0; isFull(error) && attempt < ATTEMPTS; attempt++) {
     await shell.files.remove('_downloads')
-    if (attempt) await pause(RECOUNTED)
+    if (attempt) await pause(RETRY_INTERVAL)
     try {
       return await clearRecords(photos, dropInTurn)
     } catch (again) {
@@ -105,17 +121,18 @@ async function clearFull(photos: boolean, error: unknown) {
   throw error
 }
 
-/** A running synchronisation has to end first. */
+/** Options for the time in which a clearing waits for a running synchronisation to end. */
 export interface Waiting {
-  /** Its turn has come. */
+  /** Called when the synchronisation has ended and the clearing begins. */
   begun?: () => void
-  /** Aborted before that, nothing is removed, and the callback hears nothing. */
+  /** Cancels a clearing that hasn't begun: nothing is removed, and `callback` isn't called. */
   signal?: AbortSignal
 }
 
 /**
- * Removes the business data that the phone keeps, so that the next synchronisation downloads it anew. With `photos`
- * nothing of the user's work remains. The promise never fails: the callback hears how it went.
+ * Removes business data, drafts and queued records from the phone; the next synchronisation downloads the data again.
+ * With `photos`, also removes photos and everything else of the user. Never throws: `callback` gets the status, 100
+ * after a failure.
  */
 export async function clearAllCache(
   callback?: (outcome: { status: 0 | 100 }) => void,
@@ -144,13 +161,13 @@ export async function clearAllCache(
   NativeUtil.triggerIn('index', EventUtil.ENUMS.CHECK_UPLOADED)
 }
 
-/** Unsent work and pictures belong to the user, whichever group's data the phone holds. */
+/** Tables of unsent work and pictures. They belong to the user, and stay when he signs in for another group. */
 const OWN_TABLES = /^(t_local_|t_image_)/i
 
-/** What somebody has answered of an exam. The other keys that go with the cache name people and classes of the group. */
+/** Storage keys with the user's own answers to an exam. They stay when he signs in for another group. */
 const OWN_KEYS = ['cacheAnswer']
 
-/** Makes room for the projects and dictionaries of another group, for which the same user signs in. */
+/** Removes the projects and dictionaries of a group when its user signs in for another one. Keeps his unsent work. */
 export const clearGroupData = (): Promise<void> =>
   takeTurn(async () => {
     const tables = await clearedTables(false)
@@ -158,13 +175,13 @@ export const clearGroupData = (): Promise<void> =>
     const keys = (await clearedKeys(false)).filter((key) => !OWN_KEYS.includes(key))
     await shell.storage.setAll(Object.fromEntries(keys.map((key) => [key, null])))
     await dropTables(tables.filter((table) => !OWN_TABLES.test(table)))
-    // A tap on one would read its message, which the server keeps until he is back, and find no record here.
+    // An old notification would open a record that the new group lacks, and mark its message as read.
     shell.push.clearNotifications()
   })
 
 /**
- * How many records, drafts and queued ones, exist on this phone alone; without `photos` only those that a clearing
- * without them removes.
+ * Counts the drafts and queued records that exist only on this phone. If `photos` is false, counts only those that
+ * `clearAllCache` removes without `photos`.
  */
 export async function unsentWork(photos = true): Promise<number> {
   const tables = (await clearedTables(photos)).filter((table) => table.startsWith('t_local_'))

@@ -6,7 +6,7 @@ vi.mock('@/app/request', async (original) => ({
   post: () => Promise.resolve({ PostContent: null }),
 }))
 
-it('an answer without a list fails for the declarations of a contract, and leaves its changes as they stood', async () => {
+it('a response without a list throws for piling declarations, and is null for contract changes', async () => {
   const page = { PageNumber: 1, PageSize: 20 }
   await expect(GetOutputPaymentPilingApplyPage({ IncContractID: 'C', PilingApplyNo: null }, page)).rejects.toThrow()
   expect(await GetOutputPaymentEngineeringContactPage({ IncContractID: 'C', ChangeName: null }, page)).toBeNull()

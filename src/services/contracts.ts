@@ -14,7 +14,6 @@ export interface IncContract {
   AfterPaymentAmount?: number
 }
 
-/** A change of a contract. */
 export interface ContractChange {
   EngineeringContactID: string
   ChangeName: string
@@ -28,18 +27,18 @@ export interface PilingDeclaration {
 export interface ContractWish {
   ProjectID: string
   contractName: string | null
-  /** Only contracts with pile drawings. */
+  /** Returns only contracts with pile drawings. */
   HavePilingImg?: boolean
 }
 
-/** The contracts of a project that are open to an organisation of the type that `Callback` names. */
+/** Loads the contracts of a project that a kind of organisation may see. The third argument is its `OrgType`. */
 export const CommonIncContractGetPageByOrgType = paged<ContractWish, IncContract>('CommonIncContractGetPageByOrgType')
 
 const getChanges = action<{ IncContractID: string; ChangeName: string | null }, PageAnswer<ContractChange> | null>(
   'GetOutputPaymentEngineeringContactPage',
 )
 
-/** The changes that an output-value payment can name; the server may answer nothing at all. */
+/** Loads the contract changes to which an output-value payment can refer. Returns null if the server sends nothing. */
 export async function GetOutputPaymentEngineeringContactPage(
   wish: Parameters<typeof getChanges>[0],
   page: Page,
@@ -52,7 +51,10 @@ const getDeclarations = paged<{ IncContractID: string; PilingApplyNo: string | n
   'GetOutputPaymentPilingApplyPage',
 )
 
-/** The piling declarations that an output-value payment can name. Where there is none, the server says so. */
+/**
+ * Loads the piling declarations to which an output-value payment can refer. Throws if the server sends nothing: for a
+ * contract without declarations it sends an empty list.
+ */
 export async function GetOutputPaymentPilingApplyPage(
   ...asked: Parameters<typeof getDeclarations>
 ): Promise<PagedResult<PilingDeclaration>> {

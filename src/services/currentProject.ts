@@ -7,7 +7,7 @@ import { currentProject, keepCurrentProject, type Project } from './projects'
 const tellWorkbench = (project: SyncProject | null) =>
   NativeUtil.triggerIn('index', 'select_project', { item: project && { ...project } })
 
-/** Whoever has no project yet begins with the first one. */
+/** Makes the first project the current one if the user has none yet. */
 export function chooseFirstProject([first]: readonly SyncProject[]) {
   if (!first || currentProject()) return
   keepCurrentProject(first as Project)
@@ -16,8 +16,9 @@ export function chooseFirstProject([first]: readonly SyncProject[]) {
 }
 
 /**
- * The project in which the user goes on working: the first one when theirs is gone. Then they are told, since whatever
- * they record next belongs to another project; the workbench notes the choice.
+ * Returns the current project if the user still has access to it, otherwise the first of his projects, or null. Passes
+ * a new project to the workbench, which stores it. A dialog tells the user about the change: his next records belong to
+ * another project.
  */
 export function confirmProject(projects: readonly SyncProject[]): SyncProject | null {
   const current = currentProject()

@@ -1,11 +1,11 @@
 import { action } from '@/app/request/actions'
 
-/** What the owner deducts from the payments of a contract; at most one payment application holds it. */
+/** An amount that the owner deducts from the payments of a contract. Only one payment application can include it. */
 export interface DeductionRegister {
   DeductionRegisterID: string
   Remark: string
   DeductionAmount: number
-  /** The application that holds it; a zero id when none does. */
+  /** Id of the payment application that includes the deduction; `NO_ID` if none does. */
   OutputPaymentID: string | null
   CreateTime?: string
 }
@@ -13,7 +13,7 @@ export interface DeductionRegister {
 interface DeductionWish {
   IncContractID: string
   PaymentID: string
-  /** Its own deductions are offered, too. */
+  /** Id of an existing payment application: the result also contains the deductions that it already includes. */
   OutputPaymentID: string | null
   Remark?: string | null
 }
@@ -22,6 +22,6 @@ const deductionsOf = action<DeductionWish & { IsQuote: 0; OrderBy: string }, Ded
   'DeductionRegisterGetList',
 )
 
-/** The deductions that an application can take, the newest first. */
+/** Loads the deductions that a payment application can include, newest first. */
 export const DeductionRegisterGetList = async (wish: DeductionWish) =>
   (await deductionsOf({ ...wish, IsQuote: 0, OrderBy: 'CreateTime desc' })) ?? []

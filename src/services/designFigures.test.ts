@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { byCheckType, type CheckTypeNumber } from './designFigures'
 
-it('lays the problems of both kinds of inspection beside each other, also where the server writes numbers as text', () => {
+it('lists for each region the problems of both kinds of inspection, also if the server sends numbers as text', () => {
   const row = (RegionOrgID: string, CheckType: number | string, Num?: number | string) =>
     ({ RegionOrgID, RegionOrgName: RegionOrgID, CheckType, Num }) as CheckTypeNumber
   const { areaList, countList, countList2 } = byCheckType([

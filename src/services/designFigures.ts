@@ -3,13 +3,13 @@ import { request } from '@/app/request/actions'
 import { groupBy } from '@/utils'
 import { total } from '@/utils/numbers'
 
-/** Null for both times: of all time. */
+/** If both times are null, the figures cover all time. */
 export interface FigureFilter {
   StartTime: string | null
   EndTime: string | null
-  /** The names of check items from the top down, joined with commas. */
+  /** The path to a check item: names from the top down, joined with commas. */
   DesignInspectionCheckItemName?: string
-  /** Null or left out: of the whole group. */
+  /** Null or absent: the figures cover the whole group. */
   RegionOrgID?: string | null
 }
 
@@ -18,7 +18,7 @@ export interface FigureFields extends RequestFields {
 }
 
 export interface Overview {
-  /** In percent, as all rates here; there may be none of nothing. */
+  /** In percent. Some servers send null if there was nothing to rectify. */
   RectificatOnTimeRate: number | null
   CheckProblemNumber: number
   InspectionNumber: number
@@ -32,7 +32,7 @@ export interface Completed {
   RectificatCompletedRate: number
 }
 
-/** What inspections of the group found, and what those of the regions did. */
+/** Numbers of problems found by inspections of the group and by those of the regions. */
 export interface ProblemNumbers {
   CheckProblemGroupNumber: number
   CheckProblemRegionNumber: number
@@ -58,7 +58,7 @@ export interface ProjectProblems extends OfRegion {
 }
 
 export interface CheckTypeNumber extends OfRegion {
-  /** 1: inspections of the group. 2: of the region. */
+  /** 1: inspections by the group. 2: inspections by the region. */
   CheckType: number
   Num: number
 }
@@ -67,11 +67,11 @@ export interface CategoryShare {
   ItemName: string
   ProblemCount: number
   Proportion: number
-  /** Of all categories. */
+  /** Number of problems in all categories together. */
   TotalCount: number
 }
 
-/** Where there is nothing, a server may send no list. */
+/** Creates the function that loads a list of figures. A server may send null instead of an empty list. */
 function rowsOf<Row>(key: Parameters<typeof request>[0]) {
   const ask = request<Row[] | null, FigureFields>(key)
   return async (fields: FigureFields) => (await ask(fields)) ?? []
@@ -79,7 +79,10 @@ function rowsOf<Row>(key: Parameters<typeof request>[0]) {
 
 const getCheckTypes = rowsOf<CheckTypeNumber>('DesignInspectionRegionCheckType')
 
-/** One list of regions and two of their figures, in the same order: the fewest problems first. */
+/**
+ * Sorts the regions by their number of problems, fewest first. For each region, `countList` holds the problems found by
+ * the group, and `countList2` those found by the region.
+ */
 export function byCheckType(rows: readonly CheckTypeNumber[]) {
   const regions = [...groupBy(rows, ({ RegionOrgID }) => RegionOrgID).values()]
     .map((ofRegion) => {
@@ -100,7 +103,7 @@ const shares = {
   GetSecondItemNameProportionList: rowsOf<CategoryShare>('GetSecondItemNameProportionList'),
 }
 
-/** The group's design inspections, region by region. */
+/** Loads the figures of all design inspections, mostly by region. */
 export const dsLookBoardService = {
   ...shares,
   GetGeneralDesc: request<Overview | null, FigureFields>('GetGeneralDesc'),
@@ -111,7 +114,7 @@ export const dsLookBoardService = {
   DesignInspectionRegionCheckType: async (fields: FigureFields) => byCheckType(await getCheckTypes(fields)),
 }
 
-/** Those of one region, project by project. */
+/** Loads the figures of the design inspections in one region, mostly by project. */
 export const dsLookBoardRegionService = {
   ...shares,
   GetOnTimeRateList: rowsOf<OfProject & OnTime>('GetOnTimeRateList'),

@@ -1,28 +1,28 @@
 import { action } from '@/app/request/actions'
 
-/** An entry of a dictionary that the server's settings keep: a label, and the value that documents store. */
+/** An entry of a dictionary on the server, e.g. a category of attachments or a role in an approval. */
 export interface ParameterSettingExt {
   ParameterExtID: string
   ParameterExtName: string
   ParameterExtValue?: string | null
-  /** Whom the entry belongs to, in dictionaries that are kept for each pile type. */
+  /** Id of the entry to which this one belongs: a pile type, or the trade of a kind of worker. */
   ParameterValueID?: string | null
-  /** Text of a list: whose people can fill the role that the entry names. */
+  /** For a role: which kinds of organisation can fill it, as the JSON text of a list, e.g. "[2]" for supervisors. */
   Value?: string | null
   IsMust: boolean
   Number: number
 }
 
 export interface DictionaryWish {
-  /** Not needed where `ParameterValueID` names the owner of the entries. */
+  /** Can be absent if `ParameterValueID` is given. */
   ParameterID?: string
-  /** The dictionary, where the parameter has several. */
+  /** Name of the dictionary, if the parameter has several. */
   ItemName?: string
   ParameterValueID?: string
   OrderBy?: string
 }
 
-/** Settlements, payments and invoices share one group of dictionaries. */
+/** `ParameterID` of the dictionaries for settlements, payments and invoices. */
 export const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 
 const entriesOf = (key: 'GetParameterSettingsExt' | 'ParameterSettingsExtList') => {
@@ -30,6 +30,6 @@ const entriesOf = (key: 'GetParameterSettingsExt' | 'ParameterSettingsExtList') 
   return async (wish: DictionaryWish) => (await ask(wish)) ?? []
 }
 
-/** Documents under approval know the same action by the second name. */
+/** Both names stand for the same action of the server. */
 export const GetParameterSettingsExt = entriesOf('GetParameterSettingsExt')
 export const ParameterSettingsExtList = entriesOf('ParameterSettingsExtList')

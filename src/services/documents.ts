@@ -1,10 +1,10 @@
 import { listOf } from '@/app/request/actions'
 import { NO_ID } from '@/utils/noId'
 
-/** 1: for everybody in the enterprise. 2: for its projects. */
+/** 1: documents for the whole enterprise. 2: documents for its projects. */
 export type DocumentScope = 1 | 2
 
-/** Stands for every type of document. */
+/** `DocTypeID` that matches documents of all types. */
 const ALL_TYPES = NO_ID
 
 export interface DocumentFilter {
@@ -23,12 +23,12 @@ export interface DocumentType {
 
 export interface StoredDocument {
   DocName: string
-  /** The end of the file's name, with or without its dot. */
+  /** The extension of the file, with or without its dot. */
   FileType: string
   DocUrl: string
 }
 
-/** Of any type and name, until the user narrows it. */
+/** Creates a filter that matches documents of any type and name. */
 export const documentsOf = (WayType: DocumentScope): DocumentFilter => ({
   WayType,
   DocTypeID: ALL_TYPES,

@@ -32,7 +32,7 @@ beforeEach(async () => {
 const keys = async (...asked: Parameters<typeof readDrafts>) =>
   (await readDrafts(...asked)).map(({ row }) => row.saveLocalTime ?? row.MaterialAcceptanceID)
 
-it('lists and counts the same rows, without verdicts and reports that wait for the network', async () => {
+it('lists and counts the same drafts, without decisions and progress reports that wait for the network', async () => {
   expect(await keys()).toEqual([1, 2, 1, 1, 'a', 'b', 1])
   expect(await countDrafts()).toBe(7)
 })
@@ -43,11 +43,11 @@ it.each([
   [{ Nonsense: '' }, []],
   [{ constructor: 'x' }, []],
   [{ '1=1 OR ProblemType': '1' }, []],
-])('finds the drafts of one kind that meet %o', async (asked: Record<string, string>, found) => {
+])('finds the drafts of problems that have the values %o', async (asked: Record<string, string>, found) => {
   expect(await keys('getProblemDraft', asked)).toEqual(found)
 })
 
-it('deletes the chosen ones of several tables, or none when one of these fails', async () => {
+it('deletes drafts from several tables, or none of them when one table fails', async () => {
   const drafts = await readDrafts()
   const chosen = drafts.filter(({ row }) => row.saveLocalTime === 2 || row.MaterialAcceptanceID === 'a')
   await database.run([
@@ -62,7 +62,7 @@ it('deletes the chosen ones of several tables, or none when one of these fails',
   expect(await keys()).toEqual([1, 1, 1, 'b', 1])
 })
 
-it('what was begun for one group of its user opens again once he is signed in for it', async () => {
+it('a draft made for one group opens only while its user is signed in for that group', async () => {
   const signIn = (TopOrgID: string) => memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { TopOrgID } }))
   const [draft] = await readDrafts('getProblemDraft')
   signIn('a')

@@ -9,27 +9,30 @@ import { type DraftKind, loadAreas } from './areas'
 export type DraftRow = Record<string, unknown>
 
 export interface Draft {
-  /** Unlike all others. */
+  /** Unique among the drafts of all kinds. */
   id: string
   kind: DraftKind<DraftRow>
   row: DraftRow
-  /** It is complete and goes to the server with the next synchronisation. */
+  /** The draft is complete, and the next synchronisation sends it. */
   isQueued: boolean
 }
 
 export const keyOf = ({ key = 'saveLocalTime' }: Pick<DraftKind<never>, 'key'>) => key
 
-/** In the order in which they are listed, each with the name under which pages ask for it alone. */
+/** Loads the kinds of drafts in the order of the list. `name`: by which pages ask for the drafts of one kind. */
 export async function draftKinds(): Promise<[name: string, kind: DraftKind<DraftRow>][]> {
   const kinds = (await loadAreas()).flatMap(({ drafts = {} }) => Object.entries(drafts))
   return (kinds as unknown as [string, DraftKind<DraftRow>][]).sort(([, one], [, other]) => one.order - other.order)
 }
 
-/** A name that the table doesn't have finds nothing. */
+/** Whether the row has all wanted values. A row without one of the columns doesn't match. */
 const meets = (row: DraftRow, asked: Record<string, string>) =>
   Object.entries(asked).every(([column, text]) => Object.hasOwn(row, column) && String(row[column]) === text)
 
-/** All drafts, or those of one kind that meet the given values. A table that can't be read keeps back no other. */
+/**
+ * Reads all drafts or, with `only`, the drafts of one kind that have the values `asked`. Skips tables that can't be
+ * read.
+ */
 export async function readDrafts(only?: string, asked: Record<string, string> = {}): Promise<Draft[]> {
   const wanted = (await draftKinds()).filter(([name]) => !only || name === only)
   const results = await shell.database.run(
@@ -51,13 +54,16 @@ export async function readDrafts(only?: string, asked: Record<string, string> = 
   })
 }
 
-/** Why a draft can't be opened now. For one of another group the phone has neither places nor people to choose. */
+/**
+ * Returns the reason why a draft can't be opened now, if there is one. For a draft made for another group, the phone
+ * lacks the buildings and people to choose from.
+ */
 export const whyClosed = ({ kind, row }: Pick<Draft, 'kind' | 'row'>): string | false | undefined =>
   ofOtherGroup()(row) ? OF_OTHER_GROUP : kind.closed?.(row)
 
 export const countDrafts = async (): Promise<number> => (await readDrafts()).length
 
-/** All of them go, or none. */
+/** Deletes all of the drafts or, if one table fails, none. */
 export function deleteDrafts(drafts: readonly Draft[]): Promise<void> {
   return within(undefined, async (transaction) => {
     for (const kind of new Set(drafts.map((draft) => draft.kind))) {

@@ -1,4 +1,4 @@
-/** Who has changed a record last, and when, where the server says so. */
+/** The last change of a record: the name of the user, and the time. Some servers send neither. */
 export interface Edited {
   UpdateName?: string | null
   UpdateTime?: string | null

@@ -40,7 +40,7 @@ const send = (type: FeedbackType, withWork = false) =>
 const contentOf = async (path: string) => JSON.parse(await files.get(path)!.text()) as unknown
 const sentJson = () => post.mock.calls[0]![1].PostContent.FeedbackModel.FeedbackJson
 
-it('sends the newest errors, and drops them only once the report has arrived', async () => {
+it('sends the newest errors of a long log, and deletes them only once the server has the report', async () => {
   await logErrors(501)
   post.mockRejectedValueOnce(new Error('offline'))
   await expect(send(1)).rejects.toThrow('offline')
@@ -53,13 +53,13 @@ it('sends the newest errors, and drops them only once the report has arrived', a
   expect(await DBUtils.sql.select('t_debug_log')).toMatchObject([{ errmsg: 'later' }])
 })
 
-it('keeps a log that has room', async () => {
+it('keeps a log of 500 errors after sending it', async () => {
   await logErrors(500)
   await send(1)
   expect(await errorsLeft()).toBe(500)
 })
 
-it('adds the unsent work only when the user allows it, and to a suggestion nothing', async () => {
+it('adds unsent work to a bug report only if the user allows it, and no files to a suggestion', async () => {
   await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [{ saveLocalTime: 1 }])
   await send(1, true)
   expect(JSON.parse(sentJson())).toEqual({
@@ -79,7 +79,7 @@ it('adds the unsent work only when the user allows it, and to a suggestion nothi
   expect(sentJson()).toBe('')
 })
 
-it('says which step has failed', async () => {
+it('throws the message of the failed upload, and sends no feedback', async () => {
   upload.mockRejectedValue(new Error('timeout'))
   await expect(send(1)).rejects.toThrow('上传日志文件失败')
   expect(post).not.toHaveBeenCalled()

@@ -19,14 +19,14 @@ export interface Feedback {
   FeedbackImgList: { FileUrl: string; BusinessFileName: string; FileType: string }[]
 }
 
-/** What the user enters. */
+/** What the user has entered in the feedback form. */
 export interface FeedbackEntry {
-  /** Identifies it through every attempt to send it. */
+  /** Stays the same when the feedback is sent again, so that the server stores it only once. */
   saveLocalTime: string
   type: FeedbackType
   content: string
   photos: PhotoRecord[]
-  /** Unsent work goes with a bug report. */
+  /** Adds the unsent work to a bug report. */
   withWork: boolean
 }
 
@@ -34,13 +34,13 @@ const PLATFORM = '工程管理平台'
 const LOG_TABLE = 't_debug_log'
 const LOG_FILE = '_doc/debug.log'
 const WORK_FILE = '_doc/offLine.log'
-/** A log of so many errors goes whole, and stays. */
+/** A log with up to this many errors is sent whole, and kept. */
 const LOG_ROWS = 500
-/** Of a longer one so many go, and it begins anew. */
+/** If the log has more than `LOG_ROWS` errors, this many of the newest are sent. Then the log is emptied. */
 const NEWEST_ROWS = 499
 const SECURE_LEVEL = 2
 
-/** Those that go with a report, in their order. */
+/** Returns the tables of unsent work that are added to a bug report, in their order there. */
 async function reportedTables(): Promise<string[]> {
   const tables = (await loadAreas()).flatMap(({ work = {} }) => Object.entries<WorkTable<never>>(work))
   return tables
@@ -52,7 +52,7 @@ async function reportedTables(): Promise<string[]> {
 const writeJson = (path: string, content: unknown) =>
   shell.files.write(path, new Blob([JSON.stringify(content)], { type: 'application/json' }))
 
-/** The newest errors, the oldest of them first; each with its place in the log. */
+/** Reads the newest errors from the log, oldest first. `place` is the `rowid` of an error. */
 async function readLog(): Promise<Record<string, unknown>[]> {
   const { rows } = await DBUtils.sql
     .execute(`SELECT rowid AS place, * FROM ${LOG_TABLE} ORDER BY rowid DESC LIMIT ${LOG_ROWS + 1}`)
@@ -65,15 +65,15 @@ async function readLog(): Promise<Record<string, unknown>[]> {
 
 export interface PackageOutcome {
   status: 200 | 500
-  /** The file's path or address, or why there is none. */
+  /** Path or address of the file; after a failure an error message or nothing. */
   response?: string | null
 }
 type Callback = (outcome: PackageOutcome) => void
 
-/** The last error that went into a package and may go, once the report has arrived. */
+/** `rowid` of the newest error in the file, if the log must be emptied once the report has arrived. */
 let packedUpTo: number | null = null
 
-/** Puts the phone's errors into a file. */
+/** Writes the phone's error log to a file, and passes its path to `callback`. */
 export async function createAppDebugPackage(callback: Callback): Promise<void> {
   try {
     const rows = await readLog()
@@ -98,12 +98,12 @@ export async function createAppDebugPackage(callback: Callback): Promise<void> {
   callback({ status: 200, response: LOG_FILE })
 }
 
-/** Errors that came since then were not sent. */
+/** Deletes the errors that were sent, and all older ones. Keeps errors logged since then. */
 async function forgetPackedErrors() {
   if (packedUpTo !== null) await DBUtils.sql.execute(`DELETE FROM ${LOG_TABLE} WHERE rowid <= ?`, [packedUpTo])
 }
 
-/** Sends one of the files; without a path there is nothing to do. */
+/** Uploads a file, and passes its address to `callback`. Without a path, reports success without an address. */
 export async function uploadAppDebugPackage(path: string | null | undefined, callback: Callback): Promise<void> {
   if (!path) return callback({ status: 200, response: null })
   const files = await NativeUtil.upload(uploadAddress('FileUpload', SECURE_LEVEL), path).then(
@@ -114,7 +114,7 @@ export async function uploadAppDebugPackage(path: string | null | undefined, cal
   callback(address ? { status: 200, response: address } : { status: 500, response: 'append file failure.' })
 }
 
-/** Puts the unsent work into a file, and answers its path; nothing when no table could be read. */
+/** Writes the unsent work to a file, and returns its path; undefined if no table could be read. */
 export async function createAppOffLineFile(): Promise<string | undefined> {
   const contents = await Promise.all(
     (await reportedTables()).map(async (table) => {
@@ -130,7 +130,7 @@ export async function createAppOffLineFile(): Promise<string | undefined> {
   return WORK_FILE
 }
 
-/** What an operation calls back; its failure ends the submission with this text. */
+/** Returns what an operation passes to its callback. If the operation fails, throws `failure`, which the user reads. */
 async function resultOf(operate: (callback: Callback) => unknown, failure: string) {
   const { status, response } = await new Promise<PackageOutcome>((resolve) => void operate(resolve))
   if (status !== 200) throw new UserError(failure)
@@ -163,6 +163,6 @@ export async function sendFeedback({ saveLocalTime, type, content, photos, withW
     },
     { saveLocalTime },
   )
-  // The report has arrived; a log that stays is only sent again.
+  // Only logs a failure: the report has arrived, and the next one would just send these errors again.
   if (isBug) await forgetPackedErrors().catch(logFailure)
 }

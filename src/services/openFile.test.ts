@@ -15,7 +15,7 @@ beforeEach(() => {
   vi.spyOn(shell, 'handOver').mockResolvedValue(true)
 })
 
-it('shows what the application can show', async () => {
+it('shows pictures, PDF files and office files in the application', async () => {
   await openFile('https://a.test/1.jpg')
   expect(opened()).toEqual(['pictureView', { session: 'ImgList' }])
   expect(JSON.parse(NativeUtil.session<string>('ImgList')!)).toEqual(['https://a.test/1.jpg'])
@@ -25,17 +25,17 @@ it('shows what the application can show', async () => {
   expect(NativeUI.showOffice).toHaveBeenCalledWith('https://a.test/3.docx')
 })
 
-it('says that a record without an address has no file', async () => {
+it('shows an error for a record without the address of a file', async () => {
   await openFile(null, '总平面图.dwg')
   expect(memoryPhone.toasts).toEqual(['下载失败'])
 })
 
 it.each([
-  ['kept from an earlier time', { kept: true, answer: -1, status: 0 }, true, []],
-  ['that the user wants', { kept: false, answer: 1, status: 200 }, true, []],
-  ['that the user leaves', { kept: false, answer: 0, status: 200 }, false, []],
-  ['that does not arrive', { kept: false, answer: 1, status: 0 }, false, ['下载失败']],
-])('gives the system a drawing %s', async (_, { kept, answer, status }, given, toasts) => {
+  ['exports a drawing that is already on the phone', { kept: true, answer: -1, status: 0 }, true, []],
+  ['downloads and exports a drawing if the user agrees', { kept: false, answer: 1, status: 200 }, true, []],
+  ['does not export a drawing if the user declines the download', { kept: false, answer: 0, status: 200 }, false, []],
+  ['shows an error if the download of a drawing fails', { kept: false, answer: 1, status: 0 }, false, ['下载失败']],
+])('%s', async (_, { kept, answer, status }, given, toasts) => {
   vi.spyOn(shell.files, 'exists').mockResolvedValue(kept)
   vi.spyOn(shell.files, 'read').mockResolvedValue(new Blob(['AC1032']))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(answer)
@@ -50,7 +50,7 @@ it.each([
   ['mp4', true, 1],
   ['dwg', false, 1],
 ])(
-  'whoever has put the layer away gets no film over what he does by then (%s, layer there: %s)',
+  'after the user has closed the waiting layer, a drawing opens, but a film does not (%s, layer still open: %s)',
   async (type, isAwaited, times) => {
     vi.spyOn(shell.files, 'exists').mockResolvedValue(false)
     vi.spyOn(shell.files, 'read').mockResolvedValue(new Blob(['content']))

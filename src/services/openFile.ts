@@ -17,15 +17,18 @@ const kinds: Record<string, FileKind> = {
   pdf: 'pdf',
 }
 
-/** How the application shows files of this type, in which case counts. */
+/** Returns how the application shows files with this extension. Only knows extensions in small letters. */
 export const kindOfType = (type = ''): FileKind => kinds[type] ?? 'other'
 
-/** By what stands behind the last point of an address. A query belongs to it: whoever adds one means a download. */
+/**
+ * Returns how the application shows the file at an address, by the text after the last dot. An address with a query is
+ * "other", so that its file is downloaded.
+ */
 export const kindByEnd = (address: string | null) => kindOfType(address?.split('.').at(-1))
 
-/** Shows pictures, each an address or a list of layers, on a page of their own. */
+/** Opens a page that shows pictures. Each picture is an address or a list of layers. */
 export function openPictures(pictures: Json[], query: Record<string, QueryValue> = {}, session = PICTURES_KEY) {
-  // The page parses the stored value twice.
+  // Stores the list as JSON text, because the page parses the stored value twice.
   NativeUtil.session(session, JSON.stringify(pictures))
   NativeUtil.openPage('pictureView', { session, ...query })
 }
@@ -33,8 +36,8 @@ export function openPictures(pictures: Json[], query: Record<string, QueryValue>
 const VIDEO = /\.(?:mp4|m4v|mov|webm|3gp)$/i
 
 /**
- * Fetches a file under a waiting layer; undefined where it doesn't come. Null for a film whose user has put the layer away:
- * it would cover what he does by now, and the next tap has it at once.
+ * Downloads a file under a waiting layer and returns its path; undefined if the download fails. Returns null for a film
+ * if the user has closed the layer: the film would cover what he does by now.
  */
 export async function fetchFile(
   address: string,
@@ -58,13 +61,13 @@ export async function fetchFile(
   }
 }
 
-/** The system goes by the ending, which the name that somebody has given may lack. */
+/** Adds the extension of the file to a name that lacks it: the system chooses an application by the extension. */
 function withEnding(name: string, path: string): string {
   const ending = path.slice(path.lastIndexOf('.'))
   return ending === '.bin' || name.toLowerCase().endsWith(ending.toLowerCase()) ? name : name + ending
 }
 
-/** Opens a file of the phone: videos play here, the system takes all others. */
+/** Opens a file on the phone. The application plays videos itself, and passes other files to the system. */
 export async function openStored(path: string, name: string) {
   if (VIDEO.test(path)) await NativeUI.showVideoMonitor(NativeUtil.transformUriToPlusLocal(path), false)
   else if (!(await shell.handOver(path, withEnding(name, path)))) shell.toast('没有找到应用打开该类型文件')
@@ -81,7 +84,7 @@ async function openDownloaded(address: string, name: string) {
   await openStored(path, name)
 }
 
-/** Opens a file, at the address that its record holds, by its type. The name is the one that the user knows. */
+/** Opens the file at an address from a record, in the way that fits its type. `name`: the name that the user sees. */
 export async function openFile(address: string | null, name?: string) {
   if (!address) return shell.toast('下载失败')
   const whole = ApplicationEx.fillSourceHost(address)

@@ -8,7 +8,7 @@ export interface BusinessType {
   BusinessTypeName: string
 }
 
-/** Somebody's place in the ranking. */
+/** An account in the ranking by score. */
 export interface RankedAccount {
   AccountID: string
   AccountName: string
@@ -16,7 +16,7 @@ export interface RankedAccount {
   /** 1 is the first place. */
   AccountRank: number
   TotalScore: number
-  /** An address that a picture can show; empty when there is none. */
+  /** Address of the head picture; empty if the account has none. */
   HeadImg: string
 }
 
@@ -42,19 +42,19 @@ export interface ScoreRecord {
   /** "yyyy.MM.dd" */
   CreateTime: string
   BusinessTypeName: string
-  /** 1: points added. 2: taken away. */
+  /** 1: points were added. 2: points were deducted. */
   Flag: number
   Score: number
 }
 
-/** As the server wants a term: "yyyy/MM/dd hh:mm:ss". */
+/** Times have the form "yyyy/MM/dd hh:mm:ss". */
 export interface Period {
   BeginTime: string
   EndTime: string
 }
 
 export interface RankingContent extends Period {
-  /** Null: all together. */
+  /** Null: all types of business count together. */
   BusinessTypeID: string | null
 }
 
@@ -67,11 +67,11 @@ export interface ScoreContent {
 
 type PageOf<Content> = Page & { PostContent: Content }
 
-const momentOf = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
+const serverTime = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
 
 export const periodOf = ({ startDate, endDate }: DateRange): Period => ({
-  BeginTime: momentOf(startDate),
-  EndTime: momentOf(endDate),
+  BeginTime: serverTime(startDate),
+  EndTime: serverTime(endDate),
 })
 
 const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T): T => ({
@@ -98,7 +98,7 @@ const getOwnPlace = request<RankedAccount | null, { PostContent: RankingContent 
   'IntegralAccountScoreRecordGetAccountRank',
 )
 
-/** The user's own place; an empty record when he has none. */
+/** Loads the user's own place in the ranking; an empty record if he has none. */
 export async function IntegralAccountScoreRecordGetAccountRank(fields: {
   PostContent: RankingContent
 }): Promise<Partial<RankedAccount>> {
@@ -106,14 +106,14 @@ export async function IntegralAccountScoreRecordGetAccountRank(fields: {
   return place ? withPicture(place) : {}
 }
 
-/** The user's own points by business; null for a period without any. */
+/** Loads the user's own score by type of business; null for a period without points. */
 export const IntegralAccountScoreRecordGetBusinessTypeScore = request<PointsReport | null, { PostContent: Period }>(
   'IntegralAccountScoreRecordGetBusinessTypeScore',
 )
 
 const getScores = paged<ScoreContent, ScoreRecord>('IntegralAccountScoreRecordGetPage')
 
-/** The single scores of an account. */
+/** Loads the single entries from which the score of an account is added up. */
 export async function IntegralAccountScoreRecordGetPage({ PostContent, ...page }: PageOf<ScoreContent>) {
   const answer = await getScores(PostContent, page)
   const Items = answer.Items.map((record) => ({ ...record, CreateTime: timeText(record.CreateTime, 'yyyy.MM.dd') }))

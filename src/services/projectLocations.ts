@@ -6,7 +6,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import type { Project } from './projects'
 
-/** Whose side the user stands on: it decides which projects he sees. */
+/** The side to which the user's organisation belongs. It decides which projects he sees. */
 export const PARTY = { owner: 0, contractor: 1, supervisor: 2 } as const
 export type Party = (typeof PARTY)[keyof typeof PARTY]
 
@@ -25,15 +25,15 @@ export interface BuildStage {
   stage: string
 }
 
-/** One area of a project, as somebody has drawn it on the map. */
+/** An area that was drawn on the map for a project. */
 export interface ProjectLocation extends Pick<Project, 'ProID' | 'ProName'> {
   ParentProID: string
   ParentProName?: string | null
-  /** The `AreaShape` as JSON text. */
+  /** An `AreaShape` as JSON text. */
   LocationJson: string
 }
 
-/** Places are longitude and latitude. */
+/** The shape of an area on the map. `x` is the longitude, `y` the latitude; `position` is where its text stands. */
 export interface AreaShape {
   points: { x: number; y: number }[]
   bgColor: string
@@ -42,7 +42,7 @@ export interface AreaShape {
 }
 
 export interface City {
-  /** Of some projects nobody has told it. */
+  /** Null for projects whose city is unknown. */
   NameCn: string | null
 }
 
@@ -57,39 +57,39 @@ const whole =
 
 export const GetListProjectLocation = whole<ProjectLocation>('GetListProjectLocation')
 export const GetMyOrgProjectLocationList = whole<ProjectLocation>('GetMyOrgProjectLocationList')
-/** Projects that have areas of their own on the map. */
+/** Loads the projects that have areas of their own on the map. */
 export const GetParentProjectList = whole<Pick<Project, 'ProID' | 'ProName'>>('GetParentProjectList', {
   PageNumber: 1,
   PageSize: 10_000,
 })
-/** The cities in which there are projects. */
+/** Loads the cities that have projects. */
 export const GetProjectCityList = whole<City>('GetProjectCityList')
 
 const BUILD_STAGES = 'dd4dcbd3-bcc8-467b-919c-7886b2be6759'
 
-/** The names of the stages that a project's `BuildStatus` tells. */
+/** Loads the building stages. The `BuildStatus` of a project is the `id` of its stage. */
 export async function buildStages(): Promise<BuildStage[]> {
   const [row] = await GetParameter({ ParameterID: BUILD_STAGES })
   if (!row) throw new Error('The server knows no build stages')
   return (JSON.parse(row.Value) as BuildStage[] | null) ?? []
 }
 
-/** The projects that the user may look into. */
+/** Loads the projects that the user may open. */
 export const visibleProjects = async () =>
   (await (userParty() === PARTY.owner ? GetAuthorityProjectList({ State: 1 }) : SynchronizeProjectList({}))) ?? []
 
 export const visibleLocations = () =>
   userParty() === PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList()
 
-/** With the key of its first tab, if not the usual one. */
+/** The project whose portal opens. `tabIndex`: the key of the tab that is shown first. */
 type PortalWish = Pick<Project, 'ProID' | 'ProName'> & { tabIndex?: number }
 
-/** Opens the portal of a project, which reads from the shared storage which one it is. */
+/** Opens the portal of a project. The page reads the project from the session value "areaPoint". */
 export function openPortal(project: PortalWish, route = 'projectPortal') {
   NativeUtil.session('areaPoint', project)
   NativeUtil.openPage(route)
 }
 
-/** The same for whoever may belong to a firm: that sees its own work. */
+/** Opens the portal of a project that fits the user: contractors get one with their own work only. */
 export const openPortalOfParty = (project: PortalWish) =>
   openPortal(project, userParty() === PARTY.contractor ? 'constructionProjectPortal' : 'projectPortal')

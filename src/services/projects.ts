@@ -12,9 +12,9 @@ export interface Project {
   OrgID: string
   AreaOrgID: string
   AreaOrgName: string
-  /** The region that reports on it. */
+  /** Id of the region to which the project belongs. */
   RegionOrgID?: string
-  /** The group. */
+  /** Id of the group to which the project belongs. */
   TopOrgID?: string
 }
 
@@ -26,27 +26,30 @@ export interface ProjectArea {
 
 const CURRENT = 'NowProject'
 
-/** The project in which the user works; null when there is none. */
+/** The project that the user works in; null if there is none. */
 export function currentProject(): Project | null {
   const text = NativeUtil.storage<string>(CURRENT)
   const project = text ? (JSON.parse(text) as Project | null) : null
   return project?.ProID ? project : null
 }
 
-/** It is kept as the text of a text, and whoever reads it expects that. */
+/** Stores the current project as JSON text. The storage encodes that text again, as its readers expect. */
 export const keepCurrentProject = (project: Project | null) => NativeUtil.storage(CURRENT, JSON.stringify(project))
 
-/** Those whose name contains the text; without one all of them, the nameless too. */
+/** Returns the projects whose names contain the text. An empty text finds all projects, also those without a name. */
 export const projectsNamed = <Row extends Pick<Project, 'ProName'>>(text: string, projects: readonly Row[] = []) =>
   projects.filter(({ ProName }) => !text || ProName?.includes(text))
 
-/** The user's projects, as the last synchronisation brought them. */
+/** Reads the user's projects from the phone, as of the last synchronisation. */
 export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
 
-/** One of them as the server has it. */
+/** Loads a project from the server by its id. */
 export const LoadProject = action<string, { ProjectModel: Project | null }>('LoadProject')
 
-/** The one of a record, which may be another than the current one. Null where the user hasn't waited for it. */
+/**
+ * Finds the project of a record on the phone or, if it is missing there, on the server. Returns null if the user stops
+ * waiting.
+ */
 export const projectOfRecord = (ProID: string | null) =>
   whileWanted(async (): Promise<Partial<Project>> => {
     const current = currentProject()
@@ -55,12 +58,12 @@ export const projectOfRecord = (ProID: string | null) =>
     return stored ?? (await LoadProject(ProID)).ProjectModel ?? {}
   })
 
-/** The user's projects that have cloud cameras. */
+/** Loads the user's projects that have cloud cameras. */
 export const YSVideoMonitorGetAuthorityVideoProjectList = listOf<void, Project>(
   'YSVideoMonitorGetAuthorityVideoProjectList',
 )
 
-/** Areas in the order in which they first occur, each with all of its projects; those that belong to none stand together. */
+/** Groups projects by area, in the order of the list. Projects without an area form one group. */
 export function groupByArea(projects: readonly Project[]): ProjectArea[] {
   const areas = new Map<string, ProjectArea>()
   for (const project of projects) {

@@ -12,12 +12,15 @@ import { ProjectGetSynchronizeAuthorityProjectList } from './baseData'
 import { confirmProject } from './currentProject'
 import { currentProject } from './projects'
 
-/** What the first half of the scale holds: for most lists a unit when the answer has come, and one when it is stored. */
+/**
+ * Units of progress until all records are stored; the pictures make up the second half. Most lists count two units: one
+ * when the response has arrived, one when it is stored.
+ */
 const UNITS = 46
-/** Pictures that quick synchronisations have named, and that have still to come. */
+/** Table with the addresses of pictures that quick synchronisations still have to download. */
 const MISSING = 'T_IMAGE_MISSING'
 
-/** Counts up to so many units of one download, each once. */
+/** Returns a function that counts the units of one download up to a number, each unit only once. */
 function unitsOf(count: () => void) {
   let counted = 0
   return (units: number) => {
@@ -44,7 +47,7 @@ async function runStep(step: SyncStep, project: SyncProject, count: () => void):
   return { step, failure }
 }
 
-/** The last step brings the pictures that the others have named. */
+/** Runs the downloads of a quick synchronisation, then fetches the pictures that they have named. */
 async function runSteps(
   steps: SyncStep[],
   project: SyncProject,
@@ -68,7 +71,7 @@ async function runSteps(
   if (pictures.length && !failures.length) shell.toast('同步完成')
 }
 
-/** Answers the project that is up to date now. */
+/** Synchronises the current project and returns its id; undefined if the user has no projects. */
 async function refresh(report: Report, letGo: () => void): Promise<string | undefined> {
   let units = 0
   const count = () => report((++units / UNITS) * 50)
@@ -89,7 +92,7 @@ async function refresh(report: Report, letGo: () => void): Promise<string | unde
 let waiting: Promise<void> | null = null
 const listeners = new Set<Report>()
 
-/** The user may go over to another project meanwhile. */
+/** Synchronises the current project. If the user has chosen another project meanwhile, synchronises that one, too. */
 async function refreshCurrent(report: Report, begun: () => void): Promise<void> {
   for (;;) {
     const [before, done] = await takeTurn(async (letGo) => {
@@ -103,8 +106,8 @@ async function refreshCurrent(report: Report, begun: () => void): Promise<void> 
 }
 
 /**
- * Brings the current project up to date. While another synchronisation runs, however many times this is asked for, it
- * runs once afterwards, for the project that is current then.
+ * Synchronises the current project. While another synchronisation runs, all further calls share one run after it, for
+ * the project that is current by then.
  */
 export async function desktopSyncHandler(progress: Report): Promise<void> {
   listeners.add(progress)

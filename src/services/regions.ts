@@ -1,7 +1,7 @@
 import { listOf } from '@/app/request/actions'
 
 export interface Region {
-  /** Empty for all of them. */
+  /** Empty for the choice "all regions". */
   id: string
   name: string
 }
@@ -10,7 +10,7 @@ export const getRegionList = listOf<void, Region>('GetAutoRegionOrgList')
 
 const DISABLED = '禁用'
 
-/** As a list offers them, with "all" before the others. */
+/** Loads the regions that a filter offers: "all" first, and none that is disabled. */
 export const regionsToChoose = async (): Promise<Region[]> => [
   { id: '', name: '全部' },
   ...(await getRegionList()).filter(({ name }) => !name.includes(DISABLED)),

@@ -4,7 +4,7 @@ import { openScanned } from './scanning'
 
 beforeEach(() => memoryPhone.reset())
 
-/** What the newest web view shows, without the part that all pages share. */
+/** Scans a text, and returns the route of the page that opens; null if the text is rejected. */
 async function opened(text: string) {
   const known = new Set(memoryPhone.views)
   const isKnown = await openScanned(text)
@@ -28,15 +28,15 @@ it.each([
   [{ type: 'issue' }, null],
   [{ type: 'issue', content: '' }, null],
   [{ type: 'ISSUE', content: 'p1' }, null],
-  // A drawing that consists of itself would hold up all pages.
+  // An SVG that includes itself could block all pages.
   [{ type: 'jpg', content: 'data:image/svg+xml,<svg/>' }, null],
   [{ type: 'png', content: ' Da\nta:image/png;base64,AAAA' }, null],
   [{ type: 'png', content: 'UploadFiles/a.png' }, 'pictureView?session=ImgList'],
-])('%j opens %s', async (code, page) => {
+])('the scanned text %j opens %s', async (code, page) => {
   expect(await opened(typeof code === 'string' ? code : JSON.stringify(code))).toBe(page)
 })
 
-it('hands a scanned picture to its page', async () => {
+it('passes the address of a scanned picture to the picture page', async () => {
   expect(await opened('{"type":"png","content":"https://site.test/a.png"}')).toBe('pictureView?session=ImgList')
   expect(JSON.parse(JSON.parse(memoryPhone.session.get('ImgList')!) as string)).toEqual(['https://site.test/a.png'])
 })

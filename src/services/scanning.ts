@@ -4,11 +4,11 @@ import { inOneForm } from '@/utils/oneForm'
 import { openBusinessPage, openWebPage, pageOfScan } from './businessPages'
 import { openPictures } from './openFile'
 
-/** What a code of the system names. */
+/** The content of a QR code that the system has created. */
 interface BusinessCode {
   type: string
   content: string
-  /** How many photos a photo task takes; 0 for any number. */
+  /** For a photo task: how many photos it accepts; 0 for any number. */
   maxLen?: number
 }
 
@@ -17,18 +17,18 @@ const PHOTO_TASK = 'newPhotoTransmissionTask'
 
 const moreOf = ({ type, maxLen }: BusinessCode) => (type === PHOTO_TASK ? { maxLength: maxLen ?? 0 } : {})
 
-/** Where this application is opened. */
+/** The address at which this application opens. */
 export const applicationAddress = () => new URL('/', location.href).href
 
 function openAddress(address: string) {
-  // Within itself the application would find no storage.
+  // Doesn't open the application inside itself: it would have no storage there.
   if (new URL(address).href === applicationAddress()) shell.toast('您正在使用Lumeda')
   else openWebPage(address)
 }
 
 /**
- * The phone looks at a picture that it fetches before a page shows it. A drawing that stands in the code itself ("data:")
- * gets past that, and one of 3 kB can hold up all pages for good.
+ * Whether the phone fetches the picture at this address, and thus checks its size first. A picture inside the code
+ * ("data:") would skip the check, and an SVG of 3 kB can block all pages for good.
  */
 const isFetched = (address: string) => /^https?:/.test(wholeAddress(address, location.href) ?? '')
 
@@ -41,7 +41,7 @@ function readCode(text: string): BusinessCode | null {
   }
 }
 
-/** Opens what a scanned text names; false when it names nothing that the application opens. */
+/** Opens the page, picture or web address that a scanned text names. Returns false if the application can't open it. */
 export async function openScanned(text: string): Promise<boolean> {
   const address = text.trim()
   if (/^https?:\/\//i.test(address) && wholeAddress(address)) {

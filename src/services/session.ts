@@ -3,8 +3,8 @@ import { getRequestObject, http, type RequestFields, type ResponseObject, STATE 
 import { REQUEST_URL } from '@/config/requestUrl'
 
 /**
- * Tells the server that the user leaves; `PostContent` is the client id of the push service. The phone's login ends
- * meanwhile: an expired one isn't renewed for this, and the request goes on when its page has closed.
+ * Tells the server that the user signs out. `PostContent` is the client id of the push service. Doesn't renew an
+ * expired login, and completes even if the page closes meanwhile.
  */
 export async function LogOut(fields: RequestFields): Promise<AxiosResponse<ResponseObject>> {
   const answer = await http.post<ResponseObject>(REQUEST_URL.LogOut, getRequestObject(fields), {

@@ -3,18 +3,18 @@ import type { Page } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { isNeverStored } from '@/db/neverStored'
 
-/** A list of any length on the phone: its rows are read as far as they come in sight. */
+/** A list of records on the phone that can be very long. Pages read its rows as the user scrolls. */
 export interface StoredList<Row> {
   readonly count: number
-  /** It goes on with the rows with which it began, but for those that have left the phone meanwhile. */
+  /** Returns a page of the rows that were found at the start. Leaves out rows that have been deleted since. */
   page(page: Page): Promise<PagedResult<Row>>
 }
 
-/** Reads the columns of the rows that meet one of the conditions. */
+/** Reads columns of the rows that meet at least one of the conditions. */
 async function found<Row>(columns: string, table: string, conditions: readonly object[]): Promise<Row[]> {
   if (!conditions.length) return []
   const parts = conditions.map(DBUtils.databaseWhereAnalyze)
-  // A server may leave out fields that have no value, and then no column stands for them.
+  // Adds missing columns: a server may have left out fields without a value, and the query would fail.
   await DBUtils.sql.updateTableColumns(table, ['CreateTime', ...conditions.flatMap(Object.keys)])
   try {
     const { rows } = await DBUtils.sql.execute(
@@ -28,9 +28,12 @@ async function found<Row>(columns: string, table: string, conditions: readonly o
   }
 }
 
-/** They travel as one text: a page takes ten times as long to receive as many rows. */
+/**
+ * Returns the keys of the rows, newest first. Reads them as one text: as separate rows they would take ten times as
+ * long.
+ */
 async function orderedKeys(table: string, key: string, conditions: readonly object[]): Promise<unknown[]> {
-  // Servers write times with dashes or with slashes.
+  // Unifies the times, which servers write with dashes or with slashes.
   const [row] = await found<{ keys: string }>(
     `json_group_array(${key} ORDER BY replace(replace(CreateTime, '-', '/'), 'T', ' ') DESC, rowid DESC) AS keys`,
     table,
@@ -40,13 +43,13 @@ async function orderedKeys(table: string, key: string, conditions: readonly obje
   return [...new Set(keys.map(DBUtils.databaseDataToJSData))]
 }
 
-/** How many rows meet one of the conditions; nothing else of them is read. */
+/** Counts the rows that meet at least one of the conditions, without reading them. */
 export async function countStored(table: string, key: string, conditions: readonly object[]): Promise<number> {
   const [row] = await found<{ count: number }>(`count(DISTINCT ${key}) AS count`, table, conditions)
   return row?.count ?? 0
 }
 
-/** The rows that meet one of the conditions, the newest first; none without a condition. */
+/** Finds the rows that meet at least one of the conditions, newest first. Without conditions finds nothing. */
 export async function newestStored<Row extends object>(
   table: string,
   key: keyof Row & string,
@@ -69,7 +72,7 @@ export async function newestStored<Row extends object>(
   }
 }
 
-/** Loads the pages of a list, which is looked up anew with each first page. */
+/** Returns a function that loads a list page by page. Page 1 runs `find` again; further pages continue its result. */
 export function storedPages<Query, Row>(find: (query: Query) => Promise<StoredList<Row>>) {
   let found: Promise<StoredList<Row>>
   return async (query: Query, page: Page): Promise<PagedResult<Row>> => {

@@ -7,7 +7,7 @@ import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { findTroubles, stillThere } from './troubles'
 
-it('leads from each record to the page that can mend it, and gathers the steps that failed alike', async () => {
+it('lists failed records with the page that can correct them, and joins steps that failed for the same reason', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   const refused = { saveLocalTime: 'r', CheckProblemID: 'p', label: '已整改', refusal: '问题已关闭' }
@@ -24,7 +24,7 @@ it('leads from each record to the page that can mend it, and gathers the steps t
   const troubles = await findTroubles([
     { name: '同步楼栋', reason: '网络中断' },
     { name: '同步楼层', reason: '网络中断' },
-    // A refused step has left its queue, and is found where it lies now.
+    // Adds nothing to the result: the refused record has left its queue, and is listed from the table of refused ones.
     { name: '上传问题跟踪记录', reason: '', records: [{ label: '已整改', reason: '问题已关闭' }] },
     {
       name: '上传形象进度',
@@ -48,14 +48,14 @@ it('leads from each record to the page that can mend it, and gathers the steps t
 it.each([
   ['a problem in a home', 't_local_refused_customer_tracking', ['_doc/1.jpg', '_doc/2.jpg']],
   ['a problem on site', 't_local_refused_tracking', [{ source: '_doc/1.jpg' }, { source: '_doc/2.jpg' }]],
-])('tells how many photos go with a reply about %s that is given up', async (_, table, pics) => {
+])('counts the photos of a refused reply about %s', async (_, table, pics) => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   await DBUtils.saveRecords(table, 'saveLocalTime', { saveLocalTime: 'r', label: '已整改', refusal: '已处理', pics })
   expect((await findTroubles([])).map(({ record }) => record!.photos)).toEqual([2])
 })
 
-it('leads from no record to a group that does not know it', async () => {
+it('offers no page for a record of another group until its user signs in for that group', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   const table = 't_local_refused_tracking'

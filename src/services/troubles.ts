@@ -5,13 +5,13 @@ import type { StepFailure } from '@/sync/run'
 import { type Area, loadAreas, type Opening, type WorkTable } from './areas'
 import { draftKinds, keyOf } from './drafts'
 
-/** Something that a synchronisation could not do. */
+/** A failure in a synchronisation, as the user reads it. */
 export interface Trouble {
   title: string
   reason: string
-  /** The user's own record, still on the phone. */
+  /** The user's unsent record that has failed. `photos`: how many photos would be deleted with it. */
   record?: { table: string; key: Record<string, unknown>; photos: number }
-  /** The page on which it can be changed or deleted. */
+  /** The page on which the user can change or delete the record. */
   page?: Opening
 }
 
@@ -25,20 +25,23 @@ type RefusedRecord = LocalRecord & { label: string; refusal: string }
 const tablesOf = (areas: readonly Area[]) =>
   new Map(areas.flatMap(({ work = {} }) => Object.entries(work)) as unknown as [string, WorkTable<LocalRecord>][])
 
-/** A queued record stands among the drafts of its business, unless its area knows a better page. */
+/** Returns the page that shows an unsent record: the one that its area names, otherwise the list of drafts. */
 async function pageFor(table: string, row: LocalRecord): Promise<Opening | undefined> {
   const own = tablesOf(await loadAreas()).get(table)?.page
   if (own) return own(row)
   const { missionStatus } = row
   const [only, kind] = (await draftKinds()).find(([, each]) => each.table === table) ?? []
-  // Some groups list what waits only for who asks for its state.
+  // Some kinds of drafts include queued records only if the query asks for their `missionStatus`.
   const asked = missionStatus === undefined ? {} : { missionStatus }
   if (!kind || kind.isDraft?.({ ...row }, asked as never) === false) return undefined
   const key = keyOf(kind)
   return { route: 'draftList', query: { only, [key]: (row as never)[key], ...asked } }
 }
 
-/** Photos and videos that only the phone has, wherever they stand in a record. Some records list them by their paths. */
+/**
+ * Counts the photos and videos in a record, at any depth, that exist only on the phone. Some records hold them as
+ * paths, which begin with "_" on the phone.
+ */
 function ownPhotos(part: unknown): number {
   if (typeof part !== 'object' || part === null) return 0
   if (Array.isArray(part) && typeof part[0] === 'string')
@@ -50,7 +53,7 @@ function ownPhotos(part: unknown): number {
 
 async function troubleOf(table: string, row: LocalRecord, title: string, reason: string): Promise<Trouble> {
   const record = { table, key: { saveLocalTime: row.saveLocalTime }, photos: ownPhotos(row) }
-  // Its page would say that what it is about was deleted: this group doesn't know it.
+  // Offers no page for a record of another group: the page would wrongly report that its subject was deleted.
   if (ofOtherGroup()(row)) return { title, reason: OF_OTHER_GROUP, record }
   return { title, reason, record, page: await pageFor(table, row) }
 }
@@ -58,21 +61,21 @@ async function troubleOf(table: string, row: LocalRecord, title: string, reason:
 const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
   table && row ? [troubleOf(table, row, label, reason || '尚未发送')] : []
 
-/** Steps that the server has turned down for good have left their queue, and wait for their author. */
+/** Lists the records that the server has refused for good. They have left their queue, and wait for their author. */
 async function refusedRecords(): Promise<Promise<Trouble>[]> {
   const tables = [...tablesOf(await loadAreas())].flatMap(([table, { refused }]) => (refused ? [table] : []))
   const rows = await Promise.all(tables.map((table) => DBUtils.sql.select<RefusedRecord>(table)))
   return rows.flatMap((refused, index) => refused.map((row) => troubleOf(tables[index]!, row, row.label, row.refusal)))
 }
 
-/** Steps that failed for one reason make one entry. */
+/** Joins steps that failed for the same reason into one entry. */
 function ofSteps(failures: readonly StepFailure[]): Trouble[] {
   const names = new Map<string, string[]>()
   for (const { name, reason } of failures) names.set(reason, [...(names.get(reason) ?? []), name])
   return [...names].map(([reason, steps]) => ({ title: steps.join('、'), reason }))
 }
 
-/** What failed, the user's own records first. */
+/** Lists what failed in a synchronisation: the user's records first, then the steps. */
 export async function findTroubles(failures: readonly StepFailure[]): Promise<Trouble[]> {
   const records = [
     ...(await refusedRecords()),
@@ -81,7 +84,7 @@ export async function findTroubles(failures: readonly StepFailure[]): Promise<Tr
   return [...(await Promise.all(records)), ...ofSteps(failures.filter((failure) => !failure.records))]
 }
 
-/** Without the records that have been sent or deleted since. */
+/** Leaves out failures whose records have been sent or deleted since. */
 export async function stillThere(troubles: readonly Trouble[]): Promise<Trouble[]> {
   const present = await Promise.all(
     troubles.map(async ({ record }) => !record || (await DBUtils.sql.select(record.table, record.key)).length > 0),

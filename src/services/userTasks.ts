@@ -1,6 +1,6 @@
 import { type Page, paged, request } from '@/app/request/actions'
 
-/** A business record that waits for the user, or on which he has done his part. */
+/** A to-do of the user: a business record that waits for him, or on which he has done his part. */
 export interface UserTask {
   UserTaskID: string
   ModuleCode: number
@@ -9,7 +9,7 @@ export interface UserTask {
   CreateTime: string
   CheckStatus: number
   BusinessTableID: string
-  /** For the information collection: what its page needs besides the key, as JSON text. */
+  /** For an information collection: the query of its page, except the id, as JSON text. */
   APPAddress: string | null
 }
 

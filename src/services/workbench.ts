@@ -12,14 +12,14 @@ export interface Announcement {
   CreateTime: string
 }
 
-/** What the server tells a user about work that concerns him. */
+/** A message from the server about a business record that concerns the user. */
 export interface Message {
   PullID: string
-  /** Decides the page that shows the record; it may arrive as text. */
+  /** The kind of message, which decides the page that opens. May arrive as text. */
   Code: number | string
-  /** The key of the business record. */
+  /** Id of the business record that the message is about. */
   ID: string
-  /** The type of document, where the message is about one. */
+  /** The type of the document, if the message is about a document under approval. */
   Type?: number | string
   ProjectID?: string
   ProjectName?: string
@@ -29,7 +29,7 @@ export interface Message {
   FillEimension?: number | string
   InfoGetTemplateID?: string
   ISRead: boolean
-  /** "front" on what arrived while the application ran. */
+  /** "front" if the application has received the message as a push and shown a notification itself. */
   note?: string
 }
 
@@ -44,28 +44,28 @@ export const GetAnnouncementDetail = request<{ AnnouncementModel: Announcement }
   'GetAnnouncementDetail',
 )
 
-/** Succeeds with a login that holds, renewed where it had expired. */
+/** Checks the login, and renews an expired one. Throws if there is no valid login or no network. */
 export const AccountCheckLogin = () => post<unknown>('AccountCheckLogin')
 
-/** Pushes go to this phone from now on. */
+/** Takes the phone's client id of the push service. From now on the server sends the user's pushes to this phone. */
 export const AccountClientIDLogin = request<unknown, { PostContent: string }>('AccountClientIDLogin')
 
 /** Reports messages as read, by their `PullID`. */
 export const BatchUpdateAppReturnStatus = request<unknown, { PostContent: string[] }>('BatchUpdateAppReturnStatus')
 
-/** Whether the user has already filled in this task of an information collection. */
+/** Takes the id of an information collection, and returns whether the user has already filled it in. */
 export const InfoGetFillVerificationFill = request<boolean, { PostContent: string }>('InfoGetFillVerificationFill')
 
 const getUnread = listOf<object, string>('GetMyNoStatusList')
 
-/** The messages that the server still holds as unread; each travels as JSON text. */
+/** Loads the messages that are unread on the server, which sends each as JSON text. */
 export async function GetMyNoStatusList(): Promise<Message[]> {
   const texts = await getUnread({})
-  return texts.flatMap(readMessage)
+  return texts.flatMap(parseMessage)
 }
 
-/** One that can't be read keeps no other from arriving. */
-function readMessage(text: string): Message[] {
+/** Parses a message. Returns an empty list for an unreadable one, so that the others still arrive. */
+function parseMessage(text: string): Message[] {
   try {
     return [{ ...inOneForm(JSON.parse(text) as Omit<Message, 'ISRead'>), ISRead: false }]
   } catch (error) {
@@ -74,7 +74,7 @@ function readMessage(text: string): Message[] {
   }
 }
 
-/** Most pages that use this service never synchronise. */
+/** Loads the code of the synchronisation only when it is needed: most pages that use this module never synchronise. */
 export const desktopSyncHandler = async (progress: (percent: number) => void) =>
   (await import('./quickSync')).desktopSyncHandler(progress)
 
@@ -110,7 +110,7 @@ const OLD_TABLES = [
 ]
 const OLD_KEYS = Array.from({ length: 19 }, (_, number) => `p_${number}`)
 
-/** Removes what the application's forerunner has left on the phone, all files included. */
+/** Removes the data of the application's predecessor from the phone: tables, storage keys and all files. */
 export async function clearOldCache(): Promise<void> {
   try {
     await shell.database.run(OLD_TABLES.map((table) => ({ sql: `DROP TABLE IF EXISTS "${table}"` })))

@@ -12,7 +12,7 @@ const nothing = {
 }
 const person = (UserName: string, work: Partial<StaffWork>): StaffWork => ({ ...nothing, UserName, ...work })
 
-test('people rank by all that they have done, but for the materials', () => {
+test('ranks people by the number of their records, without material acceptances', () => {
   const rows = ranked([
     person('materials', { MaterialAcceptanceCount: 40 }),
     person('14 problems', { CheckProblemNum: 14 }),

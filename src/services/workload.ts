@@ -1,17 +1,19 @@
 import { listOf } from '@/app/request/actions'
 import { total } from '@/utils/numbers'
 
-/** What somebody has done on a project in a period. */
+/** How many records a person has made on a project in a period. */
 export interface StaffWork {
   UserName: string
   CompanyName: string
-  /** Problems registered, and rectifications. */
+  /** Problems that the person has registered. */
   CheckProblemNum: number
+  /** Problems that the person has rectified. */
   ActualRectificationNum: number
-  /** Acceptances applied for, and decided. */
+  /** Acceptances for which the person has applied. */
   ProcessCreateNum: number
+  /** Acceptances that the person has decided. */
   ProcessAcceptanceNum: number
-  /** Floors. */
+  /** Floors that the person has measured. */
   MeasureRecordNum: number
   MaterialAcceptanceCount: number
 }
@@ -19,7 +21,7 @@ export interface StaffWork {
 export interface Workload extends StaffWork {
   problem: number
   procedure: number
-  /** Without the materials. */
+  /** The sum of problems, acceptances and measured floors, without materials. */
   total: number
 }
 
@@ -32,7 +34,7 @@ interface WorkloadWish {
 
 const ask = listOf<WorkloadWish, StaffWork>('GetStaffWorkloadCount')
 
-/** Whoever has done most comes first. */
+/** Adds up the work of each person, and sorts the people by `total`, largest first. */
 export const ranked = (rows: readonly StaffWork[]): Workload[] =>
   rows
     .map((row) => {
