@@ -189,3 +189,13 @@ it('an inspector finds among what is done a batch that is finished, and one that
   await send(INSPECTOR, 'Close', batch.InspectionBatchID)
   expect(await listed(INSPECTOR, 1)).toBe(false)
 })
+
+it('a finished batch that a colleague has closed is not taken up again', async () => {
+  const { InspectionBatchID } = batch
+  store.change(() => store.table(inspectionBatches).update(InspectionBatchID, { Status: 2 }))
+  await send(COLLEAGUE, 'Close', InspectionBatchID)
+  expect(await send(INSPECTOR, 'InspectionBatchCancel', { InspectionBatchID })).toMatchObject({
+    State: 8,
+    Msg: '该批次已关闭',
+  })
+})

@@ -25,7 +25,7 @@ import {
   weightedScore,
 } from '../../src/services/specialInspection/scores'
 import { fixedText } from '../../src/utils/decimals'
-import { refuse, type SignedCall, slashTime } from '../action'
+import { refuse, type SignedCall, slashTime, State } from '../action'
 import { editedByOther, editNow } from '../company/edits'
 import { isAmong, without } from '../company/lists'
 import { once } from '../company/receipts'
@@ -342,8 +342,11 @@ export function finishBatch(call: SignedCall, wish: BatchOverview): InspectionBa
   return modelOf(finished)
 }
 
-export const reopenBatch = (call: SignedCall, id: string) =>
-  modelOf(change(call, ownBatch(call, id), { Status: BATCH_STATUS.OPEN }))
+export function reopenBatch(call: SignedCall, id: string): InspectionBatchModel {
+  const batch = ownBatch(call, id)
+  if (batch.IsClosed) refuse('该批次已关闭', State.alreadyHandled)
+  return modelOf(change(call, batch, { Status: BATCH_STATUS.OPEN }))
+}
 
 export function closeBatch(call: SignedCall, id: string): void {
   change(call, ownBatch(call, id), { IsClosed: true })
