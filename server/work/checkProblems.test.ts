@@ -143,7 +143,9 @@ it('a firm that joins a project gets its older problems, and loses them when it 
 const [engineerNumber, supervisorNumber, builderNumber] = ['13800000006', '13800000002', '13800000003']
 const accountOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]!.ID
 
-function register(status: { IsDirect?: boolean; ProblemType?: number; CheckBatchID?: string } = {}) {
+function register(
+  status: { IsDirect?: boolean; ProblemType?: number; CheckBatchID?: string; ProblemDescription?: string } = {},
+) {
   const place = projectNamed('滨江澜庭')
   const people = { RectificationID: accountOf(builderNumber), RetestID: accountOf(supervisorNumber) }
   const RectificationDate = '2026/03/01 23:59:59'
@@ -195,7 +197,7 @@ it('each step hands the problem on to the next person, and only the sides that i
 })
 
 it('several problems are assigned together, or none when somebody was faster with one', () => {
-  const [first, second] = [register({ IsDirect: false }), register({ IsDirect: false })]
+  const [first, second] = [register({ IsDirect: false, ProblemDescription: '漏水' }), register({ IsDirect: false })]
   const assign = (...CheckProblemIDList: string[]) =>
     signIn(engineerNumber)('AssignCCheckProblem', {
       CheckProblemIDList,
@@ -204,7 +206,7 @@ it('several problems are assigned together, or none when somebody was faster wit
     })
   const statuses = () => [first, second].map((id) => store.table(checkProblems).get(id)!.Status)
   assign(first)
-  expect(() => assign(second, first)).toThrow('重新指派')
+  expect(() => assign(second, first)).toThrow(/^“漏水”：林远已于.*重新指派$/)
   expect(statuses()).toEqual([1, 3])
 })
 

@@ -223,12 +223,13 @@ export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): s
 
 const nameOf = (kind: number) => ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]?.text
 
-/** What the loser of a race is told. */
+/** What the loser of a race is told. It names the problem, which may be one of several. */
 function lastEvent(store: Store, id: string): string {
   const last = lastDecision(store, id) ?? stepsOf(store, id).at(-1)
   if (!last) return '该问题已被处理'
   const { CreaterName, CreateTime, ProblemTrackingType } = last
-  return `${CreaterName}已于${CreateTime.slice(5, 16)}${nameOf(ProblemTrackingType) ?? '处理'}`
+  const name = store.table(checkProblems).get(id)?.ProblemDescription?.slice(0, 20) ?? ''
+  return `“${name}”：${CreaterName}已于${CreateTime.slice(5, 16)}${nameOf(ProblemTrackingType) ?? '处理'}`
 }
 
 /** The problem, if the asker may do this to it now. */

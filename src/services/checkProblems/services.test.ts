@@ -221,7 +221,7 @@ it('a reply to a problem that another user has voided is refused with his name, 
   await engineer.take()
   await ProblemTrackingService.submitTracking(newStep(id, STEP.VOID))
   await builder.take()
-  await expect(ProblemTrackingService.uploadProblemTracking()).rejects.toThrow(/已修补（周敏已于.*作废问题）/)
+  await expect(ProblemTrackingService.uploadProblemTracking()).rejects.toThrow(/已修补（“裂缝.*”：周敏已于.*作废问题）/)
   expect(await statusOnPhone(id)).toBe(1)
   const [refused, ...others] = await ProblemTrackingService.unsentSteps(id)
   expect(refused).toMatchObject({ ...late, refusal: expect.stringContaining('周敏') as string })
