@@ -2,16 +2,16 @@ import { EventUtil } from '@/app/events'
 
 const OWN = 'draftList'
 
-/** What a form is told that answers the list of drafts by a page's route. */
+/** Query for forms that take the route of the page to refresh as `path`. */
 export const answerTo = { path: OWN }
-/** The same where it answers by an event in that page. */
+/** Query for forms that take the page to refresh as `parent`, and the event to raise there as `call`. */
 export const answerBy = { call: EventUtil.ENUMS.REFRESH_LIST, parent: OWN }
 
 export interface DraftPhoto {
   thumb?: string
 }
 
-/** A part of a record with photos of its own. */
+/** A part of a record that has its own photos. */
 export interface DraftBranch {
   imgs?: DraftPhoto[] | null
 }

@@ -1,97 +1,102 @@
 import type { Message } from '@/services/workbench'
 import type { QueryValue } from '@/utils/addresses'
 
-/** A page, and what it is told. */
+/** A page to open, with its query. */
 export interface Opening {
   route: string
   query: Record<string, QueryValue>
 }
 
-/** What a list of drafts shows of one. */
+/** What the list of drafts shows about a draft. */
 export interface DraftCard {
   picture?: string
   name?: string
   place?: string
-  /** In ms, or as a text. */
+  /** The time when the draft was begun: in ms, or as text. */
   time?: number | string
-  /** The record that names its project; the draft's own row when absent. */
+  /** A record with the id or name of the project, if the draft's row has neither. */
   site?: object | null
 }
 
-/** What people begin in the forms of one business, and have not sent. */
+/** The drafts of one form: where the phone stores them, and how the list of drafts shows and opens them. */
 export interface DraftKind<Row> {
   table: string
-  /** The column that tells the rows apart; "saveLocalTime" when absent. */
+  /** The key column; "saveLocalTime" if absent. */
   key?: string
-  /** Which rows are drafts, where the table holds others, too. `asked` is what a page filters by. */
+  /**
+   * Whether a row is a draft. Needed if the table has other rows, too. `asked`: the values by which the page filters.
+   */
   isDraft?: (row: Row, asked: Record<string, string>) => boolean
-  /** The place of its group in the list of drafts. */
+  /** Position of these drafts in the list of all drafts. */
   order: number
   title: string
   icon: string
   color: 'icon-blue' | 'icon-green' | 'icon-yellow'
   card: (row: Row) => DraftCard
-  /** Where its author goes on. */
+  /** The form in which the user continues the draft. */
   form: (row: Row) => Opening
-  /** Why he can't for now, where that is so. */
+  /** Returns a reason if the draft can't be opened now. */
   closed?: (row: Row) => string | false
 }
 
-/** A table "t_local_…": work that exists on this phone alone. */
+/** A table "t_local_…" with work that exists only on this phone. */
 export interface WorkTable<Row> {
-  /** Its place among the work that goes with a bug report. */
+  /** Position of the table in a bug report. If absent, the report leaves the table out. */
   reported?: number
-  /** The server has turned its rows down, each with its reason in `refusal`; they wait here for their author. */
+  /** The table holds records that the server has refused, each with the reason in `refusal`. */
   refused?: true
-  /** Where a row can be seen; drafts are found in their list without it. */
+  /** Returns the page that shows a row. If absent, the list of drafts shows it. */
   page?: (row: Row) => Opening
 }
 
-/** What is known of a business record where something leads to it. */
+/** What a message, a to-do or a QR code tells about its business record. */
 export type RecordFacts = Pick<Message, 'ID'> &
   Partial<Pick<Message, 'ProjectID' | 'MsgContent' | 'FillEimension' | 'InfoGetTemplateID'>>
 
-/** A page that shows one kind of record, and what leads to it. */
+/** A page for one kind of business record, with the messages, to-dos and QR codes that open it. */
 export interface RecordPage {
   route: string
-  /** The query value that carries the record's key. */
+  /** Name of the query value that holds the id of the record. */
   key?: string
-  /** Further query values, by the fact that they carry. */
+  /** Further query values: their names, each with the field from which the value is taken. */
   facts?: Record<string, keyof RecordFacts>
   fixed?: Record<string, QueryValue>
-  /** A page of the web site; the others belong to the application. */
+  /** The page belongs to the server's web site, not to the application. */
   onSite?: boolean
-  /** Shows the record to a user who has done his part. */
+  /** Route of the page for users who have already done their part. */
   doneRoute?: string
-  /** Where the phone keeps what a user has begun of such a record. */
+  /** Table with the user's drafts for such records. The list of messages opens a draft if there is one. */
   draftTable?: string
 
-  /** The codes of the messages about such records. */
+  /** Codes of the messages that open this page. */
   messages?: number[]
-  /** Codes that lead here from the list of messages, but not from a push. */
+  /** Codes of messages that open this page from the list of messages, but not from a push. */
   listMessages?: number[]
-  /** The modules of the user tasks about such records. */
+  /** Modules of the to-dos that open this page. */
   modules?: number[]
-  /** The type of the document, for the messages that tell it. */
+  /** For documents under approval: the `Type` of the messages that open this page. */
   document?: number
-  /** The types of QR codes. */
+  /** Types of the QR codes that open this page. */
   scans?: string[]
 }
 
 /**
- * What a business area keeps on the phone, and where its records open. Each area is one module of the folder
- * "src/areas", which is found by itself. They are loaded together, so nothing here may need a service or a page: what
- * the synchronisation does for the area stands in "src/sync/areas".
+ * What a business area keeps on the phone, and which pages show its records. Each module in "src/areas" exports one as
+ * default, and is found by itself. All areas are loaded together, so that they must not import pages or whole services.
+ * The part of the area in the synchronisation is in "src/sync/areas".
  */
 export interface Area {
-  /** By the name under which pages ask for one kind alone. */
+  /** Kinds of drafts, by the name with which pages ask for one kind. */
   drafts?: Record<string, DraftKind<never>>
-  /** By table. One that no area names is cleared and counted all the same. */
+  /** Tables of unsent work, by their names. Tables that no area lists are counted and cleared, too. */
   work?: Record<string, WorkTable<never>>
-  /** Keys of the persistent storage that go with the cache. The others end when somebody else signs in. */
+  /**
+   * Storage keys that are removed when the user clears the cache. All other keys are removed when another user signs
+   * in.
+   */
   cached?: string[]
   pages?: RecordPage[]
 }
 
-/** Most web views never need them. */
+/** Loads the areas only when they are needed: most web views never use them. */
 export const loadAreas = async (): Promise<Area[]> => (await import('./all')).areas
