@@ -10,7 +10,7 @@ import * as forwarded from './forwarded'
 
 const operations = { ...baseData, ...forwarded }
 
-/** What goes to the server, by the last part of the address. */
+/** The requests to the server: the last part of the address, and the content. */
 let asked: [string, unknown][]
 let rows: object[]
 
@@ -84,7 +84,7 @@ it.each<[Name, unknown, action: string, sent: unknown, table: string, key: strin
     't_report_point',
     'ReportPointID',
   ],
-])('%s stores the rows by their key and answers them', async (name, argument, action, sent, table, key) => {
+])('%s stores the rows by their key and returns them', async (name, argument, action, sent, table, key) => {
   const [poor, rich, other] = [{ [key]: 'a' }, { [key]: 'a', text: '301' }, { [key]: 'b' }]
   rows = [poor, rich, other]
   expect(await run(name, argument)).toEqual([rich, poor, other])
@@ -116,7 +116,7 @@ it.each<[Name, object, sent: object, table: string, key: string, picture: string
     'DepartmentAccountID',
     'HeadImg',
   ],
-])('%s answers the pictures of the rows that it has stored', async (name, content, sent, table, key, picture, more) => {
+])('%s returns the pictures of the rows that it has stored', async (name, content, sent, table, key, picture, more) => {
   await DBUtils.sql.create('t_design_inspection_batch', ['DesignInspectionBatchID'], { DesignInspectionBatchID: 'd' })
   const row = { [key]: 'a', [picture]: 'a.jpg', ...more }
   rows = [row, { ...row, [key]: 'b', [picture]: '' }, { ...row, [key]: 'c', [picture]: 'c.jpg', IsDeleted: true }]
@@ -125,7 +125,7 @@ it.each<[Name, object, sent: object, table: string, key: string, picture: string
   expect((await DBUtils.sql.select(table)).map((stored) => stored[key])).toEqual(['a', 'b'])
 })
 
-it('the projects that can be chosen are those of both lists; an empty answer removes none that are synchronised', async () => {
+it('the user can choose the projects of both lists, and an empty response keeps the synchronised projects', async () => {
   rows = [{ ProID: 'a' }]
   await baseData.GetAuthorityProjectList()
   rows = [{ ProID: 'b', ProName: 'B' }]
@@ -145,7 +145,7 @@ it.each<Name>([
   'BatchProblem',
   'uploadCustomerProblemsTracking',
   'uploadImageProgress',
-])('%s asks nobody when nothing waits', async (name) => {
+])('%s sends no request when no records wait', async (name) => {
   await run(name, () => undefined)
   expect(asked).toEqual([])
 })

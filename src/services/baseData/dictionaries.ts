@@ -8,7 +8,7 @@ import { downloadListChanges } from '@/sync/download'
 import { replaceTable, storeChanges } from '@/sync/store'
 import type { Parameter } from './records'
 
-/** Whoever runs one operation after another hands each a first argument; some have no use for it. */
+/** A download. All downloads take a first argument, so that callers can run them in the same way; some ignore it. */
 export type Download<Argument = unknown, Row = object> = (argument?: Argument, progress?: Report) => Promise<Row[]>
 
 const dictionary =
@@ -47,7 +47,7 @@ export const GetListMeasureItem = dictionary(
   asUpdateTime,
 )
 
-/** Everything that the action has, in place of what the phone had. */
+/** Creates a download that replaces the whole table on the phone. */
 const wholeTable =
   (action: EndpointKey, table: string, key: string): Download<RequestFields> =>
   async (fields = {}, progress) => {
@@ -63,7 +63,7 @@ export const GetInspectionTemplateChildList = wholeTable(
   'InspectionTemplateChildID',
 )
 
-/** Parameters that the filter doesn't ask for stay as they are. */
+/** Creates a download of settings. Settings that don't match the filter `PostContent` stay on the phone. */
 const parameters =
   (action: EndpointKey, table: string): Download<Partial<Parameter>, Parameter> =>
   async (PostContent = {}, progress) =>
@@ -78,7 +78,7 @@ export const DesignInspectionParameterSettingsList = parameters(
   't_design_inspection_parameter',
 )
 
-/** How the quick synchronisation brings the same lists. */
+/** What the quick synchronisation runs in place of the downloads with the same names. */
 export const quickly = {
   GetInspectionCheckItem: dictionary(
     'GetInspectionCheckItem',

@@ -1,4 +1,4 @@
-/** Operations of the business areas, under the names by which a synchronisation asks for them beside the base data. */
+/** Operations of other areas, under the names that they have among the operations of the base data. */
 import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
 import { MeasureService } from '@/services/measuredQuantity'
 import type { Report } from '@/sync/area'
@@ -32,6 +32,9 @@ export const synchronizationGetAuthCheckProblemList = CheckProblemService.Synchr
 export const SynchronizeMyCompleteCheckProblemListDelete = CheckProblemService.SynchronizeMyCompleteCheckProblemList
 export const { AllSynchronizeSaveMeasure, SynchronizeMeasureList } = MeasureService
 
-/** A content may come first, as for a download; what waits needs none. */
+/**
+ * Uploads the waiting progress reports. The progress callback can be the first or the second argument: callers may pass
+ * a request content before it, which is ignored.
+ */
 export const uploadImageProgress = (...given: unknown[]) =>
   asyncUploadData(given.find((each): each is Report => typeof each === 'function'))

@@ -10,7 +10,10 @@ import type { CompanyPerson } from './records'
 const TABLE = 't_personnel_company'
 const LEFT = 40
 
-/** Servers spell it `IsDeleted`, `isdeleted` or by a status, as a number, a text or a truth value. */
+/**
+ * Whether a person has left the organisation. Servers write this as `IsDeleted`, `isdeleted` or a status, with a
+ * number, a text or a boolean.
+ */
 export const hasLeft = (person: object) =>
   Object.entries(person).some(([field, value]) => {
     if (/^status$/i.test(field)) return Number(value) === LEFT
@@ -23,7 +26,10 @@ export const storeDepartmentAccounts = storePictured<{ HeadImg: string }>(
   'HeadImg',
 )
 
-/** Somebody may work for several organisations, and leaves one without leaving the others. */
+/**
+ * Stores changes of the staff. A person has a row for each of his organisations, and can leave one without leaving the
+ * others.
+ */
 export async function storePeople(people: CompanyPerson[]): Promise<void> {
   const organisations = new Map<string, string[]>()
   for (const { OrgID, id } of people) organisations.set(OrgID, [...(organisations.get(OrgID) ?? []), id])
@@ -40,7 +46,7 @@ export async function storePeople(people: CompanyPerson[]): Promise<void> {
   })
 }
 
-/** The staff of the owner's organisations. Answers the pictures of those who are there. */
+/** Downloads the staff of the owner's organisations. Returns the pictures of all who have not left. */
 export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList: string[] }, progress?: Report) =>
   downloadChanges(
     {
@@ -59,7 +65,7 @@ export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList:
     progress,
   )
 
-/** Those who take part in the design inspections on this phone; answers their pictures. */
+/** Downloads the people who take part in the design inspections on this phone. Returns their pictures. */
 export async function SynchronizeDepartmentAccountList(
   content: { DesignInspectionBatchIDList?: string[] },
   progress?: Report,

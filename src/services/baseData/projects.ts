@@ -20,12 +20,12 @@ const choosable =
     return projects
   }
 
-/** The projects that the user may choose. */
+/** Downloads the projects that the user can choose. */
 export const GetAuthorityProjectList = choosable('GetAuthorityProjectList')
-/** The same for the quick synchronisation. */
+/** Downloads the projects that the user can choose, for the quick synchronisation. */
 export const ProjectGetSynchronizeAuthorityProjectList = choosable('ProjectGetSynchronizeAuthorityProjectList')
 
-/** The projects whose data belongs on the phone; they can be chosen, too. */
+/** Downloads the projects whose data the phone keeps. The user can choose them, too. */
 export const SynchronizeProjectList: Download<unknown, SyncProject> = async (argument, progress) => {
   const projects = await ask('SynchronizeProjectList')(argument, progress)
   if (!projects.length) return projects

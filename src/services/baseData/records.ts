@@ -1,4 +1,4 @@
-/** Dictionary rows, as the server keeps them and the phone stores them. The all-zero id means: no parent. */
+/** A trade, such as civil engineering, to which check items and process items belong. */
 export interface Profession {
   ProfessionID: string
   ProfessionName: string
@@ -10,13 +10,14 @@ export interface CheckItem {
   CheckItemName: string
   /** 1: quality. 2: safety. */
   CheckItemType: 1 | 2
+  /** `NO_ID` if no item stands above this one. */
   ParentCheckItemID: string
   ProfessionID: string
   ProfessionName: string
   CreateTime: string
 }
 
-/** A description that the registration of a problem offers. */
+/** A problem description that forms offer for a check item. */
 export interface CommonProblem {
   ProblemID: string
   CheckItemID: string
@@ -30,14 +31,15 @@ export interface CommonProblem {
 export interface ProcessAcceptanceItem {
   ProcessAcceptanceItemID: string
   ProcessAcceptanceItemName: string
+  /** `NO_ID` if no item stands above this one. */
   ParentProcessAcceptanceItemID: string
   ProfessionID: string
   ProfessionName: string
   /** 1: a key item. */
   AcceptanceSubject: number
-  /** 1: accepted by floor. 2: by room. 0: not by place. */
+  /** 1: accepted floor by floor. 2: room by room. 0: not by place. */
   ProcessAcceptanceType: 0 | 1 | 2
-  /** With this item a floor of the main structure stands. */
+  /** Marks the item that shows the progress of the main structure. */
   IsSubjectProgress?: boolean
   CreateTime: string
 }
@@ -65,7 +67,7 @@ export interface ProjectPic {
   PicUrl: string
 }
 
-/** A piece of work in a section of the project, with the firm that does it. */
+/** A piece of work in a contract section, with the company that does it. */
 export interface ContractRange {
   ContractRangeID: string
   ContractRangeName: string
@@ -75,7 +77,7 @@ export interface ContractRange {
   ContractorsName: string
 }
 
-/** Staff of the owner's organisations. */
+/** A member of staff in one of the owner's organisations. */
 export interface CompanyPerson {
   id: string
   username: string
@@ -84,6 +86,6 @@ export interface CompanyPerson {
   firstletter: string
   OrgID: string
   PostName: string
-  /** 40: has left. */
+  /** 40: the person has left the organisation. */
   status: number
 }

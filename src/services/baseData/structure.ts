@@ -40,7 +40,7 @@ export const SynchronizeContractorsList = ofProjects(
   storeChanges('t_contractors', 'ContractorsID'),
 )
 
-/** These answer the addresses of the pictures that belong to the stored rows. */
+/** Downloads floors and returns the addresses of their plans. */
 export const SynchronizeFloorList = ofProjects(
   'SynchronizeFloorList',
   'FloorList',
@@ -58,7 +58,7 @@ export const SynchronizeParticipantsList = ofProjects(
   storePictured<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'),
 )
 
-/** Those of floors and rooms are drawings; they must be at hand without a network. */
+/** `PicType` of the plans of floors and rooms. Their pictures are downloaded, because users need them offline. */
 const PLANS = [2, 7]
 const QUICKLY_STORED = [...PLANS, 4]
 
@@ -71,7 +71,7 @@ async function storePictures(pictures: ProjectPic[]): Promise<string[]> {
 }
 
 export const SynchronizeProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic', storePictures)
-/** The quick synchronisation leaves out what no page of its project shows. */
+/** Downloads drawings for the quick synchronisation: only the types that the pages of a project show. */
 export const quickProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic', (pictures: ProjectPic[]) =>
   storePictures(ofType(QUICKLY_STORED, pictures)),
 )
