@@ -3,7 +3,7 @@ import { askAhead } from '@/sync/ask'
 import { storeChanges } from '@/sync/store'
 import { byIndex, byTime, groupBy } from '@/utils'
 
-/** An answer names deleted places, too, so that the phone forgets them. */
+/** A place as the server sends it. Deleted places are included, so that the phone removes them. */
 interface Place {
   IsDeleted?: boolean
 }
@@ -16,7 +16,7 @@ export interface Building extends Place {
   ObjIndex?: number
 }
 
-/** Some buildings are divided into them. */
+/** A unit of a building. Some buildings have none. */
 export interface BuildingUnit extends Place {
   BuildingUnitID: string
   BuildingID: string
@@ -29,7 +29,7 @@ export interface Floor extends Place {
   BuildingID: string
   FloorName: string
   ObjIndex: number
-  /** Its plan; the zero id says that there is none. */
+  /** Id of the floor's plan; `NO_ID` if there is none. */
   ProjectPicID?: string
   FloorImg?: string | null
 }
@@ -39,13 +39,13 @@ export interface Room extends Place {
   FloorID: string
   BuildingUnitID: string
   RoomName: string
-  /** Of its unit, where it has one. */
+  /** Name of the unit to which the room belongs, if there is one. */
   UnitName?: string | null
   ObjIndex: number
   HouseTypePic?: string | null
 }
 
-/** All places of a project. */
+/** The buildings of a project, with all their units, floors and rooms. */
 export interface ProjectBuildings {
   BuildingList: Building[]
   BuildingUnitList: BuildingUnit[]
@@ -53,13 +53,16 @@ export interface ProjectBuildings {
   RoomList: Room[]
 }
 
-/** Where a building has no units, or a project no rooms yet, the server may send no such list. */
+/** The server may leave out lists that are empty, such as units or rooms. */
 type AnsweredBuildings = { [List in keyof ProjectBuildings]?: ProjectBuildings[List] | null }
 
 const ACTION = 'BuildingGetBuildingDetailList'
 const answeredBuildings = action<string, AnsweredBuildings | null>(ACTION)
 
-/** `ahead`: nobody waits for them yet. */
+/**
+ * Fetches all places of a project. With `ahead`, for places that are needed only later: the request runs in the
+ * background.
+ */
 export async function fetchBuildings(ProjectID: string, { ahead = false } = {}): Promise<ProjectBuildings> {
   const answer = ahead ? askAhead<AnsweredBuildings>(ACTION, ProjectID) : answeredBuildings(ProjectID)
   const { BuildingList, BuildingUnitList, FloorList, RoomList } = (await answer) ?? {}
@@ -73,7 +76,6 @@ export async function fetchBuildings(ProjectID: string, { ahead = false } = {}):
 
 const isThere = ({ IsDeleted }: Place) => !IsDeleted
 
-/** Those that can still be chosen. */
 export const remainingPlaces = ({
   BuildingList,
   BuildingUnitList,
@@ -86,7 +88,9 @@ export const remainingPlaces = ({
   RoomList: RoomList.filter(isThere),
 })
 
-/** A building that stands on the phone stands there with all that belongs to it: it is stored last. */
+/**
+ * Tables in the order of storing. Buildings come last: once a building is stored, its units, floors and rooms are, too.
+ */
 const tables = [
   ['RoomList', 't_room', 'RoomID'],
   ['FloorList', 't_floor', 'FloorID'],
@@ -98,18 +102,21 @@ export async function storeBuildings(fetched: ProjectBuildings): Promise<void> {
   for (const [list, table, key] of tables) await storeChanges(table, key)([...fetched[list]])
 }
 
-/** A building, or one of its units where it has some. */
+/** A building or, if it has units, one of them. */
 export interface Section<Unit extends BuildingUnit = BuildingUnit> {
   building: Building
   unit?: Unit
-  /** How many units the building has. */
+  /** The number of units of the building. */
   units: number
 }
 
-/** A name that is no number is equal to any other. */
+/** Sorts units by number. A unit whose name isn't a number counts as equal to all others. */
 const byUnitName = (one: BuildingUnit, other: BuildingUnit) => Number(one.UnitName) - Number(other.UnitName) || 0
 
-/** All that can be chosen in a project: its oldest building first, the units of each by their numbers. */
+/**
+ * Returns a section for each unit, and for each building without units. Sorts the buildings by age, oldest first, and
+ * their units by number.
+ */
 export function sectionsOf<Unit extends BuildingUnit>(
   buildings: readonly Building[],
   units: readonly Unit[],
@@ -121,7 +128,7 @@ export function sectionsOf<Unit extends BuildingUnit>(
   })
 }
 
-/** Most pages leave out the others. */
+/** Whether a building has floors. Most pages hide buildings without floors. */
 export const hasFloors = ({ FloorCount }: Pick<Building, 'FloorCount'>) => FloorCount > 0
 
 export const floorsByBuilding = <Row extends Pick<Floor, 'BuildingID' | 'ObjIndex'>>(floors: readonly Row[]) =>

@@ -30,6 +30,6 @@ it.each([
     ]),
     ['of none', 'unsaid', 'of 1', 'of 2'],
   ],
-])('the rooms of %s', (_, rule, expected) => {
+])('selects the rooms of %s', (_, rule, expected) => {
   expect(rule(rooms).map(({ RoomName }) => RoomName)).toEqual(expected)
 })

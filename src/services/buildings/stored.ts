@@ -10,32 +10,32 @@ import {
   roomsByFloor,
 } from '.'
 
-/** What lies in a project, or in some of its buildings. */
+/** A condition for all rows of a project, or of some buildings. */
 type Within = { ProjectID: string } | { BuildingID: string | readonly string[] | undefined }
 
 export const storedBuildings = (ProjectID: string) => DBUtils.sql.select<Building>('t_building', { ProjectID })
 export const storedUnits = <Row = BuildingUnit>(within: Within) => DBUtils.sql.select<Row>('t_building_unit', within)
 export const storedFloors = <Row = Floor>(within: Within) => DBUtils.sql.select<Row>('t_floor', within)
 
-/** What can't be read counts as empty, and is logged unless nobody names the line. */
-const none = (line?: string) => (line ? logged(line, []) : () => [])
+/** For `.catch()`: returns an empty list, and logs the error if there is a log label. */
+const none = (logLabel?: string) => (logLabel ? logged(logLabel, []) : () => [])
 
 /**
- * Fails where the buildings can't be read, or a synchronisation was cut off before their floors came; other tables then count
- * as empty. Rooms are read by the building.
+ * Reads the buildings, units and floors of a project. Throws if the buildings can't be read, or if their floors are
+ * missing because a synchronisation was interrupted. Other tables that can't be read count as empty.
  */
-export async function storedPlaces(ProjectID: string, line: string): Promise<Omit<ProjectBuildings, 'RoomList'>> {
+export async function storedPlaces(ProjectID: string, logLabel: string): Promise<Omit<ProjectBuildings, 'RoomList'>> {
   const [BuildingList, BuildingUnitList, FloorList] = await Promise.all([
     storedBuildings(ProjectID),
-    storedUnits({ ProjectID }).catch(none(line)),
-    storedFloors({ ProjectID }).catch(none(line)),
+    storedUnits({ ProjectID }).catch(none(logLabel)),
+    storedFloors({ ProjectID }).catch(none(logLabel)),
   ])
   if (!FloorList.length && BuildingList.some(hasFloors)) throw new Error(`no floors in ${ProjectID}`)
   return { BuildingList, BuildingUnitList, FloorList }
 }
 
-/** By floor. A large site has too many to read them all. */
-export async function storedRooms<Row extends Room = Room>(floors: readonly { FloorID?: string }[], line?: string) {
+/** Reads the rooms of some floors, grouped by floor. A large site has too many rooms to read all of them. */
+export async function storedRooms<Row extends Room = Room>(floors: readonly { FloorID?: string }[], logLabel?: string) {
   const FloorID = floors.map((floor) => floor.FloorID)
-  return roomsByFloor(FloorID.length ? await DBUtils.sql.select<Row>('t_room', { FloorID }).catch(none(line)) : [])
+  return roomsByFloor(FloorID.length ? await DBUtils.sql.select<Row>('t_room', { FloorID }).catch(none(logLabel)) : [])
 }
