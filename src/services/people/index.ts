@@ -4,68 +4,75 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { hasLeft } from '@/services/baseData/people'
 import type { CompanyPerson } from '@/services/baseData/records'
 
-/** Somebody to choose: the row of the list that names the person, with these fields set alike for every list. */
+/**
+ * A person in a people picker: the row of the original list, with these fields added in the same form for all lists.
+ */
 export interface PersonRecord {
-  /** Of the account. */
+  /** Id of the account. */
   id: string
   username: string
   mphone?: string
-  /** Of a small head picture, where there is one. */
+  /** Address of a small head picture that can be shown at once. */
   url?: string
-  /** The head picture, as records name it. */
+  /** Address of the head picture on the server. */
   headimg?: string
   HeadImg?: string | null
-  /** 3: the owner. 4: the supervisor. 1 and 5: the contractor's side. */
+  /** Kind of the person's organisation. 3: owner. 4: supervisor. 1 and 5: contractors. */
   OrgType?: number
   OrgID?: string
   OrgName?: string
   PostName?: string
   Description?: string
-  /** The letter under which the name stands. */
+  /** First letter of the name, under which lists show the person. */
   firstletter?: string
   Firstletter?: string
   ContractorsID?: string
   phoneHideText?: string
 }
 
-/** Column equals value; one for each list, null for one that isn't wanted. */
+/** Whom a picker offers from each of three lists: a condition of columns and values, or null for nobody. */
 export type PeopleConditions = readonly [
   staff?: { OrgID: string } | null,
   participants?: { ProID?: string; ContractorsID?: string | null } | null,
   departments?: { DesignInspectionBatchID: string } | null,
 ]
 
-/** Whom a people picker offers, and how it answers. */
+/** Whom a people picker offers, and how it returns the choice. */
 export interface PeopleRequest {
-  /** One person or several; without it the picker is a phone book. */
+  /**
+   * Choose one person ("radio") or several ("checkbox"). If absent, the picker is a phone book: a tap calls the person.
+   */
   type?: 'radio' | 'checkbox' | null
   title?: string
-  /** The route of the page that gets the answer. */
+  /** Route of the page that gets the chosen people. */
   path?: string
   /** The ids of the people chosen so far. */
   checkerValue?: readonly string[] | string | null
-  /** Which of the pickers was meant; neither reads it. */
+  /** Whether the caller has opened the picker that asks the server. The pickers ignore this field. */
   online?: boolean
-  /** The same people as records. */
+  /** The people chosen so far, as records. */
   peopleArr?: readonly PersonRecord[] | null
   searchStr?: PeopleConditions | null
-  /** A contract's parties: 1 the owner, 2 the supervisor, 3 the contractor's side. `OrgID` may hold several ids. */
+  /**
+   * Offers people of the parties of a contract. `OrgTypeList`: 1 owner, 2 supervisor, 3 contractors. `OrgID` can hold
+   * several ids, joined with commas.
+   */
   coordinationStr?: { ProjectID: string; OrgID?: string; OrgTypeList?: readonly (1 | 2 | 3)[] | null } | null
-  /** Of these parties the owner alone. */
+  /** Together with `coordinationStr`: offers only people of the owner. */
   onlyPartyA?: boolean
-  /** A search among accounts; `apiCode` tells among which. */
+  /** Searches among all accounts, or among those that `apiCode` selects. */
   businessDocking?: boolean
   apiCode?: 1 | 2 | 3 | null
-  /** People chosen lately aren't offered first. */
+  /** Doesn't show the recently chosen people at the top. */
   hiddenCommonly?: boolean
   showPhoneNumber?: boolean
-  /** The user may not be chosen. */
+  /** The signed-in user can not be chosen. */
   noCreater?: boolean
-  /** Leaves out the contractor's side; an id also keeps that person from being chosen. */
+  /** Leaves out people of contractors. If the value is the id of a person, that person can't be chosen either. */
   NoUser?: boolean | string | null
 }
 
-/** A person as the account searches answer. */
+/** A person in the response of a search among accounts. */
 export interface AccountRow extends Partial<PersonRecord> {
   AccountID?: string
   AccountName?: string
@@ -116,7 +123,7 @@ interface Since {
 
 const getStaff = listOf<Since & { ProjectOrgIDList: string[] }, CompanyPerson>('SynchronizeAccountList')
 
-/** The staff of the owner's organisations, without those who have left. */
+/** Loads the staff of the owner's organisations, without people who have left. */
 export const SynchronizeAccountList = async (wish: Parameters<typeof getStaff>[0]) =>
   (await getStaff(wish)).filter((person) => !hasLeft(person))
 
@@ -134,6 +141,6 @@ export const SynchronizeDepartmentAccountList = ({
   PostContent: Parameters<typeof getDepartments>[0]
 }) => getDepartments(PostContent)
 
-/** Empty when the account has none. */
+/** Loads the phone number of an account; empty if it has none. */
 export const GetAccountPhone = async (AccountID: string) =>
   (await post('GetAccountPhone', { PostContent: AccountID })).Msg || ''

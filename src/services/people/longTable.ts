@@ -1,8 +1,8 @@
 import { DBUtils } from '@/db'
 
 /**
- * Reads thousands of rows in a third of the time that `select` takes: they travel as one text. Not for fractions, which
- * could lose their last digits in it.
+ * Reads thousands of rows in a third of the time that `select` takes, because the database sends them as one text.
+ * Unsuitable for fractions, which could lose their last digits.
  */
 export async function selectMany<Row>(table: string, condition: object): Promise<Row[]> {
   const columns = await DBUtils.sql.execute('SELECT name FROM pragma_table_info(?)', [table])

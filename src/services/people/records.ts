@@ -5,12 +5,12 @@ import type { AccountRow, DepartmentAccountRow, ParticipantRow, PeopleRequest, P
 
 const LEFT_OUT = [...CONTRACTORS, 6]
 
-/** Numbers that the phone's tables keep come back as numbers. */
+/** Converts a value to text: the phone's database returns phone numbers, and names made of digits, as numbers. */
 const text = (value: unknown) => (value === null || value === undefined ? '' : String(value))
 
 export const headPicture = (address?: string | null) => thumbnailOf(address) || undefined
 
-/** Sets the person's picture, where the phone has it. */
+/** Sets the person's `url` to his head picture, if the phone has it. */
 export async function findHead(person: PersonRecord) {
   const [row] = await NativeUtil.findImageSource(person.headimg ?? person.HeadImg)
   if (row?.thumbnail) person.url = NativeUtil.transformUriToPlusLocal(row.thumbnail)
@@ -38,7 +38,10 @@ export const departmentMember = (row: DepartmentAccountRow): PersonRecord => ({
 
 const masked = (number: string) => (number ? `${number.slice(0, 3)}****${number.slice(-4)}` : '')
 
-/** The searches among accounts may answer records with a person's own fields, which then hold. */
+/**
+ * Converts a row of an account search to a person. With `businessDocking`, the row may have a person's fields already,
+ * which then take precedence.
+ */
 export function accountHolder(row: AccountRow, request: PeopleRequest): PersonRecord {
   const { businessDocking, coordinationStr, showPhoneNumber } = request
   const own = businessDocking ? row : {}

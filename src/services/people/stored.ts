@@ -27,7 +27,7 @@ async function read<Row>(table: string, condition?: object | null): Promise<Row[
   })
 }
 
-/** Whoever works for several firms stands there for each. */
+/** Reads the people who meet the conditions from the phone. Lists a person once for each of his companies. */
 async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions, NoUser: PeopleRequest['NoUser']) {
   const [staff, participants, departments] = await Promise.all([
     read<PersonRecord>('t_personnel_company', ofStaff),
@@ -57,7 +57,10 @@ async function download([ofStaff, ofParticipants]: PeopleConditions, project: Pr
   await Promise.all([ofStaff && fetchStaff(ofStaff.OrgID), ProID && fetchParticipants(ProID)])
 }
 
-/** The people on the phone whom the request means; a phone that has none of them yet fetches them. */
+/**
+ * Reads the people whom a picker offers from the phone. If there are none yet, downloads them first; throws without a
+ * network.
+ */
 export async function storedPeople({ searchStr, NoUser }: PeopleRequest, project: Project | null) {
   const conditions: PeopleConditions =
     searchStr ?? (project ? [{ OrgID: project.OrgID }, { ProID: project.ProID }] : [])
@@ -65,6 +68,6 @@ export async function storedPeople({ searchStr, NoUser }: PeopleRequest, project
   if (people.length) return people
   needNetwork()
   await download(conditions, project)
-  // Their pictures are still on the way to the phone.
+  // Shows the pictures from the server, because the phone is still downloading them.
   return (await select(conditions, NoUser)).map((person) => ({ ...person, url: headPicture(person.headimg) }))
 }
