@@ -3,13 +3,16 @@ import type { Announcement } from '@/services/workbench'
 import { beginningOf } from '@/utils/texts'
 
 export interface ListedAnnouncement extends Announcement {
-  /** The beginning of the content, without its formatting. */
+  /** The beginning of the content as plain text. */
   ContentText: string
 }
 
 const SUMMARY = 40
 
-/** What is left without the tags may still hold signs written as "&amp;". */
+/**
+ * Returns the beginning of an HTML text as plain text. Parses the text without its tags once more, to decode characters
+ * such as "&amp;".
+ */
 function summaryOf(html: string): string {
   const text = html.replace(/<.+?>/g, '')
   return beginningOf(new DOMParser().parseFromString(text, 'text/html').body.textContent ?? '', SUMMARY)
@@ -17,7 +20,7 @@ function summaryOf(html: string): string {
 
 const load = paged<{ OrderBy: string; HaveRead: boolean }, Announcement>('GetAnnouncementList')
 
-/** The announcements of the user's projects, read or not, the newest first. */
+/** Loads the announcements of the user's projects, newest first, including those that he has read. */
 export async function GetAnnouncementList(page: Page) {
   const answer = await load({ OrderBy: 'CreateTime DESC', HaveRead: true }, page)
   const Items = answer.Items.map((item): ListedAnnouncement => ({

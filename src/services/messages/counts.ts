@@ -6,20 +6,23 @@ import { session } from '@/native/stores'
 import { TASK_STATUS, UserTaskGetMyCount } from '@/services/userTasks'
 import { unreadMessages } from './stored'
 
-/** The page that counts messages hears that they have changed. */
+/** Tells the page that counts the messages that they have changed. */
 export const announceChange = () => NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.MESSAGE_CHANGE)
 
-/** How many messages are unread; the application's icon shows it, too. */
+/** Counts the unread messages, and shows their number on the application's icon. */
 export async function countUnreadMessages(): Promise<number> {
   const { length } = await unreadMessages().catch(() => [])
   shell.push.setBadge(length)
   return length
 }
 
-/** Several web views count, and an older answer may come last. */
+/**
+ * Session key: number of the latest request for the open to-dos. Several web views send such requests, and an old
+ * response may arrive last.
+ */
 const COUNTS = 'openTaskCounts'
 
-/** The number on the tab "待办"; it stays as it is while the server can't be asked. */
+/** Updates the number on the tab "待办". Keeps the old number if the server can't be reached. */
 export async function countOpenTasks() {
   if (isOffline()) return
   const turn = (session<number>(COUNTS) ?? 0) + 1

@@ -24,7 +24,7 @@ const message = (PullID: string, more: object = {}) => ({
   ...more,
 })
 
-/** The messages that the server holds as unread. */
+/** The messages that are unread on the server. */
 let unread: Map<string, object | null>
 let refused: Set<string>
 let reports: string[][]
@@ -35,13 +35,13 @@ function answer(key: string, { PostContent }: { PostContent?: unknown } = {}) {
   if (key === 'InfoGetFillVerificationFill') throw new Error('no answer')
   const ids = PostContent as string[]
   reports.push(ids)
-  // As the request layer rejects: with the whole answer.
+  // The request layer, too, throws the whole response.
   if (ids.some((id) => refused.has(id))) throw { data: { State: 2 } } as unknown as Error
   for (const id of ids) unread.delete(id)
   return { PostContent: null }
 }
 
-/** The user comes back to the workbench, with a network or without. */
+/** Simulates that the user returns to the workbench, with a network or without. */
 const comeBack = (network: '0' | '1') => {
   EventUtil.NETWORK.NOW = network
   memoryPhone.current.show()
@@ -60,7 +60,7 @@ beforeAll(loadAreas)
 beforeEach(async () => {
   memoryPhone.reset()
   const tasks = memoryPhone.create({ id: 'needHandle', address: '_www/application/index.html#/needHandle' })
-  // The page there counts whenever it hears of a change.
+  // In the application, this page counts the messages after each change.
   tasks.exposed.set('EventUtil.trigger', countUnreadMessages)
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
@@ -72,17 +72,17 @@ beforeEach(async () => {
     .mockImplementation((...request: Parameters<typeof answer>) => new Promise((settle) => settle(answer(...request))))
   EventUtil.NETWORK.NOW = '1'
   connectMessages()
-  // The first pull ends before the server gets its messages.
+  // Waits until the first request for messages has ended, so that it finds none of the test.
   await vi.waitFor(() => expect(post).toHaveBeenCalledWith('GetMyNoStatusList', expect.anything()))
   await new Promise((resolve) => setTimeout(resolve))
 })
 
-/** A pull that is still going on would go on with the next test's database. */
+/** Waits for a running request, which would otherwise write into the database of the next test. */
 afterEach(async () => {
   await getMessagesHandle()
 })
 
-it('keeps and shows a push once, however often it comes, and gets over one that nobody can read', async () => {
+it('stores and shows a push once, even if it arrives again, and ignores an unreadable one', async () => {
   unread.set('a', message('a')).set('b', message('b'))
   memoryPhone.emit('push', 'no record')
   push(message('a'))
@@ -99,12 +99,12 @@ it('keeps and shows a push once, however often it comes, and gets over one that 
   await vi.waitFor(() => expect(memoryPhone.notifications).toHaveLength(2))
 })
 
-it('a push without a text shows none', async () => {
+it('a push without a text shows a notification with its title only', async () => {
   push(message('a', { MsgContent: null }))
   await vi.waitFor(() => expect(memoryPhone.notifications).toMatchObject([{ title: '整改 100%', content: '' }]))
 })
 
-it('a tap opens the page, whatever else arrives, and counts down here and on the server', async () => {
+it('a tap on a notification opens the page, and marks the message as read on the phone and on the server', async () => {
   unread.set('a', message('a')).set('b', message('b'))
   push(message('b'))
   memoryPhone.emit('pushtap', JSON.stringify(message('a')))
@@ -113,7 +113,7 @@ it('a tap opens the page, whatever else arrives, and counts down here and on the
   await vi.waitFor(() => expect([...unread.keys()]).toEqual(['b']))
 })
 
-it('a hasty finger in the list opens the page once', async () => {
+it('two quick taps on a message open its page once', async () => {
   push(message('a'))
   await settled({ a: false })
   const tapped = { ProjectName: '', ISRead: false, ...message('a') } as unknown as Message
@@ -121,14 +121,14 @@ it('a hasty finger in the list opens the page once', async () => {
   expect(openedPages()).toEqual(['checkProblemDetail?id=record%20a'])
 })
 
-it('the page that counts messages hears of one that was read before, too', async () => {
+it('opening a message that was read before also updates the page that counts the messages', async () => {
   const { calls } = memoryPhone.views.find(({ id }) => id === 'needHandle')!
   calls.length = 0
   await readMessage({ ProjectName: '', ISRead: true, ...message('a') } as unknown as Message, 'list')
   expect(calls).toEqual([['EventUtil.trigger', EventUtil.ENUMS.MESSAGE_CHANGE, undefined]])
 })
 
-it('a message whose page its user has not waited for stays unread', async () => {
+it('a message stays unread if the user closes the waiting layer before its page opens', async () => {
   vi.useFakeTimers()
   post.mockImplementationOnce(() => new Promise(() => undefined))
   const tapped = { ...message('a', { Code: 51 }), ProjectName: '', ISRead: false } as Message
@@ -143,19 +143,19 @@ it.each([
   ['of an unknown document is not kept', { Code: 12, Type: 8 }, {}, []],
   ['without a page stays unread in the list', { Code: 60 }, { a: false }, ['console/messageList']],
   [
-    'whose page is still to come stays unread',
+    'whose page the application does not have yet stays unread',
     { Code: 58 },
     { a: false },
     ['CEIReportByDeviceInfo?meid=record%20a&title='],
   ],
-])('a tapped message %s', async (_, kind, stored, pages) => {
+])('a message tapped as a notification %s', async (_, kind, stored, pages) => {
   memoryPhone.emit('pushtap', JSON.stringify(message('a', kind)))
   await settled(stored)
   await vi.waitFor(() => expect(openedPages()).toEqual(pages))
   expect(reports).toEqual([])
 })
 
-it('reports what was read without a network once there is one', async () => {
+it('reports messages that were read offline once there is a network', async () => {
   for (const id of ['a', 'b']) unread.set(id, message(id))
   push(message('a'))
   await settled({ a: false })
@@ -168,7 +168,7 @@ it('reports what was read without a network once there is one', async () => {
   expect(NativeUtil.storage('readMessagesKey')).toEqual([])
 })
 
-it('one refused report holds up no other, and its message stays read', async () => {
+it('a message whose report is refused stays read, and the reports of others arrive', async () => {
   const ids = ['a', 'b', 'c', 'd', 'e']
   for (const id of ids) unread.set(id, message(id))
   refused.add('c')
@@ -181,7 +181,7 @@ it('one refused report holds up no other, and its message stays read', async () 
   await settled(Object.fromEntries(ids.map((id) => [id, true])))
 })
 
-it('stored messages stay unread when the server answers none', async () => {
+it('stored messages stay unread when the server returns no messages', async () => {
   for (const id of ['a', 'b']) unread.set(id, message(id))
   comeBack('1')
   await settled({ a: false, b: false })
@@ -190,20 +190,20 @@ it('stored messages stay unread when the server answers none', async () => {
   await settled({ a: false, b: false })
 })
 
-it('a push whose page nobody can tell counts as read, and leads there from the list later', async () => {
+it('a tapped notification whose page can not be determined is stored as read', async () => {
   memoryPhone.emit('pushtap', JSON.stringify(message('a', { Code: 51 })))
   await settled({ a: true })
   expect(openedPages()).toEqual([])
 })
 
-it("an empty entry of the server's log is no message, and holds up none", async () => {
+it("an empty entry of the server's log is ignored, and the other messages arrive", async () => {
   unread.set('none', null).set('a', message('a'))
   expect(await GetMyNoStatusList()).toEqual([{ ISRead: false }, { ...message('a'), ISRead: false }])
   comeBack('1')
   await settled({ a: false })
 })
 
-it('an answer that was asked for before the messages were cleared away brings none of them back', async () => {
+it('a late response does not restore messages that the user has deleted meanwhile', async () => {
   for (const id of ['a', 'b']) unread.set(id, message(id))
   comeBack('0')
   push(message('a'))
@@ -225,7 +225,7 @@ it('an answer that was asked for before the messages were cleared away brings no
   await settled({ b: false })
 })
 
-it('a look that hangs keeps no later one from bringing the messages', async () => {
+it('a request that hangs does not keep a later one from fetching the messages', async () => {
   const hanging: (() => void)[] = []
   post.mockImplementationOnce(() => new Promise((resolve) => hanging.push(() => resolve({ PostContent: 0 }))))
   post.mockImplementationOnce(() => new Promise((resolve) => hanging.push(() => resolve({ PostContent: [] }))))

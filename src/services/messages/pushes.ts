@@ -10,7 +10,7 @@ import { reportMarks, waitingMarks } from './readMarks'
 import { readMessage } from './reading'
 import { storeNewMessages, unreadMessages } from './stored'
 
-/** Marks the payload of a notification that this application has made itself. */
+/** Value of `note` in notifications that the application has created itself. */
 const OWN = 'front'
 
 function decode(given: string | null | undefined): string {
@@ -22,7 +22,10 @@ function decode(given: string | null | undefined): string {
   }
 }
 
-/** The texts of a push travel encoded. */
+/**
+ * Parses the payload of a push or of an own notification, and decodes the texts of a push. Throws if there is no
+ * `PullID`.
+ */
 function readPayload(payload: string): { message: Message; isOwn: boolean } {
   const pushed = inOneForm(JSON.parse(payload) as Message)
   if (!pushed.PullID) throw new Error('A push without a PullID')
@@ -50,21 +53,25 @@ async function openPush(payload: string) {
 
 let queue = Promise.resolve()
 
-/** One after the other, in the order in which they came. */
+/** Returns a handler that processes its events one after the other, together with those of all such handlers. */
 const inTurn = (handle: (payload: string) => Promise<void>) => (payload: string) => {
   queue = queue.then(() => handle(payload)).catch(logged('push'))
 }
 
-/** Those that the phone holds already stay as they are, whatever the server leaves out. */
+/** Stores the unread messages of the server that the phone doesn't have yet, and returns their number. */
 async function takeUnread(): Promise<number> {
-  // While the server answers, the user may read these and clear them away.
+  // Reads the known messages before the request: the user may delete some meanwhile, and the response would restore
+  // them.
   const held = new Set([...waitingMarks(), ...(await unreadMessages()).map(({ PullID }) => PullID)])
-  // An empty entry of the server's log comes as a record without anything in it.
+  // Leaves out empty entries of the server's log, which have no `PullID`.
   return storeNewMessages((await GetMyNoStatusList()).filter(({ PullID }) => PullID && !held.has(PullID)))
 }
 
-/** Events that come together wish for the same look. A later one doesn't wait for an answer that may never come. */
-const TOGETHER = 5000
+/**
+ * In ms. Calls within this time share one request. Later calls send a new one, because the first may never get a
+ * response.
+ */
+const SHARED_REQUEST_TIME = 5000
 
 let pull: { begunAt: number; ends: Promise<void> } | null = null
 
@@ -78,18 +85,21 @@ async function pullMessages() {
   }
 }
 
-/** Reports what was read without a network, and brings the messages that the phone doesn't hold yet. */
+/** Reports messages that were read offline, and fetches those that the phone doesn't have yet. */
 export function getMessagesHandle(): Promise<void> {
   if (isOffline()) return Promise.resolve()
   const now = performance.now()
-  if (!pull || now - pull.begunAt > TOGETHER) {
+  if (!pull || now - pull.begunAt > SHARED_REQUEST_TIME) {
     const begun = { begunAt: now, ends: pullMessages().finally(() => pull === begun && (pull = null)) }
     pull = begun
   }
   return pull.ends
 }
 
-/** The page that lives as long as the login receives the pushes, and keeps up with the server. */
+/**
+ * Starts receiving pushes, and fetches messages whenever the page is shown again. Only the workbench calls this,
+ * because it stays open as long as the login.
+ */
 export function connectMessages() {
   lastPullID = ''
   shell.on('push', inTurn(storePush))

@@ -4,20 +4,23 @@ import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { BatchUpdateAppReturnStatus } from '@/services/workbench'
 
-/** The `PullID`s of messages that were read, but not reported yet. */
+/** Storage key: the `PullID`s of messages that were read, but not yet reported to the server. */
 const KEY = 'readMessagesKey'
 
-/** A server that refuses everything is left in peace after so many requests. */
-const REQUESTS_MOST = 20
+/** Limits the requests to a server that refuses all reports. */
+const MAX_REQUESTS = 20
 
 export const waitingMarks = () => storage<string[]>(KEY) ?? []
 
 export const keepMarks = (ids: readonly string[]) => storage(KEY, [...new Set([...waitingMarks(), ...ids])])
 
-/** Reports what waits. What the server refuses among others is found by halves, so that the others get through. */
+/**
+ * Reports the read messages to the server. If it refuses a list, sends the halves separately, so that a refused message
+ * does not block the others.
+ */
 export async function reportMarks() {
   const groups = [waitingMarks()].filter(({ length }) => length)
-  for (let request = 0; request < REQUESTS_MOST; request++) {
+  for (let request = 0; request < MAX_REQUESTS; request++) {
     const ids = groups.shift()
     if (!ids || isOffline()) return
     try {

@@ -10,10 +10,10 @@ import { announceChange } from './counts'
 import { keepMarks, reportMarks } from './readMarks'
 import { storeAsRead, storeNewMessages } from './stored'
 
-/** On the phone at once, on the server as soon as there is a network. */
+/** Marks messages as read: on the phone at once, on the server as soon as there is a network. */
 export async function markRead(ids: readonly string[]) {
   keepMarks(ids)
-  // A full phone opens the page all the same.
+  // Continues after an error: the page must open even if the phone is full.
   await storeAsRead(ids).catch(logFailure)
   announceChange()
   void reportMarks()
@@ -24,12 +24,15 @@ function fail(error: unknown) {
   Utils.showErrorTips(error, 'readMessage')
 }
 
-/** The list itself shows all that there is to a message without a page. A push leaves it there for later. */
+/**
+ * Whether a message stays unread when the user taps it: its page is missing in the application, or it has no page and
+ * was tapped as a notification. The list shows the whole text of a message without a page.
+ */
 function staysUnread(page: BusinessPage | null, source: MessageSource) {
   return page ? !page.onSite && !hasPage(page.route) : source === 'push'
 }
 
-/** A phone without room for it opens the page all the same. */
+/** Stores a message from a push. Ignores errors: the page must open even if the phone is full. */
 async function keep(message: Message) {
   if (await storeNewMessages([message]).catch(() => 0)) announceChange()
 }
@@ -45,7 +48,7 @@ async function read(message: Message, source: MessageSource): Promise<boolean> {
   const ISRead = message.ISRead || !staysUnread(page, source)
   if (ISRead && !message.ISRead) await markRead([message.PullID])
   else announceChange()
-  // Nobody waits for the page: the next message may be opened meanwhile.
+  // Doesn't wait for the page, so that the user can open the next message meanwhile.
   if (page) void openBusinessPage(page).catch(fail)
   else if (source === 'push') NativeUtil.openPage('console/messageList')
   return ISRead
@@ -57,19 +60,19 @@ async function tryToRead(message: Message, source: MessageSource): Promise<boole
   } catch (error) {
     fail(error)
     if (source !== 'push') return message.ISRead
-    // The list of messages leads there later.
+    // Stores the message, so that the user can open its page from the list later.
     await keep(message)
     await markRead([message.PullID])
     return true
   }
 }
 
-/** By their `PullID`. */
+/** The messages that are being opened, by `PullID`. */
 const beingRead = new Map<string, Promise<boolean>>()
 
 /**
- * Opens the page of the business that the message is about. Answers whether it counts as read now. A second tap, before
- * the page has come, opens no second one.
+ * Opens the page for a message. Returns whether the message counts as read now. A second tap before the page has opened
+ * does nothing.
  */
 export function readMessage(message: Message, source: MessageSource): Promise<boolean> {
   const { PullID } = message

@@ -7,7 +7,7 @@ import { waitingMarks } from './readMarks'
 const TABLE = 't_messages'
 const KEY = 'PullID'
 
-/** The newest first. Years of them may have gathered, so that each time is read but once. */
+/** Reads all messages, newest first. Parses each time only once, because there may be messages from years. */
 export async function storedMessages(): Promise<Message[]> {
   const messages = await DBUtils.sql.select<Message>(TABLE)
   const times = new Map(messages.map((message) => [message, momentOf(message.Time)]))
@@ -17,8 +17,8 @@ export async function storedMessages(): Promise<Message[]> {
 export const unreadMessages = () => DBUtils.sql.select<Message>(TABLE, { ISRead: false })
 
 /**
- * Stores the messages that the phone doesn't hold yet, and answers how many these are. The others keep their state,
- * and one whose read mark still waits comes back as read.
+ * Stores the messages that the phone doesn't have yet, and returns their number. A message that was read, but not yet
+ * reported to the server, is stored as read.
  */
 export function storeNewMessages(messages: readonly Message[]): Promise<number> {
   const keys = messages.map(({ PullID }) => PullID)
