@@ -31,7 +31,7 @@ export interface RoomsWish {
   IsDeleted?: false
 }
 
-/** A room in its building, by which all that is filed about it is found. */
+/** The ids with which the server finds the problems, acceptances and measurements of a room. */
 export interface RoomQuery {
   BuildingID: string
   BuildingUnitID: string
@@ -39,7 +39,7 @@ export interface RoomQuery {
   RoomID: string
 }
 
-/** What the grid hands to the file of a room. */
+/** The room that the user has tapped in the grid, with the fields that its page needs. */
 export type SelectedRoom = ProblemRoom & { UnitName: string; BuildingUnitID: string }
 
 export const SELECTED_ROOM = 'selectRoomItem'
@@ -55,7 +55,7 @@ const measuredChildren = listOf<RoomQuery, MeasuredChild>('GetMeasurePassRateChi
 const acceptances = listOf<{ SiteQueryList: [RoomQuery] }, AcceptanceSummary>('GetProcessAcceptanceList')
 
 export const HomeFileService = {
-  /** The oldest first. */
+  /** Loads the buildings of a project, oldest first. */
   BuildingList: async (ProjectID: string) => byTime(await buildings({ ProjectID, IsDeleted: false })),
 
   BuildingUnitList: async (BuildingID: string) => byIndex(await units({ BuildingID })),
@@ -63,7 +63,7 @@ export const HomeFileService = {
   GetProblemRoomList: async (wish: RoomsWish) => floorsOf(await problemRooms(wish)),
 
   GetAuthCheckProblemList: async (room: RoomQuery) => followedRows(await problems.GetAuthCheckProblemList(room)),
-  /** Of the owner's and the supervisor's side. */
+  /** Loads the problems of a room, for users of the owner and the supervisor. */
   GetPCCheckProblemList: async (room: RoomQuery) => followedRows(await problems.GetPCCheckProblemList(room)),
 
   GetProcessAcceptanceList: (room: RoomQuery) => acceptances({ SiteQueryList: [room] }),
@@ -73,7 +73,7 @@ export const HomeFileService = {
   MeasureList: listOf<RoomQuery & { MeasureItemID: string }, { MeasureID: string; CheckObj: Party }>('MeasureList'),
 }
 
-/** So many problems of a room have to be done with; 0 where nobody has set it. */
+/** Reads how many problems of a room must have passed before the room counts as ready; 0 if this isn't set. */
 export async function passThreshold(): Promise<number> {
   const [row] = await DBUtils.sql.select<{ Value: string }>('t_parameter', { Code: 'J' })
   return Number(row?.Value) || 0

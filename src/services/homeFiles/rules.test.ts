@@ -17,17 +17,17 @@ it.each([
   },
 )
 
-it('counts that come as text colour a room as numbers do', () => {
+it('a room gets the same colour if the server sends the counts as text', () => {
   const room = { ToBeRectifiedCount: '0', PendingRetestCount: '2', PassCount: '0' } as unknown as RoomCounts
   expect(NAMES[getStaus(room, 12)]).toBe('orange')
 })
 
-it('without a threshold one problem that is done is enough, none is not', () => {
+it('without a threshold a room is green after one passed problem, and white without any', () => {
   const room = { ToBeRectifiedCount: 0, PendingRetestCount: 0 }
   expect([1, 0].map((PassCount) => NAMES[getStaus({ ...room, PassCount }, 0)])).toEqual(['green', 'white'])
 })
 
-it('floors and their rooms stand in order, whatever the order of the answer', () => {
+it('sorts floors and their rooms, whatever their order in the response', () => {
   const room = (FloorID: string, ObjIndex: number) => ({ FloorID, FloorName: FloorID, ObjIndex })
   const floors = floorsOf([room('2', 202), room('1', 102), room('2', 201), room('1', 101)])
   expect(floors.map(({ FloorName, arr }) => [FloorName, ...arr.map(({ ObjIndex }) => ObjIndex)])).toEqual([
@@ -36,7 +36,7 @@ it('floors and their rooms stand in order, whatever the order of the answer', ()
   ])
 })
 
-it('the points of a measure item count together', () => {
+it('the pass rate of a measure item covers the points of all its parts', () => {
   const row = (ChildID: string, SumBurst?: number, SumTatal?: number) =>
     ({
       MeasureItemID: '平整度',

@@ -1,7 +1,7 @@
 import { byIndex, groupBy } from '../../utils/lists'
 import { total } from '../../utils/numbers'
 
-/** What the phone and the sample server both go by: nothing here may need either of them. */
+/** Phone and sample server share this file, so that it must not import modules of either. */
 
 export interface RoomCounts {
   ToBeRectifiedCount: number
@@ -9,7 +9,7 @@ export interface RoomCounts {
   PassCount: number
 }
 
-/** A room, and how many of its problems stand where. */
+/** A room with the number of its problems in each state. */
 export interface ProblemRoom extends RoomCounts {
   BuildingID: string
   BuildingName: string
@@ -27,7 +27,10 @@ export interface RoomFloor<Room> {
   arr: Room[]
 }
 
-/** The first room that the answer names stands for its floor. */
+/**
+ * Groups rooms by floor, and sorts floors and rooms by `ObjIndex`. The `ObjIndex` of a floor is that of its first room
+ * in the list.
+ */
 export const floorsOf = <Room extends Pick<ProblemRoom, 'FloorID' | 'FloorName' | 'ObjIndex'>>(
   rooms: readonly Room[],
 ) =>
@@ -40,7 +43,7 @@ export const floorsOf = <Room extends Pick<ProblemRoom, 'FloorID' | 'FloorName' 
 
 const ROOM = { UNKNOWN: 0, TO_RECTIFY: 1, TO_RETEST: 2, READY: 3 } as const
 
-/** `threshold`: so many problems have to be done with before a room counts as looked through. */
+/** Returns the state of a room. `threshold`: how many problems must have passed before the room counts as ready. */
 export function getStaus({ ToBeRectifiedCount, PendingRetestCount, PassCount }: RoomCounts, threshold: number) {
   if (total(ToBeRectifiedCount)) return ROOM.TO_RECTIFY
   if (total(PendingRetestCount)) return ROOM.TO_RETEST
