@@ -10,7 +10,7 @@ function shown({ EvaluationTime, Result, ...batch }: EvaluatedBatch) {
 }
 export type ShownEvaluation = ReturnType<typeof shown> & { place: number }
 
-/** What outside inspectors have found in a project. */
+/** Loads the evaluations of a project by outside inspectors. */
 export async function ZEBGetInspectionBatchPage(ProID: string, page: Page) {
   const answer = await batchPage(ProID, page)
   return { ...answer, Items: withPlaces(answer.Items.map(shown), page) }

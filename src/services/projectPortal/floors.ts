@@ -1,9 +1,9 @@
 import { NO_ID } from '../../utils/noId'
 import { ACCEPTANCE_STATUS, BY_FLOOR, BY_ROOM } from '../processAcceptance/rules'
 
-/** What the phone and the sample server both go by: nothing here may need either of them. */
+/** Phone and sample server share this file, so that it must not import modules of either. */
 
-/** Where a process item stands at one place. */
+/** The acceptance status of a process item in a room, or on a whole floor. */
 export interface PlaceState {
   BuildingUnitID: string
   RoomID: string
@@ -11,15 +11,18 @@ export interface PlaceState {
 }
 
 interface Unit {
-  /** `NO_ID`: the building isn't divided. */
+  /** Id of the unit; `NO_ID` if the building has no units. */
   unit: string
-  /** How many rooms the floor has in it. */
+  /** How many rooms of the unit are on the floor. */
   rooms: number
 }
 
 const isPassed = ({ Status }: PlaceState) => Number(Status) === ACCEPTANCE_STATUS.PASSED
 
-/** What was accepted for the whole floor: for the unit, else for all of them. */
+/**
+ * Returns the state that applies to the whole floor, if it is passed. A state for the unit takes precedence over one
+ * for the whole building.
+ */
 function ofFloor<State extends PlaceState>(states: readonly State[], unit: string) {
   const whole = states.filter(({ RoomID }) => RoomID === NO_ID)
   const found =
@@ -34,8 +37,8 @@ function ofRooms<State extends PlaceState>(states: readonly State[], { unit, roo
 }
 
 /**
- * The state that stands for a process item on a floor where it is complete; `states` are all that there are of this item
- * on this floor, the newest first.
+ * Returns the newest state of a process item if the item is complete on a floor, otherwise undefined. `states`: all
+ * states of this item on this floor, newest first.
  */
 export function completeOn<State extends PlaceState>(
   type: number,

@@ -11,7 +11,7 @@ const classesBy = action<{ ProID: string; OrderBy: string }, MaterialClassRate[]
   'GetMaterialAcceptanceMaterialTypeList',
 )
 
-/** The classes of material that a project has got. */
+/** Loads the pass rates of the materials that were delivered to a project, by type of material. */
 export const GetMaterialAcceptanceMaterialTypeList = async (
   ProID: string,
   isFalling: boolean,

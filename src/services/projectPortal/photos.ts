@@ -3,7 +3,9 @@ import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import { withPlaces } from './places'
 import type { AcceptancePhoto } from './records'
 
-/** Of which item in which building or unit; the floor diagram hands it over. */
+/**
+ * Selects photos by building, unit and process item. The floor diagram passes these fields to the page with the photos.
+ */
 export interface PhotoWish {
   BuildingID: string
   BuidingUnitID: string

@@ -1,5 +1,5 @@
 import type { Page } from '@/app/request/actions'
 
-/** Rows that have no id are known by their place in the whole list. */
+/** Adds to each row of a page its index in the whole list, as `place`. Rows without an id need it as their key. */
 export const withPlaces = <Row>(rows: readonly Row[], { PageNumber, PageSize }: Page) =>
   rows.map((row, index) => ({ ...row, place: (PageNumber - 1) * PageSize + index }))

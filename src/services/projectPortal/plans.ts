@@ -10,7 +10,7 @@ const IN_FORCE = 1
 const plansOf = paged<{ ProID: string; Status: number }, PortalPlan>('GetSchedulePageList')
 
 export const portalScheduleService = {
-  /** The first hundred plans of a project. */
+  /** Loads the plans of a project that are in force, a hundred at most. */
   GetSchedulePageList: async (ProID: string): Promise<PortalPlan[]> =>
     (await plansOf({ ProID, Status: IN_FORCE }, { PageNumber: 1, PageSize: 100 })).Items,
   GetScheduleItemList,

@@ -4,7 +4,7 @@ import { byIndex } from '@/utils'
 import type { BuildingProgress } from './records'
 import { GetPageListPrimaryContractRange, type Section } from './sections'
 
-/** A contract section with its buildings, or their units, in their order. */
+/** A contract section with the progress of its buildings or units. */
 export interface BuiltSection extends Section {
   buildingArr: BuildingProgress[]
 }
@@ -15,14 +15,14 @@ const progressBy = action<
 >('GetProgressListByItem')
 
 export const mainProgressService = {
-  /** Those below which no other stands. */
+  /** Loads the process items that have no lower items. */
   GetListProcessAcceptanceItem: async (): Promise<ProcessAcceptanceItem[]> =>
     leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' })),
   GetPageListPrimaryContractRange,
   GetProgressListByItem: progressBy,
 }
 
-/** How far an item has come in all buildings of a project. */
+/** Loads the progress of a process item in all buildings of a project, grouped by contract section. */
 export async function builtSections(ProID: string, ProcessAcceptanceItemID: string): Promise<BuiltSection[]> {
   const sections = await mainProgressService.GetPageListPrimaryContractRange(ProID)
   const ContractRangeIDList = sections.map(({ PrimaryContractRangeID }) => PrimaryContractRangeID)

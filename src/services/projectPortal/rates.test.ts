@@ -13,7 +13,7 @@ function answer(PostContent: unknown) {
     })
 }
 
-it('each party has a rate for each measure item, also where it measured nothing or all of it failed', async () => {
+it('returns a rate for each party and measure item, also if the party has measured nothing', async () => {
   const row = (item: string, CheckObj: number, PassRate?: number) => ({
     MeasureItemID: item,
     MeasureItemName: item,
@@ -34,7 +34,7 @@ it('each party has a rate for each measure item, also where it measured nothing 
   })
 })
 
-it('the rates of acceptances are in percent already', async () => {
+it('keeps the rates of acceptances, which the server sends in percent', async () => {
   answer([{ Name: '模板安装', CCount: 85 }, { Name: '混凝土浇筑' }])
   expect((await ProcessAcceptanceGetProcessAcceptanceTimelyPassRate('section', 'p')).series).toEqual([
     ['85.00', '0.00'],

@@ -4,7 +4,7 @@ import { SERIES } from '@/style/colors'
 import { distinct } from '@/utils'
 import { total } from '@/utils/numbers'
 
-/** Lying bars in percent: for each series the text of each category's value. */
+/** The data of a chart with horizontal bars, in percent. Each series holds a text for each category. */
 export interface Rates<Category extends { name: string } = { name: string }> {
   categories: Category[]
   series: string[][]

@@ -3,22 +3,22 @@ export interface BuildingProgress {
   ContractRangeID: string
   ObjIndex: number
   BuildingID: string
-  /** `NO_ID`, or none at all: the building isn't divided. */
+  /** `NO_ID` or absent if the building has no units. */
   BuildingUnitID?: string
   ProjectID: string
   BuildingName: string
   UnitName?: string | null
   FloorCount: number
-  /** Counted from the bottom; 0 or none: nothing is for sale there. */
+  /** Number of the pre-sale floor, counted from the bottom; 0 or absent if there is none. */
   FloorForSale?: number | null
-  /** The ids of all floors, the topmost first. */
+  /** The ids of all floors, topmost first. */
   AllFloorGuidList: string[]
   FloorList: { FloorID: string; ObjIndex: number }[]
-  /** How the user calls it; known once it was opened. */
+  /** Name of the building and unit as the user reads it. Set when the user opens the building. */
   fullname?: string
 }
 
-/** Taken at a point of an acceptance. */
+/** A photo that was taken at an acceptance point. */
 export interface AcceptancePhoto {
   FileUrl: string
   AcceptancePointName: string
@@ -27,13 +27,13 @@ export interface AcceptancePhoto {
   CreateTime: string
 }
 
-/** An evaluation of the project, as the server answers it. */
+/** An evaluation of a project by outside inspectors. */
 export interface EvaluatedBatch {
   InspectionBatchID: string
   InspectionBatchName: string
   EvaluationTime: string
-  /** Lines between "|". */
+  /** Several lines, joined with "|". */
   Result: string
-  /** Empty: there is no report. */
+  /** Empty if there is no report. */
   AssessmentReportUrl: string | null
 }

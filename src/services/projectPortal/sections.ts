@@ -1,6 +1,5 @@
 import { action } from '@/app/request/actions'
 
-/** A contract section. */
 export interface Section {
   PrimaryContractRangeID: string
   PrimaryContractRangeName: string
@@ -8,6 +7,6 @@ export interface Section {
 
 const list = action<{ ProID: string; OrderBy: string }, Section[] | null>('GetPageListPrimaryContractRange')
 
-/** Those of a project, the newest first. */
+/** Loads the contract sections of a project, newest first. */
 export const GetPageListPrimaryContractRange = async (ProID: string): Promise<Section[]> =>
   (await list({ ProID, OrderBy: 'CreateTime desc' })) ?? []

@@ -2,25 +2,28 @@ import { describe, expect, it, test } from 'vitest'
 import { NO_ID } from '@/utils/noId'
 import { buildingLabel, floorsOf, heightText, marksOf, type SiteStatusRow } from './stack'
 
-/** The topmost first, as "18" … "1". */
+/** The ids of all floors, topmost first: "18" … "1". */
 const idsTo = (height: number) => Array.from({ length: height }, (_, index) => String(height - index))
 const accepted = (...floors: number[]) => floors.map((ObjIndex) => ({ FloorID: String(ObjIndex), ObjIndex }))
 
 test.each([
-  ['18 floors, of which the 6th is for sale', 18, 6, [2, 5, 11], '(11/18)层', 12],
+  ['18 floors, of which the 6th is the pre-sale floor', 18, 6, [2, 5, 11], '(11/18)层', 12],
   ['a floor that the building no longer has', 18, 0, [5, 19], '(5/18)层', -1],
   ['nothing accepted', 30, 10, [], '(0/30)层', 20],
-])('a stack of %s', (_, FloorCount, FloorForSale, floors, text, red) => {
-  const building = { FloorCount, FloorForSale, AllFloorGuidList: idsTo(FloorCount), FloorList: accepted(...floors) }
-  expect(heightText(building)).toBe(text)
-  const shown = floorsOf(building)
-  expect(shown.findIndex(({ isForSale }) => isForSale)).toBe(red)
-  expect(shown.flatMap(({ isAccepted }, place) => (isAccepted ? FloorCount - place : [])).reverse()).toEqual(
-    floors.filter((floor) => floor <= FloorCount),
-  )
-})
+])(
+  'shows the accepted floors, their height and the pre-sale floor for %s',
+  (_, FloorCount, FloorForSale, floors, text, red) => {
+    const building = { FloorCount, FloorForSale, AllFloorGuidList: idsTo(FloorCount), FloorList: accepted(...floors) }
+    expect(heightText(building)).toBe(text)
+    const shown = floorsOf(building)
+    expect(shown.findIndex(({ isForSale }) => isForSale)).toBe(red)
+    expect(shown.flatMap(({ isAccepted }, place) => (isAccepted ? FloorCount - place : [])).reverse()).toEqual(
+      floors.filter((floor) => floor <= FloorCount),
+    )
+  },
+)
 
-test('the highest floor is found also where the server writes places as text and leaves out 0', () => {
+test('finds the highest accepted floor if the server sends `ObjIndex` as text and leaves out 0', () => {
   const FloorList = [{ FloorID: '11', ObjIndex: '10' }, { FloorID: '10', ObjIndex: '9' }, { FloorID: '1' }] as never
   expect(heightText({ FloorCount: 18, AllFloorGuidList: idsTo(18), FloorList })).toBe('(11/18)层')
 })
@@ -79,7 +82,7 @@ describe('the diagram', () => {
       [state('other', 4), state('floor', 4), state('none', 4)],
       [['4', 2 + 9, 'floor,other']],
     ],
-  ])('marks what is complete with %s', (_, states, expected, unit) => {
+  ])('marks the highest floor on which an item is complete: %s', (_, states, expected, unit) => {
     expect(marks(states, unit)).toEqual(expected)
   })
 })

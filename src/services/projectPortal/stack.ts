@@ -11,14 +11,14 @@ export interface StackFloor {
 
 type Stacked = Pick<BuildingProgress, 'AllFloorGuidList' | 'FloorList' | 'FloorCount' | 'FloorForSale'>
 
-/** The floors as they are drawn, the topmost first. */
+/** Returns the floors of a building as they are drawn, topmost first. */
 export function floorsOf({ AllFloorGuidList, FloorList, FloorCount, FloorForSale }: Stacked): StackFloor[] {
   const accepted = new Set((FloorList ?? []).map(({ FloorID }) => FloorID))
   const forSale = FloorForSale ? FloorCount - FloorForSale : -1
   return (AllFloorGuidList ?? []).map((id, place) => ({ isAccepted: accepted.has(id), isForSale: place === forSale }))
 }
 
-/** How many floors there are from the bottom up to the highest accepted one. */
+/** Counts the floors from the bottom up to the highest accepted one. */
 function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloorGuidList' | 'FloorList'>): number {
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const known = (FloorList ?? []).filter(({ FloorID }) => places.has(FloorID))
@@ -35,11 +35,11 @@ interface DiagramFloor {
   FloorID: string
   FloorName: string
   ObjIndex: number
-  /** 1: a standard floor; only these carry marks. */
+  /** 1: a standard floor. Other floors get no marks. */
   IsStandrad?: number
 }
 
-/** Where a process item stands at a place, as the server tells it. */
+/** The acceptance status of a process item at a place, as the server sends it. */
 export interface SiteStatusRow extends PlaceState {
   ProcessAcceptanceItemID: string
   ProcessAcceptanceItemName: string
@@ -47,14 +47,14 @@ export interface SiteStatusRow extends PlaceState {
   FloorID: string
 }
 
-/** A floor on which items are complete that are complete on no higher one. */
+/** A floor in the diagram, with the process items that are complete there but on no higher floor. */
 export interface FloorMark extends Pick<DiagramFloor, 'FloorID' | 'FloorName'> {
   /** In rem from the top of the diagram. */
   TopNum: number
   rows: SiteStatusRow[]
 }
 
-/** So high is the roof over the stack, in rem; each floor takes one more. */
+/** Height of the roof above the floors, in rem. Each floor is 1 rem high. */
 export const ROOF = 2
 
 interface Diagram {
@@ -64,7 +64,9 @@ interface Diagram {
   states: readonly SiteStatusRow[]
 }
 
-/** Each item marks the highest standard floor on which it is complete, level with that floor in the stack. */
+/**
+ * Marks for each process item the highest standard floor on which it is complete. A mark stands level with its floor.
+ */
 export function marksOf(
   { AllFloorGuidList, BuildingUnitID: unit = NO_ID }: Pick<BuildingProgress, 'AllFloorGuidList' | 'BuildingUnitID'>,
   { floors, rooms, items, states }: Diagram,
