@@ -72,8 +72,8 @@ export const MeasurePointsDetailGetList = (content: PointsWish, progress: Report
   )
 
 /**
- * Stores the server's response to a saved record. If the response lacks the points of a measurement on a plan, downloads
- * them: the plan would otherwise show older points.
+ * Stores the server's response to a saved record. If the response lacks the points of a measurement on a plan,
+ * downloads them: the plan would otherwise show older points.
  */
 export async function storeSaved(record: Partial<MeasureRecord> | null, isFromPlan: boolean) {
   const { MeasureModel, ImgFileList = null, MeasureDetailList, MeasurePointsDetailList: points } = record ?? {}

@@ -44,8 +44,8 @@ export async function readMeasurements(BuildingID: string): Promise<LocalMeasure
 }
 
 /**
- * The three parties' pass rates for an item on each floor. They come from the floor's own record, or from all its rooms,
- * depending on how the item is measured.
+ * The three parties' pass rates for an item on each floor. They come from the floor's own record, or from all its
+ * rooms, depending on how the item is measured.
  */
 export function localRates(
   { floors, records }: LocalMeasurements,

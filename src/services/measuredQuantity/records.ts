@@ -120,7 +120,9 @@ export interface LocalPointsDetail extends MeasurePointsDetail {
   saveLocalTime: string | number
   /** Values that its author knew before he changed them, in the format of `PointsJson`. Not sent. */
   seen?: string | null
-  /** A copy of the child item, in case a download deletes it before the points are sent. The copy itself is not sent. */
+  /**
+   * A copy of the child item, in case a download deletes it before the points are sent. The copy itself is not sent.
+   */
   childItem?: MeasureChildItem | null
 }
 
