@@ -252,8 +252,8 @@ export const newEntries = <Image>({
   ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
 
 /**
- * Uploads the photos of the results. Returns the results with the uploaded files, the original photos, and as `cover` the
- * address of the first file.
+ * Uploads the photos of the results. Returns the results with the uploaded files, the original photos, and as `cover`
+ * the address of the first file.
  */
 export async function sendEntries(entries: readonly FormEntry[]) {
   const allImgList = entries.flatMap(({ ProcessAcceptancePointImgList }) => ProcessAcceptancePointImgList ?? [])

@@ -70,7 +70,9 @@ export const ProcessAcceptanceUpdateAccount = action<
   { ProcessAcceptanceModel: ChangedAcceptance; ProcessAcceptanceLogModel?: AcceptanceLogEntry } | null
 >('ProcessAcceptanceUpdateAccount')
 
-/** Requests the current states of floors and rooms. Stores nothing, unlike the synchronisation's function of this name. */
+/**
+ * Requests the current states of floors and rooms. Stores nothing, unlike the synchronisation's function of this name.
+ */
 export const SynchronizeProcessAcceptanceSiteList = listOf<
   {
     ProjectGuidList: string[]

@@ -37,8 +37,8 @@ type DecisionFields = Pick<AcceptanceModel, 'Status' | 'CreaterID' | 'Acceptance
 const { WAITING, REJECTED } = ACCEPTANCE_STATUS
 
 /**
- * The mode in which the form opens for this user. `otherwise` is the mode if he can neither decide nor apply again: `NEW`
- * for a draft.
+ * The mode in which the form opens for this user. `otherwise` is the mode if he can neither decide nor apply again:
+ * `NEW` for a draft.
  */
 export function modeFor(
   { Status, CreaterID, AcceptanceAccountStr }: DecisionFields,
@@ -93,7 +93,10 @@ export function formActions({ mode, model, userId, hasDraft, isStored, mayVoid }
   return offers.filter(([, isOffered]) => isOffered).map(([action]) => action)
 }
 
-/** Whether the decision took longer than the given hours, or has been awaited for longer. `declared` and `ended` are in ms. */
+/**
+ * Whether the decision took longer than the given hours, or has been awaited for longer. `declared` and `ended` are in
+ * ms.
+ */
 export function isLate(
   { Status, declared, ended }: { Status: number; declared: number; ended: number },
   hours: number,

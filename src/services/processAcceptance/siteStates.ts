@@ -40,8 +40,8 @@ export class SiteStates {
   }
 
   /**
-   * The newest state of a floor, for an item that is accepted floor by floor. In a building without units (`NO_ID`), the
-   * states of all units count.
+   * The newest state of a floor, for an item that is accepted floor by floor. In a building without units (`NO_ID`),
+   * the states of all units count.
    */
   ofFloor(item: string, FloorID: string, unit: string): number {
     const onFloor = this.at('FloorID', item, FloorID)

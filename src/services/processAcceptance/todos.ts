@@ -33,7 +33,9 @@ export async function storedPicture({ fristImg }: Pick<StoredAcceptance, 'fristI
   return found ? NativeUtil.transformUriToPlusLocal(found.thumbnail) : ''
 }
 
-/** The acceptances that wait for the user's decision, and the rejected ones for which he can apply again. Newest first. */
+/**
+ * The acceptances that wait for the user's decision, and the rejected ones for which he can apply again. Newest first.
+ */
 export async function acceptanceTodos(ProID: readonly string[], userId: string) {
   const { WAITING, REJECTED } = ACCEPTANCE_STATUS
   const waiting = [
@@ -61,6 +63,9 @@ export async function followStep(step: Partial<AcceptanceModel> | null | undefin
   await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(logAndReturnNothing)
 }
 
-/** Deletes the phone's copy after another user has handled the acceptance. The next synchronisation brings the new state. */
+/**
+ * Deletes the phone's copy after another user has handled the acceptance. The next synchronisation brings the new
+ * state.
+ */
 export const forgetCopy = (ProcessAcceptanceID: string) =>
   DBUtils.sql.delete(MODELS, { ProcessAcceptanceID }).catch(logAndReturnNothing)
