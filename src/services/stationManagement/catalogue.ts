@@ -11,7 +11,7 @@ export const readTypes = () => DBUtils.sql.select<SupervisorType>(TABLES.TYPES, 
 type TypeNode = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ParentCheckItemID'> &
   Partial<Pick<SupervisorType, 'ProfessionID' | 'ProfessionName'>>
 
-/** The types below their professions, the oldest first. */
+/** Arranges the types in a tree below their professions, the oldest first. */
 export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[] {
   const sorted = byTime(types)
   const professions = distinct(sorted, 'ProfessionID').map(({ ProfessionID, ProfessionName }): TypeNode => ({
@@ -37,7 +37,7 @@ export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[]
   )
 }
 
-/** The check items of a type, the oldest first. */
+/** Reads the check items of a type from the phone, the oldest first. */
 export const readCheckItems = async (SupervisorTypeID: string): Promise<StationCheckItem[]> =>
   byTime(await DBUtils.sql.select<StationCheckItem>(TABLES.CHECK_ITEMS, { SupervisorTypeID }))
 

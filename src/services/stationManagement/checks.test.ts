@@ -25,7 +25,7 @@ const finding = {
   SupervisorTypeName: '浇筑',
 }
 
-it('a verdict is the own one, and taking it back leaves those of colleagues', () => {
+it('a user sees his own verdict on an item, and taking it back leaves the verdicts of others', () => {
   const items = judgedItems([a, b], [entry('a', 'other'), entry('gone', 'me')])
   expect(items.map((each) => each.SupervisorTypeCheckItemID)).toEqual(['b', 'a'])
   const judged = items[1]!
@@ -42,7 +42,7 @@ it('a verdict is the own one, and taking it back leaves those of colleagues', ()
   ])
 })
 
-it('four of six items, one of them judged by two people', () => {
+it('an item judged by two people counts once in the progress', () => {
   const items = judgedItems(
     'abcdef'.split('').map((id) => item(id, 1)),
     [...'abcd'].map((id) => entry(id, 'me')).concat(entry('a', 'other')),
@@ -55,7 +55,7 @@ it('four of six items, one of them judged by two people', () => {
   ).toBe('4/6')
 })
 
-it('a record of the server shows what was judged, with its files', () => {
+it('a record from the server shows only judged items, with their files', () => {
   const Attachment = JSON.stringify([{ FileUrl: '/UploadFiles/a.jpg', category: 'camera' }])
   const [first, second] = answeredItems([
     entry('a', 'me', { CreateTime: '2026-01-03 10:00:00', Attachment }),
@@ -80,7 +80,7 @@ const target = (id: string, of: string, ObjIndex: number) =>
 const value = (id: string, of: string, ObjIndex: number, TargetValue: string) =>
   ({ ...target(id, of, ObjIndex), TargetValue, SupervisorLogCheckDataID: `${id}${ObjIndex}` }) as MeasuredValue
 
-it('measured values stand in the place of their targets, and keep their place among all lines', () => {
+it('measured values replace the empty line of their target, and are sent with their index among all lines', () => {
   const items = linesToFill(
     [a, b],
     [target('x', 'a', 0), target('y', 'a', 1), target('z', 'b', 0)],
@@ -102,12 +102,12 @@ it('measured values stand in the place of their targets, and keep their place am
     ['0', 0, 'x0'],
     ['12.5', 3, null],
   ])
-  // Without its target nobody would know what was measured.
+  // Without these fields the server couldn't tell what was measured.
   const measured = { SupervisorTypeTargetID: 'x', CheckItemName: '检查a', SupervisorTypeName: '浇筑' }
   expect(list).toMatchObject([measured, measured])
 })
 
-it('a record of the server shows the items with values alone', () => {
+it('a record from the server shows only the items with values', () => {
   expect(filledLines([a, b], [value('x', 'a', 1, '7'), value('x', 'a', 0, '5')])).toMatchObject([
     { CheckItemName: '检查a', lines: [{ TargetValue: '5' }, { TargetValue: '7' }] },
   ])

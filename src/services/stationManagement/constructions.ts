@@ -3,7 +3,7 @@ import { byTime, distinct, formatDate, groupBy } from '@/utils'
 import { attachedFiles } from './files'
 import type { ConstructionEntry, StationCheckItem, StationFile } from './records'
 
-/** A check item with everybody's verdicts on it. */
+/** A check item with the verdicts of all users. */
 export type JudgedItem = (StationCheckItem | ConstructionEntry) & { entries: ConstructionEntry[] }
 
 const itemOf = ({ SupervisorTypeCheckItemID }: StationCheckItem | ConstructionEntry) => SupervisorTypeCheckItemID
@@ -13,19 +13,19 @@ function fromServer(file: StationFile): StationFile {
   return { ...file, ...picture, source: picture.path }
 }
 
-/** A file that the phone has no copy of is shown by its address. */
+/** Shows files that have no copy on the phone from their address on the server. */
 const withFiles = (entry: ConstructionEntry): ConstructionEntry => ({
   ...entry,
   ImgList: (entry.ImgList ?? []).map((file) => (file.FileUrl && !file.source ? fromServer(file) : file)),
 })
 
-/** The items of a type, judged or not. */
+/** All check items of a type with their verdicts, also items without any. */
 export function judgedItems(items: readonly StationCheckItem[], entries: readonly ConstructionEntry[]): JudgedItem[] {
   const verdicts = groupBy(entries.map(withFiles), itemOf)
   return byTime(items).map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] }))
 }
 
-/** Those of a record of the server: it tells of what was judged alone. */
+/** The check items of a record from the server. Such a record contains only items with a verdict. */
 export function answeredItems(list: readonly ConstructionEntry[]): JudgedItem[] {
   const entries = list.map((entry) => ({ ...entry, ImgList: attachedFiles(entry).map(fromServer) }))
   const verdicts = groupBy(entries, itemOf)
@@ -35,7 +35,7 @@ export function answeredItems(list: readonly ConstructionEntry[]): JudgedItem[] 
   }))
 }
 
-/** The person's own verdict; null as long as there is none, whatever colleagues have found. */
+/** Whether the item has passed in this user's own verdict; null if he has given none. */
 export function verdictOf({ entries }: JudgedItem, CreaterID: string): boolean | null {
   const own = entries.find((entry) => entry.CreaterID === CreaterID)
   return own ? Boolean(own.IsComplete) : null
@@ -59,7 +59,7 @@ export function judge(item: JudgedItem, finding: Finding, { ID, UserName }: { ID
   })
 }
 
-/** Colleagues' verdicts stay. */
+/** Removes this user's verdict from the item. */
 export function takeBack(item: JudgedItem, CreaterID: string) {
   item.entries = item.entries.filter((entry) => entry.CreaterID !== CreaterID)
 }

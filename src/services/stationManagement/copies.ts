@@ -19,17 +19,19 @@ import {
 import { TABLES } from './tables'
 
 const GROUP = 'supervisorLogTime'
-/** The user's records are one list. */
+/** Stands for all records of the user where downloads expect the id of an owner, such as a project. */
 const OWN = 'supervisorLog'
 
-/** What the server answers of the user's own records. */
+/** Response of the server with the user's own records. */
 export interface OwnRecords {
   SupervisorLogList: SupervisorLog[]
   ConstructionList: ConstructionEntry[]
   CheckDataList: MeasuredValue[]
 }
 
-/** `pictures` names those that the phone is to keep. Videos are fetched when somebody plays them. */
+/**
+ * Adds to an entry its files, and in `pictures` the addresses of photos to keep on the phone: only for open records.
+ */
 function withFiles(entry: ConstructionEntry, isOpen: boolean) {
   const ImgList = attachedFiles(entry)
   const pictures = ImgList.flatMap(({ FileUrl, category }) =>
@@ -38,7 +40,7 @@ function withFiles(entry: ConstructionEntry, isOpen: boolean) {
   return { ...entry, ImgList, pictures }
 }
 
-/** Takes the phone's copies of these records away, with all of their parts. */
+/** Deletes the phone's copies of these records from all tables. */
 export async function dropCopies(ids: readonly string[], transaction: Transaction) {
   for (const table of [TABLES.LOGS, TABLES.CONSTRUCTIONS, TABLES.VALUES]) {
     await DBUtils.sql.create(table, ['SupervisorLogID'], null, transaction)
@@ -47,12 +49,12 @@ export async function dropCopies(ids: readonly string[], transaction: Transactio
 }
 
 /**
- * A record is listed only while the phone has all of it. From half a copy it would go back to the server as if its user
- * had taken the rest out. Answers the pictures that the phone is to keep.
+ * Stores downloaded records, their logs last: a record is listed only once all of it is stored. An incomplete copy
+ * would be sent back as if its user had deleted the rest. Returns the addresses of the pictures to keep.
  */
 async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> {
   const { SupervisorLogList: logs, ConstructionList: entries, CheckDataList: values } = answer!
-  /** Somebody goes on with them, perhaps without a network. Pictures of years of finished ones would fill the phone. */
+  /** Ids of records that aren't completed. Only their pictures are kept on the phone, for work without a network. */
   const open = new Set<string | undefined>()
   await logs?.each(async (rows) => {
     for (const { Status, SupervisorLogID } of rows) if (Status === STATION_STATUS.HANDED_OVER) open.add(SupervisorLogID)
@@ -72,7 +74,7 @@ async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> 
   return pictures ?? []
 }
 
-/** Brings the records that the user has started or was handed, as far as they have changed. */
+/** Downloads the changed records that the user has started, or taken over from others. */
 export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) =>
   downloadChanges<SlicedLists<OwnRecords>, string>(
     {
@@ -87,7 +89,7 @@ export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) =>
     progress,
   )
 
-/** The next download brings all of the user's records again. */
+/** Makes the next download bring all records of the user again, also unchanged ones. Deletes nothing. */
 export const forgetCopies = () => noteDownloadsOf(GROUP, [OWN], 0)
 
 export interface StationCatalogue {
@@ -96,7 +98,7 @@ export interface StationCatalogue {
   TargetList: StationTarget[]
 }
 
-/** Brings the types with their check items and targets. */
+/** Downloads the changed types, check items and targets. */
 export const SupervisorTypeSyncList = (progress: Report = noReport) =>
   downloadListChanges<SlicedLists<StationCatalogue>, never>(
     {

@@ -2,7 +2,7 @@ import type { ConstructionEntry, StationFile } from './records'
 
 const isFile = (file: StationFile | null) => typeof file?.FileUrl === 'string' && file.FileUrl !== ''
 
-/** What the server has of an entry's files. A text that names none keeps back no other entry. */
+/** The files of an entry on the server. Returns none if the text can't be read. */
 export function attachedFiles({ Attachment }: Pick<ConstructionEntry, 'Attachment'>): StationFile[] {
   try {
     const files: unknown = JSON.parse(Attachment || '[]')

@@ -60,7 +60,9 @@ export const emptyStation = (): StationRecord => ({
   CheckProblemList: [],
 })
 
-/** What a chosen floor or room says of the record's place. Marks were set on the plan of the place before. */
+/**
+ * Fields of the record for a chosen floor or room. Removes the marks: they belong to the plan of the previous place.
+ */
 export const placeFields = (part: StationPart) => ({
   BuildingID: part.BuildingID,
   BuildingName: part.BuildingName,
@@ -78,13 +80,13 @@ export const placeFields = (part: StationPart) => ({
 
 const PLACE = ['BuildingID', 'BuildingUnitID', 'FloorID', 'RoomID', 'ProjectPicUrl'] as const
 
-/** Whoever confirms the place that the record has already, on the same plan, keeps what is marked there. */
+/** Whether the record already has this place and plan. Then its marks can stay. */
 export function isThere(log: SupervisorLog, part: StationPart): boolean {
   const place = placeFields(part)
   return PLACE.every((field) => (log[field] || null) === (place[field] || null))
 }
 
-/** The switch asks for the other state; null when the checks don't allow that yet. */
+/** Returns the changes that switch the record between completed and open; null if it can't be completed yet. */
 export function switchedCompletion(log: SupervisorLog): Partial<SupervisorLog> | null {
   const isOn = !log.IsCompleted
   if (isOn && !(isFinished(log.ConstructionDescription) && isFinished(log.CheckDataDescription))) return null
@@ -93,12 +95,12 @@ export function switchedCompletion(log: SupervisorLog): Partial<SupervisorLog> |
     Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER,
     HandoverID: null,
     HandoverName: null,
-    // Otherwise whoever goes on with the watch would take over the time of an end that it didn't have.
+    // Removes the end time: the next user would otherwise take it over, although the work goes on.
     ...(!isOn && { CompleteTime: null }),
   }
 }
 
-/** A file of the server as the phone can show it, without a network where it has a copy. */
+/** Adds the addresses from which the phone shows a file: its own copy if there is one, which needs no network. */
 async function shownFile(file: StationFile): Promise<StationFile> {
   const { FileUrl = '', category } = file
   const address = ApplicationEx.fillSourceHost(FileUrl)
@@ -112,7 +114,7 @@ const withFiles = async (entry: ConstructionEntry): Promise<ConstructionEntry> =
   ImgList: await Promise.all((entry.ImgList ?? []).map(shownFile)),
 })
 
-/** The server has a notation of its own. */
+/** Converts the server's times to the format of the form. */
 const withTimes = (log: SupervisorLog) => ({
   ...log,
   StartTime: timeText(log.StartTime, MINUTE) || null,
@@ -125,7 +127,7 @@ export async function openDraft(saveLocalTime: string): Promise<LocalStation> {
   return { ...draft, SupervisorLog: withTimes(draft.SupervisorLog) }
 }
 
-/** The phone's copy of a record of the server, to go on with. */
+/** Opens the phone's copy of a record from the server, so that the user can continue it. */
 export async function openCopy(SupervisorLogID: string): Promise<StationRecord> {
   const copy = await readCopy(SupervisorLogID)
   if (!copy) throw new UserError('手机上没有这条记录，请先同步数据')

@@ -1,7 +1,9 @@
 import { NativeUtil } from '@/native'
 import type { ConstructionEntry, MeasuredValue, StationProblem, SupervisorLog } from './records'
 
-/** The pages of a record, each with the key under which it finds its list, and the event with which it answers. */
+/**
+ * Pages that edit a part of a record. They read their list from the session under `key`, and return it with `event`.
+ */
 export const CHILD_PAGES = {
   constructions: { route: 'constructionDetail', key: 'constructionDetail', event: 'construction_description' },
   values: { route: 'checkDataDescription', key: 'checkDataDescription', event: 'checkData_description' },
@@ -10,9 +12,11 @@ export const CHILD_PAGES = {
 
 export interface StationCheckAnswer<Row> {
   list: Row[]
-  /** How many check items, or lines, the page has shown. */
+  /** Number of check items or lines on the page, filled or not. */
   totol: number
-  /** Of check items that are gone from the catalogue: out of sight, it stays in the record. */
+  /**
+   * Rows of check items that were deleted from the catalogue. The page doesn't show them, but the record keeps them.
+   */
   unlisted?: Row[]
 }
 
@@ -25,7 +29,7 @@ export function unlistedOf<Row extends OfItem>(rows: readonly Row[], items: read
   return rows.filter(({ SupervisorTypeCheckItemID: item }) => !listed.has(item))
 }
 
-/** What a new problem takes from its record. */
+/** Fields that a new problem takes over from its record. */
 export interface ProblemInfo extends Pick<
   SupervisorLog,
   | 'BuildingID'
@@ -62,13 +66,16 @@ export const problemInfo = (log: SupervisorLog): ProblemInfo => ({
   ProjectName: log.ProjectName,
 })
 
-/** The problem pages work on it where it lies; their opener takes it back from there. */
+/**
+ * The problems of the open record. The problem pages change them in the session, where the record's form reads them
+ * again.
+ */
 export interface RecordProblems {
   CheckProblemList: StationProblem[]
   info?: ProblemInfo
 }
 
-function take<Row>(key: string): Row[] {
+function takeFromSession<Row>(key: string): Row[] {
   const list = NativeUtil.session<Row[]>(key) ?? []
   NativeUtil.session(key, null)
   return list
@@ -76,11 +83,11 @@ function take<Row>(key: string): Row[] {
 
 export const leaveConstructions = (list: readonly ConstructionEntry[]) =>
   NativeUtil.session(CHILD_PAGES.constructions.key, list)
-export const takeConstructions = () => take<ConstructionEntry>(CHILD_PAGES.constructions.key)
+export const takeConstructions = () => takeFromSession<ConstructionEntry>(CHILD_PAGES.constructions.key)
 
 export const leaveValues = (list: readonly MeasuredValue[]) => NativeUtil.session(CHILD_PAGES.values.key, list)
-export const takeValues = () => take<MeasuredValue>(CHILD_PAGES.values.key)
+export const takeValues = () => takeFromSession<MeasuredValue>(CHILD_PAGES.values.key)
 
 export const leaveProblems = (problems: RecordProblems) => NativeUtil.session(CHILD_PAGES.problems.key, problems)
-/** Null when nothing was left. */
+/** Reads the problems of the open record from the session; null if there are none. */
 export const recordProblems = () => NativeUtil.session<RecordProblems>(CHILD_PAGES.problems.key)

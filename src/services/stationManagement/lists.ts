@@ -5,7 +5,7 @@ import { momentOf, sortedBy } from '@/utils'
 import type { LocalStation, Progress, StationRecord, SupervisorLog } from './records'
 import { TABLES } from './tables'
 
-/** What a list shows of a record. */
+/** The fields of a record that a list shows. */
 const SHOWN = [
   'SupervisorLogID',
   'SupervisorTypeName',
@@ -20,9 +20,9 @@ const SHOWN = [
 
 type ShownLog = Pick<SupervisorLog, (typeof SHOWN)[number]>
 
-/** A record in a list, with what the phone knows of its own version. */
+/** A record in a list. If this phone has an unsent version, the row also has its key and state. */
 export interface ListedStation extends ShownLog {
-  /** Tells the rows apart. */
+  /** Unique in the list. */
   key: string
   saveLocalTime?: string
   missionStatus?: number
@@ -35,7 +35,10 @@ const fromPhone = ({ SupervisorLog: log, saveLocalTime, missionStatus }: LocalSt
   missionStatus,
 })
 
-/** Of a record that has a version of its own on this phone, that version's state is shown. */
+/**
+ * Row for a record from the server. If this phone has an unsent version (`own`), the row shows the state of that
+ * version.
+ */
 function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
   const key = log.SupervisorLogID!
   if (!own) return { ...log, key }
@@ -43,11 +46,13 @@ function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
   return { ...log, key, saveLocalTime: own.saveLocalTime, missionStatus: own.missionStatus, CheckProblemDescription }
 }
 
-/** The server has a notation of its own for times, and the phone's versions have another. */
+/** Compares the times as numbers: the server and the phone write them in different formats. */
 const latestFirst = (rows: readonly ListedStation[]): ListedStation[] =>
   sortedBy(rows, ({ StartTime }) => -momentOf(StartTime))
 
-/** Everything on the phone: what was begun here, then the user's records of the server, the latest first. */
+/**
+ * All records on the phone: first those begun here, then the copies of the user's records on the server, latest first.
+ */
 function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {
   const isFromServer = ({ SupervisorLog: { SupervisorLogID } }: LocalStation) => Boolean(SupervisorLogID)
   const versions = new Map(own.filter(isFromServer).map((row) => [row.SupervisorLog.SupervisorLogID!, row]))
@@ -56,20 +61,20 @@ function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[
     versions.delete(log.SupervisorLogID!)
     return fromServer(log, version)
   })
-  // A version that waits for the server has taken the place of the copy.
+  // Waiting versions whose copy was deleted when they were saved.
   const others = [...versions.values()].map(fromPhone)
   return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...latestFirst([...known, ...others])]
 }
 
-/** Somebody may have thousands of them: the database sorts them away from the pages. */
+/** The database sorts the copies: a user may have thousands, and sorting them in the page would block it. */
 async function readCopies(): Promise<ShownLog[]> {
-  // A server may leave out fields that have no value, and then no column stands for them.
+  // Adds missing columns: a field that the server has always left out has none.
   await DBUtils.sql.updateTableColumns(TABLES.LOGS, [...SHOWN])
   const { rows } = await DBUtils.sql.execute(`SELECT ${SHOWN.join()} FROM ${TABLES.LOGS} ORDER BY StartTime DESC`)
   return DBUtils.DBRowsToArray<ShownLog>(rows)
 }
 
-/** What can't be read counts as none, and keeps back no other. */
+/** Reads all records on the phone for a list. If one of the tables can't be read, returns the records of the other. */
 export const storedStations = async () =>
   listedStations(
     await DBUtils.sql.select<LocalStation>(TABLES.LOCAL).catch(() => []),
@@ -84,7 +89,7 @@ export async function SupervisorLogGetPage(ProjectID: string, page: Page) {
   return { ...answer, Items: answer.Items.map((log) => fromServer(log)) }
 }
 
-/** Its problems are check problems by now, each with its state. */
+/** A record in the server's response. Its problems have become check problems, of which only the status is used. */
 export type AnsweredStation = Omit<StationRecord, 'CheckProblemList'> & {
   CheckProblemList: { Status: number }[] | null
 }

@@ -7,7 +7,7 @@ type Unit = BuildingUnit & { CreateTime: string }
 
 /** A building, or one of its units where it has several. */
 export interface PartEntry {
-  /** What the entry says. */
+  /** Name of the entry: the building, and its unit if there are several. */
   BuildingUnitName: string
   BuildingID: string
   BuildingName: string
@@ -16,7 +16,7 @@ export interface PartEntry {
   CreateTime: string
 }
 
-/** A floor or a room, as the phone keeps it, with the names of its place. */
+/** A floor or room stored on the phone, with the names of its building and unit. */
 export interface StationPart {
   BuildingID: string
   BuildingName: string
@@ -32,7 +32,10 @@ export interface StationPart {
   children?: StationPart[]
 }
 
-/** The oldest first, be it a building or a unit. */
+/**
+ * Lists buildings, or their units where there are several, the oldest first. `everyBuilding` includes those without
+ * floors.
+ */
 export const partEntries = (
   buildings: readonly Building[],
   units: readonly Unit[],
@@ -58,7 +61,7 @@ export async function readEntries(ProjectID: string, everyBuilding = false): Pro
   return partEntries(buildings, units, everyBuilding)
 }
 
-/** Each floor with its rooms; of a building with several units, those of the chosen one. */
+/** Reads the floors of a building with their rooms. For an entry of a unit, only the rooms of that unit. */
 export async function readFloors(entry: PartEntry): Promise<(StationPart & { children: StationPart[] })[]> {
   const { BuildingID, BuildingName, BuildingUnitID, UnitName } = entry
   const floors = await storedFloors({ BuildingID }).catch(() => [])

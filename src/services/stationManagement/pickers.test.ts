@@ -5,7 +5,7 @@ import { placeFields } from './form'
 import { partEntries, type StationPart } from './parts'
 import type { SupervisorType } from './records'
 
-it('a type stands under its parent, whichever is older', () => {
+it('a type is placed below its parent, even if it is older', () => {
   const type = (SupervisorTypeID: string, ParentCheckItemID: string, minute: number) =>
     ({
       SupervisorTypeID,
@@ -21,7 +21,7 @@ it('a type stands under its parent, whichever is older', () => {
   expect(profession!.children[1]!.children.map(({ title }) => title)).toEqual(['child'])
 })
 
-it('a building with several units stands once for each, and one without floors not at all', () => {
+it('a building with several units has an entry for each, and a building without floors has none', () => {
   const building = (BuildingID: string, minute: number, FloorCount = 3) => ({
     BuildingID,
     BuildingName: BuildingID,
@@ -48,7 +48,7 @@ it('a building with several units stands once for each, and one without floors n
   ])
 })
 
-it('a new place has its own plan, no marks, and its whole name', () => {
+it('choosing a place sets its plan and full name, and removes the marks', () => {
   const floor = {
     BuildingID: 'b',
     BuildingName: 'S-1#商铺',

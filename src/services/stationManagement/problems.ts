@@ -7,7 +7,7 @@ import { positionText } from './progress'
 import type { StationProblem } from './records'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
-/** Where a problem is: wherever its record says. */
+/** Place, plan and marks of a problem: those of its record. */
 export const placeOfProblem = (info: ProblemInfo) => ({
   BuildingID: info.BuildingID || null,
   BuildingName: info.BuildingName || null,
@@ -22,27 +22,27 @@ export const placeOfProblem = (info: ProblemInfo) => ({
   ProjectPicTagJson: info.ProjectPicTagJson ?? [],
 })
 
-/** The problems of a record whose place or marks were corrected. */
+/** Gives all problems the place and marks of their record, after these were changed. */
 export const followRecord = (problems: readonly StationProblem[], info: ProblemInfo): StationProblem[] =>
   problems.map((problem) => ({ ...problem, ...placeOfProblem(info) }))
 
-const heldProblems = () => recordProblems()?.CheckProblemList ?? []
+const problemsInSession = () => recordProblems()?.CheckProblemList ?? []
 
 export const findProblem = (saveLocalTime: string) =>
-  heldProblems().find((problem) => problem.saveLocalTime === saveLocalTime)
+  problemsInSession().find((problem) => problem.saveLocalTime === saveLocalTime)
 
-/** Puts the problem into its record, in place of its earlier version. */
+/** Saves a problem in the open record, in place of its earlier version. */
 export function keepProblem(problem: StationProblem) {
-  const problems = heldProblems()
+  const problems = problemsInSession()
   const place = problems.findIndex(({ saveLocalTime }) => saveLocalTime === problem.saveLocalTime)
   const CheckProblemList =
     place < 0 ? [...problems, problem] : problems.map((each, index) => (index === place ? problem : each))
   leaveProblems({ ...recordProblems(), CheckProblemList })
 }
 
-/** Answers whether there was one; what was submitted stays. */
+/** Deletes the draft of a problem from the open record. Returns false if there is none; submitted problems stay. */
 export function removeDraft(key: string): boolean {
-  const problems = heldProblems()
+  const problems = problemsInSession()
   const CheckProblemList = problems.filter(
     ({ saveLocalTime, missionStatus }) => saveLocalTime !== key || missionStatus !== MISSION_STATUS.DRAFT,
   )
@@ -52,18 +52,18 @@ export function removeDraft(key: string): boolean {
 }
 
 export interface ListedProblem extends FollowedProblem {
-  /** Tells the rows apart. */
+  /** Unique in the list. */
   key: string
-  /** Of one that still lies in its record. */
+  /** Set only for a problem that wasn't sent with its record yet. */
   missionStatus?: number
 }
 
-/** The list has no place for the level. */
+/** Row without the level, for which the list has no room. */
 const listed = (problem: CheckProblemModel): FollowedProblem => ({ ...followed(problem), ProblemLevel: '' })
 
-/** Those that wait for the upload with their record. */
+/** The problems of the open record that were not sent yet. */
 export const ownProblems = (): ListedProblem[] =>
-  heldProblems().map((problem) => ({
+  problemsInSession().map((problem) => ({
     ...listed(problem as unknown as CheckProblemModel),
     key: problem.saveLocalTime,
     missionStatus: problem.missionStatus,
@@ -75,7 +75,7 @@ type AnsweredProblem = CheckProblemModel & { ImgUrl?: string | null }
 
 export const CheckProblemGetList = action<{ CheckBatchID: string }, AnsweredProblem[] | null>('CheckProblemGetList')
 
-/** Those of a record that the server has, as they stand by now. */
+/** Requests the problems of a record from the server, with their current states. */
 export async function problemsOnServer(CheckBatchID: string): Promise<ListedProblem[]> {
   return ((await CheckProblemGetList({ CheckBatchID })) ?? []).map((problem) => {
     const { ImgUrl, CheckProblemID: key } = problem

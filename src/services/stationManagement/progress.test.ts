@@ -11,15 +11,15 @@ it.each([
     '待检查（4/6）',
   ],
   ['all items', constructionProgress(entries('a', 'b', 'a'), 2), '已检查'],
-  ['a further line that is still empty', checkDataProgress(Array(7), 8), '待检查（7/8）'],
+  ['one of eight lines that is still empty', checkDataProgress(Array(7), 8), '待检查（7/8）'],
   ['nothing to measure', checkDataProgress([], 0), '已检查'],
   ['no problems', problemProgress([]), '已检查'],
-  ['nobody has looked', null, '待检查'],
-])('%s', (_name, progress, text) => expect(progressText(progress)).toBe(text))
+  ['nothing checked yet', null, '待检查'],
+])('progress text for %s', (_name, progress, text) => expect(progressText(progress)).toBe(text))
 
 it.each([
   [problems(1, 200, 255, 200), '待整改（2/3）'],
   [problems(1, 1), '待整改（0/2）'],
   [problems(200, 255), 'finish'],
   [problems(255), ''],
-])('problems %j: "%s"', (list, state) => expect(problemState(list)).toBe(state))
+])('the state of problems %j is "%s"', (list, state) => expect(problemState(list)).toBe(state))

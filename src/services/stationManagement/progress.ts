@@ -2,7 +2,7 @@ import { type ConstructionEntry, FINISHED, type Progress } from './records'
 
 const progress = (done: number, total: number): string => (done === total ? FINISHED : `${done}/${total}`)
 
-/** An item counts once, however many people have judged it. */
+/** How many items were judged, such as "2/5". An item with several verdicts counts once. */
 export const constructionProgress = (
   entries: readonly Pick<ConstructionEntry, 'SupervisorTypeCheckItemID'>[],
   total: number,
@@ -16,12 +16,12 @@ export const isFinished = (text?: Progress) => text === FINISHED
 
 export const progressText = (text?: Progress) => (isFinished(text) ? '已检查' : `待检查${text ? `（${text}）` : ''}`)
 
-const [DONE, VOID] = [200, 255]
+const [CLOSED, VOID] = [200, 255]
 
-/** How far a record's problems are; empty when none of them counts. */
+/** Text for the state of a record's problems; "" if there are none, or only void ones. */
 export function problemState(problems: readonly { Status: number }[]): string {
   const counted = problems.filter(({ Status }) => Status !== VOID).length
-  const closed = problems.filter(({ Status }) => Status === DONE).length
+  const closed = problems.filter(({ Status }) => Status === CLOSED).length
   if (!counted) return ''
   return closed === counted ? FINISHED : `待整改（${closed}/${counted}）`
 }

@@ -3,18 +3,18 @@ import type { PlanMark, ProblemContent, ProblemPlace } from '@/services/checkPro
 
 type Nullable<Fields> = { [Field in keyof Fields]: Fields[Field] | null }
 
-/** 255 is only ever read. */
+/** `VOID` is only set by the server. */
 export const STATION_STATUS = { HANDED_OVER: 1, COMPLETED: 2, VOID: 255 } as const
 
 export const FINISHED = 'finish'
-/** `FINISHED`, "2/5", or nothing as long as nobody has looked. */
+/** `FINISHED`, a text such as "2/5", or null if nothing was checked yet. */
 export type Progress = string | null
 
 export interface StationPlace {
   BuildingID: string | null
   BuildingName: string | null
   BuildingUnitID: string | null
-  /** The unit's name stands under both names: those who read it don't agree on one. */
+  /** Same as `UnitName`: some pages and servers read one field, some the other. */
   BuildingUnitName: string | null
   UnitName: string | null
   FloorID: string | null
@@ -24,9 +24,9 @@ export interface StationPlace {
   RoomName: string | null
 }
 
-/** One watch over a construction step. */
+/** A record of a supervisor who watches a construction step on site. */
 export interface SupervisorLog extends StationPlace {
-  /** Given by the server. */
+  /** Assigned by the server: empty in a new record. */
   SupervisorLogID?: string
   SupervisorTypeID: string | null
   SupervisorTypeName: string | null
@@ -34,18 +34,18 @@ export interface SupervisorLog extends StationPlace {
   ProfessionName: string | null
   ProjectID: string | null
   ProjectName: string | null
-  /** "yyyy-MM-dd hh:mm", like the next one. */
+  /** "yyyy-MM-dd hh:mm", as in `CompleteTime`. */
   StartTime: string | null
   CompleteTime: string | null
-  /** The place as text, in lines. */
+  /** Names of building, unit, floor and room, each on its own line. */
   position: string | null
   ProjectPicUrl: string | null
-  /** The marks on that plan as JSON text; null when there are none. */
+  /** Marks on the plan `ProjectPicUrl` as JSON text; null if there are none. */
   ProjectPicTagJson: string | null
-  /** Why the watch isn't completed. */
+  /** The reason why the work isn't completed. */
   Remark: string | null
   Status: number
-  /** Copies of the server may say it with a flag; it goes back as a number. */
+  /** May be a boolean in copies from the server, but is always sent as a number. */
   IsCompleted: 0 | 1 | boolean
   HandoverID: string | null
   HandoverName: string | null
@@ -55,12 +55,12 @@ export interface SupervisorLog extends StationPlace {
   CreaterID?: string
   CreaterName?: string
   CreateTime?: string
-  /** Goes back as it came: the server tells by it what others have changed since the phone got its copy. */
+  /** Sent back unchanged: the server uses it to notice what others have changed since the download. */
   Version?: number
   IsDeleted?: boolean
 }
 
-/** What has to be watched over, in a tree below the professions. */
+/** A type of construction work that needs supervision. Types form a tree below the professions. */
 export interface SupervisorType {
   SupervisorTypeID: string
   SupervisorTypeName: string
@@ -78,7 +78,7 @@ export interface StationCheckItem {
   SupervisorTypeCheckItemID: string
   SupervisorTypeID: string
   SupervisorTypeName: string
-  /** A short label of the stage in which it is checked. */
+  /** Short label for the stage of work in which the item is checked. */
   CheckStage: string
   CheckItemName: string
   CheckDescription: string
@@ -88,7 +88,7 @@ export interface StationCheckItem {
   IsDeleted?: boolean
 }
 
-/** What is measured for a check item. */
+/** A value that has to be measured for a check item. */
 export interface StationTarget {
   SupervisorTypeTargetID: string
   SupervisorTypeCheckItemID: string
@@ -98,7 +98,7 @@ export interface StationTarget {
   IsDeleted?: boolean
 }
 
-/** A photo or a video: one of the phone, or one that the server has, which has a `FileUrl`. */
+/** A photo or video on the phone, or on the server: then it has a `FileUrl`. */
 export interface StationFile extends GridPhoto {
   FileUrl?: string
   FileName?: string
@@ -106,7 +106,7 @@ export interface StationFile extends GridPhoto {
   SupervisorLogConstructionID?: string
 }
 
-/** Somebody's verdict on a check item, with all fields of that item. One item can have several. */
+/** One user's verdict on a check item, with all fields of the item. Several users can judge the same item. */
 export interface ConstructionEntry extends Omit<StationCheckItem, 'IsDeleted'> {
   CreaterID: string
   CreaterName: string
@@ -116,17 +116,17 @@ export interface ConstructionEntry extends Omit<StationCheckItem, 'IsDeleted'> {
   IsComplete: 0 | 1 | boolean
   ConstructionDescription: string
   ImgList: StationFile[] | null
-  /** These three come from the server. */
+  /** Like the next two fields, present only in entries from the server. */
   SupervisorLogConstructionID?: string
   SupervisorLogID?: string
   /** The files as JSON text. */
   Attachment?: string | null
 }
 
-/** One target can be measured several times. */
+/** A measured value for a target. A target can have several. */
 export interface MeasuredValue extends Omit<StationTarget, 'IsDeleted'> {
   TargetValue: string | null
-  /** Null until the server has it. */
+  /** Assigned by the server; null for a new value. */
   SupervisorLogCheckDataID?: string | null
   SupervisorLogID?: string
   CheckItemName: string
@@ -134,7 +134,7 @@ export interface MeasuredValue extends Omit<StationTarget, 'IsDeleted'> {
   SupervisorTypeName: string
 }
 
-/** A problem as it lies in its record until that goes up: then it becomes a check problem. */
+/** A problem inside an unsent record. Once the record is sent, the server makes it a check problem. */
 export interface StationProblem
   extends Omit<ProblemContent, keyof ProblemPlace | 'ProjectPicUrl' | 'ProjectPicTagJson'>, Nullable<ProblemPlace> {
   /** Always empty. */
@@ -156,7 +156,7 @@ export interface StationRecord {
   CheckProblemList: StationProblem[]
 }
 
-/** As the phone keeps it: a draft (`missionStatus` 0), or waiting for the next synchronisation (200). */
+/** A record on the phone: a draft (`missionStatus` 0), or waiting for the next synchronisation (200). */
 export interface LocalStation extends StationRecord {
   saveLocalTime: string
   missionStatus: number

@@ -71,10 +71,10 @@ const station = (saveLocalTime: string, more: Partial<LocalStation> = {}): Local
   ...more,
 })
 
-/** It has brought nothing; a day allows for the server's time zone. */
+/** Pretends that there was a later download without changes. The extra day allows for the server's time zone. */
 const noteLaterDownload = () => noteDownloadsOf('supervisorLogTime', ['supervisorLog'], Date.now() + 86_400_000)
 
-it('after a broken line only the record goes up, and each verdict has its own photos', async () => {
+it('after a network failure only the record is sent again, not its files, and each verdict keeps its own files', async () => {
   await saveStation(
     station('long watch', {
       ConstructionList: [
@@ -100,20 +100,20 @@ it('after a broken line only the record goes up, and each verdict has its own ph
   const files = present(store.table(watches).all().at(-1)!.entries).map(
     ({ Attachment }) => JSON.parse(Attachment!) as StationFile[],
   )
-  // Photos with a layer go first.
+  // Photos with a layer are uploaded first.
   expect(files).toMatchObject([
     [{ FileUrl: 'file-1.jpg', category: 'video' }],
     [{ FileUrl: 'file-0.jpg', FileName: 'file-0.jpg', category: 'camera' }],
   ])
 })
 
-it('a record that the server refuses is a draft again, with its reason', async () => {
+it('a refused record becomes a draft again, and the reason of the server is reported', async () => {
   await saveStation(station('refused', { SupervisorLog: { ...log, BuildingID: 'elsewhere' } }))
   await expect(uploadStations()).rejects.toThrow('旁站部位不在此项目中')
   expect(await DBUtils.sql.select(TABLES.LOCAL)).toMatchObject([{ saveLocalTime: 'refused', missionStatus: 0 }])
 })
 
-it('a waiting version takes the place of its copy, which comes back when the version is given up', async () => {
+it('a waiting version replaces the copy of its record, which is downloaded again when the version is deleted', async () => {
   await SupervisorLogSynchronizeMyList()
   const [first, ...others] = await storedStations()
   const copy = (await readCopy(first!.SupervisorLogID!))!
@@ -132,7 +132,7 @@ it('a waiting version takes the place of its copy, which comes back when the ver
   expect(await storedStations()).toEqual([first, ...others])
 })
 
-it('a waiting version keeps its place in the list, whatever notation the server has for times', async () => {
+it('a waiting version is listed by its start time, even if the server writes times in another format', async () => {
   const starts = { late: '2026/11/03 08:00:00', middle: '2026/11/02 08:00:00', early: '2026/9/30 08:00:00' }
   const logs = Object.entries(starts).map(([SupervisorLogID, StartTime]) => ({ ...log, SupervisorLogID, StartTime }))
   await DBUtils.tableHandle(logs, TABLES.LOGS, 'SupervisorLogID')
@@ -142,7 +142,7 @@ it('a waiting version keeps its place in the list, whatever notation the server 
   expect((await storedStations()).map(({ SupervisorLogID }) => SupervisorLogID)).toEqual(['late', 'middle', 'early'])
 })
 
-it('the phone keeps the pictures of watches that somebody goes on with, not those of finished ones', async () => {
+it('the phone keeps the pictures of open records, but not of completed ones', async () => {
   const named = await SupervisorLogSynchronizeMyList()
   const statusOf = new Map((await storedStations()).map(({ SupervisorLogID, Status }) => [SupervisorLogID, Status]))
   const entries = await DBUtils.sql.select<ConstructionEntry & { pictures: string[] }>(TABLES.CONSTRUCTIONS)
@@ -150,12 +150,12 @@ it('the phone keeps the pictures of watches that somebody goes on with, not thos
     ({ SupervisorLogID, ImgList, pictures }) =>
       `${statusOf.get(SupervisorLogID)} ${ImgList![0]?.category} ${pictures.length > 0}`,
   )
-  // Videos are fetched when somebody plays them.
+  // Videos are not kept: they are downloaded when a user plays them.
   expect([...new Set(kept)].sort()).toEqual(['1 album true', '1 camera true', '1 video false', '2 album false'])
   expect(named).toEqual(entries.flatMap(({ pictures }) => pictures))
 })
 
-it('watches are listed of which none is in a room or has a unit', async () => {
+it('records are listed even if none of them has a unit or room', async () => {
   const row = {
     SupervisorLogID: 'w',
     SupervisorTypeName: '浇筑',
@@ -167,7 +167,7 @@ it('watches are listed of which none is in a room or has a unit', async () => {
   expect(await storedStations()).toMatchObject([row])
 })
 
-it("no half copy is left when the phone can't store all of a record", async () => {
+it("a record that the phone can't store completely is not listed until the next download", async () => {
   await SupervisorLogSynchronizeMyList()
   const rows = await storedStations()
   const whole = await readCopy(rows[0]!.SupervisorLogID!)
@@ -180,24 +180,24 @@ it("no half copy is left when the phone can't store all of a record", async () =
 })
 
 it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
-  ['not before everything is checked', { ConstructionDescription: '2/5', CheckDataDescription: 'finish' }, null],
+  ['to completed only after all checks', { ConstructionDescription: '2/5', CheckDataDescription: 'finish' }, null],
   [
-    'on, without a successor',
+    'to completed, without a successor',
     { ConstructionDescription: 'finish', CheckDataDescription: 'finish' },
     { IsCompleted: 1, Status: 2, HandoverID: null },
   ],
   [
-    'off, also when a check is no longer finished',
+    'back to open, even if a check is unfinished again',
     { IsCompleted: 1, CompleteTime: '2026-03-01 12:00', ConstructionDescription: '4/5' },
     { IsCompleted: 0, Status: 1, CompleteTime: null },
   ],
-])('a watch is switched %s', (_name, state, changes) => {
+])('a record is switched %s', (_name, state, changes) => {
   const switched = switchedCompletion({ ...log, ...state })
   if (changes) expect(switched).toMatchObject(changes)
   else expect(switched).toBeNull()
 })
 
-it('a watch that arrived unheard is still on the phone after it was sent again, however much later', async () => {
+it('a record whose response was lost is still on the phone after it was sent again, even much later', async () => {
   await SupervisorLogSynchronizeMyList()
   const { SupervisorLogID } = (await storedStations()).find(({ Status }) => Status === STATION_STATUS.HANDED_OVER)!
   await saveStation(station('unheard', (await readCopy(SupervisorLogID!))!))

@@ -7,7 +7,7 @@ import { dropCopies, forgetCopies } from './copies'
 import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
 import { TABLES } from './tables'
 
-/** The photos and videos that the server hasn't got. What it has is a copy here, which lists go on showing. */
+/** The photos and videos of a record that are not on the server yet. */
 const filesOf = ({ ConstructionList }: LocalStation) =>
   (ConstructionList ?? []).flatMap(({ ImgList }) => ImgList ?? []).filter(({ FileUrl }) => !FileUrl)
 
@@ -15,8 +15,8 @@ const records = localRecords<LocalStation>(TABLES.LOCAL, { photos: filesOf })
 export const { read: readStation, drop: discardDraft } = records
 
 /**
- * Keeps the record as a draft (0), or for the next synchronisation (200). Copies are out of date once a newer version
- * waits for the server or has reached it.
+ * Saves the record as a draft, or for the next synchronisation, depending on its `missionStatus`. A waiting record
+ * replaces the phone's copy of the server's older version.
  */
 export const saveStation = (record: LocalStation): Promise<void> =>
   within(undefined, async (transaction) => {
@@ -25,21 +25,21 @@ export const saveStation = (record: LocalStation): Promise<void> =>
     if (record.missionStatus && SupervisorLogID) await dropCopies([SupervisorLogID], transaction)
   })
 
-/** For records that have left the phone, unless other work names their files, too. */
+/** Deletes the files of records that were sent or deleted, unless other unsent work still needs them. */
 export const releaseFilesOf = (gone: readonly LocalStation[]) => releasePhotos(gone.flatMap(filesOf))
 
-/** The phone may have given up its copy of the server's record for the draft: then the next download brings it again. */
+/** If the phone has no copy of the server's record any more, makes the next download bring it again. */
 export async function bringCopyBack({ SupervisorLog: { SupervisorLogID } }: LocalStation) {
   if (SupervisorLogID && !(await readLog(SupervisorLogID))) forgetCopies()
 }
 
 export async function deleteDraft(record: LocalStation) {
-  // First, since a phone that stops in between would never ask for it again.
+  // Before the draft is deleted: if the phone stops in between, the copy is still downloaded again.
   await bringCopyBack(record)
   await records.remove(record)
 }
 
-/** What the phone changes once the server has the record. */
+/** Deletes the outdated copy of a record that the server has just accepted. */
 export async function settleSent(
   { SupervisorLog: { SupervisorLogID, Version } }: LocalStation,
   transaction: Transaction,
@@ -47,15 +47,15 @@ export async function settleSent(
   if (!SupervisorLogID) return
   const [copy] = await DBUtils.sql.select<SupervisorLog>(TABLES.LOGS, { SupervisorLogID }, transaction)
   await dropCopies([SupervisorLogID], transaction)
-  // An earlier attempt may have arrived unheard: then a download has brought its version, and the next one wouldn't.
+  // The copy was newer: an earlier attempt arrived without an answer. The next download must bring this version again.
   if (Number(copy?.Version) > Number(Version)) forgetCopies()
 }
 
-/** Takes a record that has arrived off the phone. */
+/** Deletes a record from the phone after the server has accepted it. */
 export async function clearSent(record: LocalStation) {
   await within(undefined, async (transaction) => {
     const { saveLocalTime } = record
-    // It may never have been stored.
+    // Creates the table first: this record may never have been stored.
     await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
     await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
     await settleSent(record, transaction)
@@ -68,7 +68,7 @@ async function readLog(SupervisorLogID: string): Promise<SupervisorLog | undefin
   return log
 }
 
-/** The phone's copy of a record that the server has; null when there is none. */
+/** Reads the phone's copy of a record from the server; null if there is none. */
 export async function readCopy(SupervisorLogID: string) {
   const log = await readLog(SupervisorLogID)
   if (!log) return null

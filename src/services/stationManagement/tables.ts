@@ -1,4 +1,4 @@
-/** What this area keeps on the phone. A table that was never written reads as empty. */
+/** The phone's tables for side stations. Reading a table that was never written returns no rows. */
 export const TABLES = {
   /** Drafts and waiting records: `LocalStation`, key `saveLocalTime`. */
   LOCAL: 't_local_station',
@@ -6,7 +6,7 @@ export const TABLES = {
   LOGS: 't_supervisor_log',
   CONSTRUCTIONS: 't_supervisor_construction',
   VALUES: 't_supervisor_checkData',
-  /** `SupervisorType`, `StationCheckItem` and `StationTarget`. */
+  /** Copies of the server's lists: `SupervisorType`, `StationCheckItem` and `StationTarget`. */
   TYPES: 't_supervisor_type',
   CHECK_ITEMS: 't_supervisorType_checkItem',
   TARGETS: 't_supervisorType_target',

@@ -17,10 +17,10 @@ const FILES_LOST = '照片上传失败'
 const isNew = ({ FileUrl }: StationFile) => !FileUrl
 const filesOf = ({ ImgList }: ConstructionEntry) => ImgList ?? []
 
-/** A stamped photo goes up with its layer, everything else as it is. */
+/** The files to upload for a photo or video: a photo with a layer (such as a watermark) needs the layer, too. */
 const partsOf = (file: StationFile) => (hasLayer(file as PhotoRecord) ? file : { source: file.source }) as PhotoRecord
 
-/** Sends what the server hasn't got yet; what has arrived in an attempt that broke off isn't sent again. */
+/** Uploads the files that are not on the server yet. Files that an earlier attempt has uploaded are not sent again. */
 async function sendFiles(
   entries: readonly ConstructionEntry[],
   report: Report,
@@ -32,7 +32,7 @@ async function sendFiles(
   return new Map(files.map((file, place) => [file, sent[place]!]))
 }
 
-/** The file as the server keeps it. */
+/** Describes a file for the server. `sent` is set if the file was just uploaded. */
 function attached(file: StationFile, { SupervisorTypeCheckItemID }: ConstructionEntry, sent?: UploadedFile) {
   const { FileUrl, FileName, category, SupervisorLogConstructionID } = file
   if (!sent) {
@@ -72,7 +72,7 @@ async function send(record: LocalStation, report: Report, post: PostRecord) {
   return PostContent
 }
 
-/** Sends a record with its files, of which `report` hears how many percent have arrived. */
+/** Sends a record with its files. `report` gets the uploaded percentage of the files. */
 export const SupervisorLogCreate = (record: LocalStation, report: Report = noReport) =>
   sendAlone(record, (post) => send(record, report, post))
 
@@ -88,7 +88,7 @@ export const stationQueue: Queue<LocalStation> = {
   takeBack: (record) => () => bringCopyBack(record),
 }
 
-/** Sends the records that wait for it; drafts stay. */
+/** Sends the waiting records; drafts stay on the phone. */
 export async function uploadStations(progress: Report = noReport) {
   const records = await DBUtils.sql.select<LocalStation>(TABLES.LOCAL, WAITING).catch(() => [])
   await sendQueue(stationQueue, progress).finally(() => releaseFilesOf(records))

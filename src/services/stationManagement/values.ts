@@ -3,7 +3,7 @@ import { byIndex, byTime, groupBy } from '@/utils'
 import type { StationCheckAnswer } from './handOver'
 import type { MeasuredValue, StationCheckItem, StationTarget } from './records'
 
-/** A line of the page: a target that nobody has measured yet, or a value. */
+/** A line of the page: a target that wasn't measured yet, or a measured value. */
 export type ValueLine = StationTarget & Partial<MeasuredValue>
 
 type NamedItem = Pick<StationCheckItem, 'SupervisorTypeCheckItemID' | 'CheckItemName' | 'CreateTime'>
@@ -14,7 +14,7 @@ function withLines<Item extends NamedItem>(items: readonly Item[], all: readonly
   return byTime(items).map((item) => ({ ...item, lines: lines.get(item.SupervisorTypeCheckItemID) ?? [] }))
 }
 
-/** The items of a type. Where a target was measured, its values stand in its place. */
+/** The check items of a type with their lines: the values of each target, or an empty line if it has none. */
 export function linesToFill(
   items: readonly StationCheckItem[],
   targets: readonly StationTarget[],
@@ -24,20 +24,20 @@ export function linesToFill(
   return withLines(items, [...values, ...targets.filter(({ SupervisorTypeTargetID: target }) => !measured.has(target))])
 }
 
-/** The items on which something was measured. */
+/** The check items with measured values. */
 export const filledLines = (items: readonly NamedItem[], values: readonly MeasuredValue[]) =>
   withLines(items, values).filter(({ lines }) => lines.length)
 
-/** One more measurement of the same target. */
+/** Adds an empty line for another measurement of the same target. */
 export function measureAgain({ lines }: MeasuredItem, line: ValueLine) {
   lines.push({ ...line, TargetValue: null, SupervisorLogCheckDataID: null })
 }
 
-/** A lone sign or point is no number yet. */
+/** False while the user has typed only a sign or a decimal point. */
 const isFilled = ({ TargetValue: value }: ValueLine) =>
   value !== undefined && value !== null && value !== '' && !isNaN(Number(value))
 
-/** A line keeps its place among all lines of its item, filled or not. */
+/** The filled lines of an item. `ObjIndex` is their index among all lines, so that they keep their order. */
 const valuesOf = (item: MeasuredItem<StationCheckItem>) =>
   item.lines.flatMap((line, ObjIndex): MeasuredValue[] => {
     const { SupervisorTypeCheckItemID, CheckItemName, SupervisorTypeID, SupervisorTypeName } = item
@@ -64,5 +64,5 @@ export const measuredAnswer = (
   totol: items.reduce((count, { lines }) => count + lines.length, 0),
 })
 
-/** The check items of all types. */
+/** Requests the check items of all types. */
 export const SupervisorTypeCheckItemList = action<object, NamedItem[] | null>('SupervisorTypeCheckItemList')
