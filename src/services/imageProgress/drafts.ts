@@ -5,14 +5,14 @@ import { type Photo, sendPhotos } from '@/sync/photos'
 import type { PostRecord } from '@/sync/queue'
 import type { ProgressReport, SentProgressReport } from './records'
 
-/** A report as its form holds it, and as the phone keeps it. */
+/** A progress report in its form and on the phone, before it is sent. */
 export interface LocalProgressReport extends ProgressReport {
   saveLocalTime: string | number
   missionStatus: number
   pics: GridPhoto[]
 }
 
-/** Sends the photos, and then the report that names them. */
+/** Uploads the photos, then sends the report with their addresses. */
 async function send(record: LocalProgressReport, report: Report, post: PostRecord) {
   const files = await sendPhotos((record.pics ?? []) as Photo[], (percent) => report(percent * 0.9))
   const {

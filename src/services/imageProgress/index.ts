@@ -19,7 +19,7 @@ interface PointFilter {
 }
 
 export interface ReportFilter extends Partial<PointFilter> {
-  /** Null: of every point. */
+  /** Null for the reports of all points. */
   ReportPointID?: string | null
   ReportPointScheduleID?: string
 }
@@ -38,10 +38,13 @@ export const GetPageListPrimaryContractRange = async (wish: SectionFilter) =>
 
 type BarePoint = Omit<ReportPoint, 'ReportPointBuildingList'>
 
-/** A point as it is drawn. */
+/** A point with its place on the drawing, in percent of width and height. */
 export type Placed<Point> = Point & { left: number; top: number }
 
-/** One whose place can't be read lies in the corner, where it can be deleted; its number is still taken. */
+/**
+ * Reads the place of a point. If it is unreadable, puts the point into the top left corner, so that users can delete
+ * it.
+ */
 function placed<Point extends Pick<ReportPoint, 'PointAddress'>>(point: Point): Placed<Point> {
   try {
     const { left, top } = JSON.parse(point.PointAddress) as { left: number; top: number }
@@ -57,9 +60,9 @@ const pointsBy = <Point extends BarePoint>(key: 'ReportPointList' | 'ReportPoint
 }
 
 export const ReportPointList = pointsBy<BarePoint>('ReportPointList')
-/** Those that cover a building. */
+/** Requests the points that cover the building `BuildingID`. */
 export const ReportPointGetList = pointsBy<BarePoint>('ReportPointGetList')
-/** With the buildings that they cover. */
+/** Requests points, each with the buildings that it covers. */
 export const ReportPointList2 = pointsBy<ReportPoint>('ReportPointList2')
 
 export const ReportPointCreate2 = action<NewReportPoint[]>('ReportPointCreate2')
@@ -73,12 +76,12 @@ export const BuildingList = async (wish: Pick<ReportPoint, 'ProjectID' | 'Contra
   (await listBuildings({ ...wish, IsDeleted: false, OrderBy: 'CreateTime asc' })) ?? []
 
 const loadPicture = action<string, { PicUrl?: string | null } | null>('LoadProjectPic')
-/** A drawing, by its id; a section without one has nothing to ask for. */
+/** Requests a drawing by its id. Returns null for an empty id, which a section without a drawing has. */
 export const LoadProjectPic = async (id: string) => (id ? loadPicture(id) : null)
 
 const listReports = paged<ReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
 
-/** `place`: in the whole list, by which a report without an id is known. */
+/** Prepares a report for the list. `place` is its index in the whole list, and stands in for a missing id. */
 function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport, place: string) {
   const imgs = (ReportPointScheduleImgList ?? []).map(({ ImgUrl }) => {
     const { path: FileUrl, thumb } = pictureAt(ImgUrl)

@@ -2,7 +2,7 @@
 export interface ContractSection {
   PrimaryContractRangeID: string
   PrimaryContractRangeName: string
-  /** Empty: there is none. */
+  /** Id of the drawing; empty if there is none. */
   ProjectPicID: string
 }
 
@@ -11,12 +11,12 @@ export interface PointBuilding {
   BuildingName: string
 }
 
-/** A place on the drawing from which people report how far its buildings are. */
+/** A point on the drawing. Users report the progress of its buildings. */
 export interface ReportPoint {
   ReportPointID: string
-  /** Its number, in digits; no other point of the section has it. */
+  /** Number of the point, in digits. Unique in its section. */
   Point: string
-  /** JSON text: where it lies, in percent of the drawing's width and height. */
+  /** JSON text: { left, top }, in percent of the drawing's width and height. */
   PointAddress: string
   ProjectID: string
   ContractRangeID: string
@@ -30,18 +30,18 @@ export interface ProgressReport {
   ContractRangeID: string
   ReportPointID: string
   Point: string
-  /** Of the point's buildings, joined with commas. */
+  /** Ids of the point's buildings, joined with commas. `BuildingNameStr` has their names. */
   BuildingIDStr: string
   BuildingNameStr: string
   Status: number | null
   Remark: string
-  /** Those who get a copy. */
+  /** People who get a copy: id and name. */
   AcccountList: { string1: string; ID: string }[]
 }
 
 export type SentProgressReport = ProgressReport & { ImgList: string[] }
 
-/** As the server has it. */
+/** A progress report on the server. */
 export interface StoredProgressReport extends ProgressReport {
   ReportPointScheduleID: string
   CreateTime: string
@@ -54,6 +54,6 @@ export interface ListedProgressReport {
   ReportPointScheduleImgList: { ImgUrl: string }[] | null
 }
 
-/** "07" and "7" are one number. */
+/** Removes leading zeros: the server and users may write "07" for "7". */
 export const plainNumber = (digits: string) => digits.replace(/^0+(?=\d)/, '')
 export const isSameNumber = (one: string, other: string) => plainNumber(one) === plainNumber(other)
