@@ -14,7 +14,10 @@ const happeningOf = (recording: ShownRecording): Happening => ({
 
 export const seenRecordings = (recordings: readonly ShownRecording[]): string => seenOf(recordings.map(happeningOf))
 
-/** Fails where somebody else has gone on with the node, unless it isn't the user's turn any more: the server tells that. */
+/**
+ * Returns a check that throws if another user has reported or decided on the node since `seen`. It passes if the user
+ * may not act on the node any more: the server then refuses his step itself.
+ */
 const assertNodeSeen =
   (mayAct: typeof canReport) =>
   (id: string, seen?: string): Promise<void> =>

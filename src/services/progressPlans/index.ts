@@ -28,7 +28,10 @@ export { nodeName, type TimedNode } from './texts'
 
 const plansOf = listOf<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
 
-/** One for each building, known by its `key`: buildings without a plan share an empty id. The server may leave out a 0. */
+/**
+ * Requests the plans of a project's buildings. Adds a unique `key`, since all buildings without a plan have the same
+ * empty id, and a 0 for counts that the server has left out.
+ */
 export const ScheduleGetBuildingPlan = async (wish: { ProjectID: string }) =>
   (await plansOf(wish)).map((plan, key) => ({
     ...plan,
@@ -37,12 +40,12 @@ export const ScheduleGetBuildingPlan = async (wish: { ProjectID: string }) =>
     DelayCount: total(plan.DelayCount),
   }))
 
-/** Of one plan. */
+/** Requests how many nodes a plan has, by its id. */
 export const EngineeringScheduleItemGetScheduleItemCount = action<string, NodeCounts>(
   'EngineeringScheduleItemGetScheduleItemCount',
 )
 
-/** The server may write numbers as texts. */
+/** Converts states to numbers: some servers send them as text. */
 const readNode = (node: PlanNode): PlanNode => ({
   ...node,
   Status: Number(node.Status),
@@ -51,7 +54,7 @@ const readNode = (node: PlanNode): PlanNode => ({
 
 const nodesOf = listOf<{ ScheduleID: string; OrderBy: string }, PlanNode>('GetScheduleItemList')
 
-/** The nodes of a plan, by their dates, each with how far it is from its own. */
+/** Requests the nodes of a plan in the order of their planned dates. Each has a text for the time left or exceeded. */
 export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode[]> => {
   const nodes = await nodesOf({ ScheduleID, OrderBy: 'CompleteTime ASC' })
   const now = new Date()
@@ -59,7 +62,7 @@ export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode
 }
 
 export interface ShownRecording extends NodeRecording {
-  /** A small copy and the whole picture. */
+  /** Addresses of the small and the full pictures. */
   pictures: { thumbnail: string; path: string }[]
 }
 
@@ -100,23 +103,25 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
 
 const nodePage = paged<{ AuditDimension: number; IsDeleted: false }, PlanNode>('ScheduleGetScheduleItemPageList')
 
-/** 1: what waits for the user. 2: what he has dealt with. 3: what is copied to him. */
+/**
+ * `AuditDimension` 1: nodes that wait for the user. 2: nodes that he has dealt with. 3: nodes that were copied to him.
+ */
 export async function ScheduleGetScheduleItemPageList(AuditDimension: number, page: Parameters<typeof nodePage>[1]) {
   const answer = await nodePage({ AuditDimension, IsDeleted: false }, page)
   return { ...answer, Items: answer.Items.map((node) => ({ ...readNode(node), ReportTime: dayText(node.ReportTime) })) }
 }
 
-/** A report as its form holds it. */
+/** The values of the form for a report on a node. */
 export interface ReportForm {
-  /** Through every attempt the same, so that the report is made once. */
+  /** Stays the same when the report is sent again, so that the server stores it only once. */
   saveLocalTime: string
   Content: string
   pics: PhotoRecord[]
-  /** The node is completed, which the reviewer has to accept. */
+  /** True if the author reports the node as completed. A reviewer then has to confirm it. */
   done: boolean
   ReviewerID: string
   Reviewer: string
-  /** What its author had before him; this stays on the phone. */
+  /** Id of the last event by others that the author has seen, to notice newer ones. Not sent. */
   seen?: string
 }
 

@@ -1,30 +1,30 @@
-/** A dated step of a building's plan. */
+/** A step in the plan of a building, with its date. */
 export interface PlanNode {
   ScheduleItemID: string
-  /** The plan; each building has one. */
+  /** Id of the plan to which the node belongs. */
   ScheduleID: string
   ScheduleName: string
   ProID: string
-  /** The two parts of its name. */
+  /** First part of the node's name; `ScheduleItemName` is the second. */
   NodeBreakdownName: string | null
   ScheduleItemName: string | null
   NodeLevelName: string
-  /** As planned. */
+  /** The planned date. */
   CompleteTime: string
   ActualCompleteTime: string | null
-  /** 2: completed. */
+  /** 2 if the node is completed. */
   Status: number
   AuditStatus: number
-  /** Who reports on it. */
+  /** Id of the person who reports on the node. */
   PrincipalID: string
   PrincipalName: string
-  /** Who reviews its completion. */
+  /** Id of the person who confirms that the node is completed. */
   ReviewerID: string | null
   Reviewer: string | null
   ReportTime: string | null
 }
 
-/** A report or a decision on a node. */
+/** A report on a node, or a reviewer's decision about it. */
 export interface NodeRecording {
   ScheduleItemRecordingID: string
   ScheduleItemID: string
@@ -48,14 +48,14 @@ export interface NodePhoto {
 export interface BuildingPlan {
   ScheduleID: string
   BuildingName: string
-  /** In percent. */
+  /** Share of nodes completed on time, in percent. */
   OnTimeRate: number
   DelayCount: number
 }
 
 export interface NodeCounts {
   Count: number
-  /** The completed nodes. */
+  /** Number of all completed nodes, even late ones. */
   OnTimeCount: number
   DelayCount: number
 }

@@ -27,7 +27,7 @@ test.each([
   ],
   [{ Status: 2, CompleteTime: '2026-03-05 18:00:00' }, '实际完成', ''],
   [{ Status: 2, CompleteTime: '2026-03-05 18:00:00', ActualCompleteTime: '0001/01/01 00:00:00' }, '实际完成', ''],
-])('a node with %o reads "%s"', (fields, timeText, look) => {
+])('a node with %o has the time text "%s"', (fields, timeText, look) => {
   expect(node(fields)).toMatchObject({
     timeText,
     class: look,
@@ -35,11 +35,11 @@ test.each([
   })
 })
 
-test.each([null, '', '待定'])('a node that is planned for "%s" has no time left, and none over', (CompleteTime) => {
+test.each([null, '', '待定'])('a node with the unreadable planned date "%s" has no time text', (CompleteTime) => {
   expect(node({ CompleteTime: CompleteTime! })).toMatchObject({ timeText: '', class: '', CompleteTime: '' })
 })
 
-test('a plan is judged by what is done or overdue, and not by what may still be in time', () => {
+test('the on-time rate of a plan counts only completed and overdue nodes', () => {
   const of = (count: number, kind: Punctuality) => Array<Punctuality>(count).fill(kind)
   const plan = [...of(5, 'early'), ...of(2, 'delayed'), ...of(1, 'overdue'), ...of(2, 'soon')]
   expect(countNodes([...plan, 'ahead'])).toMatchObject({ count: 11, done: 7, late: 3, rate: 63 })
@@ -53,7 +53,7 @@ test.each([
   [1, false, true],
   [4, false, false],
   [5, false, false],
-])('in state %i its principal may report: %s, its reviewer decide: %s', (AuditStatus, reports, examines) => {
+])('node in state %i: principal may report %s, reviewer may decide %s', (AuditStatus, reports, examines) => {
   const judged = { AuditStatus, PrincipalID: 'p', ReviewerID: 'r' }
   expect([canReport(judged, 'p'), canReport(judged, 'r')]).toEqual([reports, false])
   expect([canExamine(judged, 'r'), canExamine(judged, 'p')]).toEqual([examines, false])
@@ -68,18 +68,18 @@ test.each([
   [4, 2, '审核通过'],
   [5, 1, '待汇报'],
   [3, 1, '未知'],
-])('a recording in state %i and of type %i is called %s', (AuditStatus, RecordingType, text) => {
+])('a recording in state %i and of type %i has the label %s', (AuditStatus, RecordingType, text) => {
   expect(recordingLabel({ AuditStatus, RecordingType }).text).toBe(text)
 })
 
 test.each([
   ['主体结构', '封顶', '主体结构(封顶)'],
   ['主体结构', null, '主体结构()'],
-])('a node of the parts %s and %s has a name', (NodeBreakdownName, ScheduleItemName, name) => {
+])('the name of a node joins %s and %s', (NodeBreakdownName, ScheduleItemName, name) => {
   expect(nodeName({ NodeBreakdownName, ScheduleItemName })).toBe(name)
 })
 
-test('nodes and their reports are read also where the server writes their states as texts', async () => {
+test('nodes and reports have the right texts even if the server sends their states as text', async () => {
   const node = {
     Status: '2',
     AuditStatus: '4',
@@ -96,7 +96,7 @@ test('nodes and their reports are read also where the server writes their states
       headers: {},
     })
   expect(await GetScheduleItemList('plan')).toMatchObject([{ timeText: '实际完成2026-03-04 提前1天', AuditStatus: 4 }])
-  // A state of 0 may be left out.
+  // Some servers leave out a state of 0.
   const models = [{ AuditStatus: '1', RecordingType: '2' }, { RecordingType: 1 }]
   PostContent = {
     ScheduleItemModel: node,

@@ -1,29 +1,29 @@
 import { trueShare } from '../reports/statistics'
 import type { PlanNode } from './records'
 
-/** What the phone and the sample server both go by: nothing here may need either of them. */
+/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
 
-/** How far the report on a node has come. */
+/** States of a node's report, in `AuditStatus`. `WAITING`: a report is expected. */
 export const NODE_STATE = { REPORTED: 1, REJECTED: 2, APPROVED: 4, WAITING: 8 } as const
 export const RECORDING_TYPE = { STAGE: 1, COMPLETION: 2 } as const
 export const COMPLETED = 2
 
 const WEEK = 604_800_000
 
-type Judged = Pick<PlanNode, 'AuditStatus' | 'PrincipalID' | 'ReviewerID'>
+type TurnFields = Pick<PlanNode, 'AuditStatus' | 'PrincipalID' | 'ReviewerID'>
 
-export const canReport = ({ AuditStatus, PrincipalID }: Judged, userId: string | undefined) =>
+export const canReport = ({ AuditStatus, PrincipalID }: TurnFields, userId: string | undefined) =>
   (AuditStatus === NODE_STATE.REJECTED || AuditStatus === NODE_STATE.WAITING) && PrincipalID === userId
 
-export const canExamine = ({ AuditStatus, ReviewerID }: Judged, userId: string | undefined) =>
+export const canExamine = ({ AuditStatus, ReviewerID }: TurnFields, userId: string | undefined) =>
   AuditStatus === NODE_STATE.REPORTED && ReviewerID === userId
 
-/** Where a node stands against its date. "undated": completed, nobody knows when. */
+/** A node compared with its planned date. "undated": completed, but the date of completion is unknown. */
 export type Punctuality = 'early' | 'delayed' | 'undated' | 'overdue' | 'soon' | 'ahead'
 
 type Dated = Pick<PlanNode, 'Status' | 'CompleteTime' | 'ActualCompleteTime'>
 
-/** `read` makes ms of a time as its side of the line writes it. */
+/** `read` converts a time to ms: phone and server store times in different formats. */
 export function punctualityOf(
   { Status, CompleteTime, ActualCompleteTime }: Dated,
   read: (time: string) => number,
@@ -39,12 +39,12 @@ export function punctualityOf(
 const isDone = (node: Punctuality) => ['early', 'delayed', 'undated'].includes(node)
 const isLate = (node: Punctuality) => node === 'delayed' || node === 'overdue'
 
-/** The figures of a plan, a period or a project: every page and report counts nodes like this. */
+/** Counts the nodes of a plan, a period or a project, and calculates the percentage that is on time. */
 export function countNodes(nodes: readonly Punctuality[]) {
   const done = nodes.filter(isDone).length
   const late = nodes.filter(isLate).length
   const overdue = nodes.filter((node) => node === 'overdue').length
-  /** Done, or overdue: the others may still be in time. */
+  /** Completed and overdue nodes. The others don't affect the percentage: they may still be completed on time. */
   const judged = done + overdue
   const onTime = judged - late
   return { count: nodes.length, done, late, overdue, judged, onTime, rate: trueShare(onTime, judged) }

@@ -8,7 +8,7 @@ const UNKNOWN = { text: '未知', color: PALE_GREY }
 const { REPORTED, REJECTED, APPROVED, WAITING } = NODE_STATE
 const HANDED_OUT = 5
 
-/** How the list of to-dos calls the state of a node. */
+/** Texts and colours for a node's `AuditStatus` in the list of to-dos. */
 const nodeStates: StatusTable = {
   [REPORTED]: { text: '待审核', color: ORANGE },
   [REJECTED]: { text: '审核不通过', color: PURE_RED },
@@ -29,7 +29,7 @@ const decisions: StatusTable = {
   [HANDED_OUT]: { text: '待汇报', color: BLUE },
 }
 
-/** What a report or a decision is called: a report goes by its kind, whatever has become of it. */
+/** Text and colour for a report or decision. A report is named by its type, a decision by its result. */
 export function recordingLabel({ AuditStatus, RecordingType }: Pick<NodeRecording, 'AuditStatus' | 'RecordingType'>) {
   const isReport = [0, REPORTED, WAITING].includes(AuditStatus)
   return (isReport ? reports[RecordingType] : decisions[AuditStatus]) ?? UNKNOWN

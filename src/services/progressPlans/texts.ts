@@ -2,7 +2,7 @@ import { dayText, readTime, timeDistance } from '@/utils'
 import type { PlanNode } from './records'
 import { COMPLETED, punctualityOf } from './rules'
 
-/** A node as a timeline shows it. */
+/** A node in a timeline, with a text for the time left, exceeded or saved. */
 export interface TimedNode extends PlanNode {
   timeText: string
   class: '' | 'exceed' | 'surplus'
