@@ -8,11 +8,11 @@ interface OfProject {
   ProID: string
 }
 
-/** Both null: all time. */
+/** Filter by project and period. Both times are null for all time. */
 type InPeriod = OfProject & { StartTime: string | null; EndTime: string | null }
 type CreatedIn = OfProject & { CreateStartTime: string | null; CreateEndTime: string | null }
 
-/** In the portal of a firm. */
+/** Added to requests from the portal for contractors: the problems that this firm has to rectify. */
 interface OfFirm {
   OrgRectificationOrgID?: string
 }
@@ -31,9 +31,9 @@ export interface ItemRow {
 export interface ContractorRow {
   ShortName: string | null
   ContractorsName: string
-  /** All problems. */
+  /** Number of all problems. */
   ACount: number
-  /** Those that are judged by their deadline, and of these the ones in time. */
+  /** Number of problems in the on-time rate; `CCount` of them were or are in time. */
   BCount: number
   CCount: number
 }
@@ -51,7 +51,7 @@ export interface MonthSeries {
 
 const COUNTED_STATUSES = [PROBLEM_STATUS.OPEN, PROBLEM_STATUS.RECTIFIED, PROBLEM_STATUS.DONE] as const
 
-/** The counts of each type, by the statuses above. */
+/** A row for quality and one for safety, each with the counts for `COUNTED_STATUSES`. Empty without any problem. */
 const statusCounts = (rows: readonly StatusRow[] | null): number[][] =>
   rows?.length
     ? [CHECK_PROBLEM_TYPE.QUALITY, CHECK_PROBLEM_TYPE.SAFETY].map((type) =>
@@ -90,7 +90,7 @@ function statsService({ count, rate, statuses, items, months }: Keys) {
   const getMonths = action<CreatedIn, Months | null>(months)
   return {
     GetCountCheckProblem: action<OfProject & OfFirm & { UnRectification: true; IsOutDate: true }, number>(count),
-    /** Part of 1. */
+    /** Returns the share from 0 to 1. */
     GetRectificationOnTimeRate: action<OfProject & OfFirm, number>(rate),
     GetCheckProblemStatusCount: async (wish: InPeriod) => statusCounts(await getStatuses(wish)),
     GetCheckItemGroup: action<CreatedIn & { CheckProblemType: number }, ItemRow[] | null>(items),
@@ -98,7 +98,7 @@ function statsService({ count, rate, statuses, items, months }: Keys) {
   }
 }
 
-/** What the problems of a project come to. */
+/** Requests figures about all problems of a project. */
 export const checkProblemStatsService = {
   ...statsService({
     count: 'GetCountCheckProblem',
@@ -110,7 +110,7 @@ export const checkProblemStatsService = {
   GetCheckProblemContractorsCount: action<InPeriod, ContractorRow[] | null>('GetCheckProblemContractorsCount'),
 }
 
-/** The same of those that the user's firm has to put right. */
+/** Requests figures about the problems of a project that the user's firm has to rectify. */
 export const constructionCheckProblemStatsService = statsService({
   count: 'GetRectificationOrgCount',
   rate: 'GetOrgRectificationOnTimeRate',

@@ -19,7 +19,7 @@ function answer(PostContent: unknown) {
 
 const period = { ProID: 'p', StartTime: null, EndTime: null }
 
-it('adds the problems of each type up by status', async () => {
+it('problems are counted by type and status', async () => {
   answer([
     { CheckProblemType: 2, Status: 200, Count: 4 },
     { CheckProblemType: 1, Status: 1, Count: 2 },
@@ -35,7 +35,7 @@ it('adds the problems of each type up by status', async () => {
   expect(await constructionCheckProblemStatsService.GetCheckProblemStatusCount(period)).toEqual([])
 })
 
-it('lays the months of a year beside each other, with 0 where nothing happened', async () => {
+it('the figures of the last twelve months are 0 for months without problems', async () => {
   vi.useFakeTimers({ now: new Date('2028-02-05T08:00:00') })
   answer({
     NewList: [
