@@ -53,7 +53,7 @@ const detail = (InspectionBatchDetailID: string, Deduction = 0) => ({
 const synchronise = () => GetInspectionBatch({ ProjectGuidList: ['InspectionBatchID'] })
 const listed = async () => (await storedBatches('here')).map(({ InspectionBatchID }) => InspectionBatchID)
 
-it('a template that is newer than the last synchronisation comes with its classes and items, once', async () => {
+it('the classes and items of a template that is new to the phone are downloaded once', async () => {
   const row = { InspectionTemplateID: 't', InspectionTemplateChildID: 'c', InspectionCheckItemID: 'i', Number: 1 }
   answer = [row]
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
@@ -61,7 +61,7 @@ it('a template that is newer than the last synchronisation comes with its classe
   expect([await read(), await read(), await classItems('c'), asked.length]).toMatchObject([[row], [row], [row], 2])
 })
 
-it('a synchronisation brings what is new, and takes closed batches from the phone without their details', async () => {
+it('a synchronisation stores new batches with their results, and deletes closed ones', async () => {
   await addStoredBatch(batch('1', { pics: [] }))
   answer = [
     { InspectionBatchModel: batch('1', { IsClosed: true }), InspectionBatchDetailList: [detail('closed')] },
@@ -100,7 +100,7 @@ it('the list holds ordinary batches of the project that are not scored, the newe
   expect(await listed()).toEqual(['4', '1', '6'])
 })
 
-it('an edit changes what it names, also what the phone had no column for', async () => {
+it('updating a stored batch changes only the given fields, also those without a column so far', async () => {
   await addStoredBatch(batch('1', { InspectionBatchName: '旧' }))
   await updateStoredBatch('1', { InspectionBatchName: '新', ContractRangeName: '一标段' })
   expect(await storedBatch('1')).toMatchObject({
@@ -110,7 +110,7 @@ it('an edit changes what it names, also what the phone had no column for', async
   })
 })
 
-it('results are sent field by field in the agreed order', () => {
+it('the results of items and measurements are sent with the agreed fields in the agreed order', () => {
   const part = { InspectionBatchID: 'b', InspectionTemplateID: 't', InspectionTemplateChildID: 'c' }
   const obj = { InspectionCheckItemID: 'i', ParentID: 'p', TopID: 'top', Level: 2, Score: 10 }
   const item = { obj } as CheckItemNode

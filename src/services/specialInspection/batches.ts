@@ -22,7 +22,7 @@ import type {
 const TABLE = 't_inspection_batch'
 const KEY = 'InspectionBatchID'
 
-/** The list asks the table by these two, so they have one form there, whatever the server writes. */
+/** Converts two flags to one form, whatever the server sends: the list of batches selects rows by them. */
 const withFlags = <Fields extends Partial<StoredBatch>>({ IsOpenScore, IsSafetyInspection, ...fields }: Fields) => ({
   ...fields,
   ...(IsOpenScore !== undefined && { IsOpenScore: isSet(IsOpenScore) }),
@@ -32,7 +32,7 @@ const withFlags = <Fields extends Partial<StoredBatch>>({ IsOpenScore, IsSafetyI
 const store = (batches: readonly StoredBatch[]) =>
   storeChanges(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
 
-/** Keeps what was scored in batches. */
+/** Stores the results of check items on the phone. */
 export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) =>
   DBUtils.tableHandle(
     entries.map(({ InspectionBatchDetailModel }) => InspectionBatchDetailModel),
@@ -52,7 +52,7 @@ async function storeBatches(batches: SyncedBatch[]): Promise<never[]> {
   return []
 }
 
-/** Brings the user's batches to the phone. One invented id in the list stands for all of them. */
+/** Downloads the user's batches. `ProjectGuidList` holds one invented id, which stands for all of them. */
 export const GetInspectionBatch = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
   downloadChanges(
     {
@@ -72,7 +72,7 @@ interface BatchRequest extends RequestFields {
   PostContent: BatchFields
 }
 
-/** With the `saveLocalTime` of the form beside it, a batch whose answer got lost isn't made twice. */
+/** Creates a batch. By the `saveLocalTime` of the form the server recognises a repeated request. */
 export const CreateInspectionBatch = request<InspectionBatchModel, BatchRequest>('CreateInspectionBatch')
 export const UpdateInspectionBatch = request<unknown, BatchRequest>('UpdateInspectionBatch')
 export const GetPageListPrimaryContractRange = request<
@@ -82,11 +82,11 @@ export const GetPageListPrimaryContractRange = request<
 export const storedBatch = async (InspectionBatchID: string): Promise<StoredBatch | undefined> =>
   (await DBUtils.sql.select<StoredBatch>(TABLE, { InspectionBatchID }))[0]
 
-/** The ordinary batches of a project that aren't scored, the newest first. */
+/** Reads the project's ordinary batches that aren't scored from the phone, the newest first. */
 export const storedBatches = async (ProID: string): Promise<StoredBatch[]> =>
   byTime(await DBUtils.sql.select<StoredBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 })).reverse()
 
-/** Enters a batch that the phone hasn't had. */
+/** Stores a new batch on the phone. */
 export const addStoredBatch = (batch: StoredBatch) => store([batch])
 
 export async function updateStoredBatch(InspectionBatchID: string, fields: Partial<StoredBatch>): Promise<void> {
@@ -98,17 +98,17 @@ export async function removeStoredBatch(InspectionBatchID: string): Promise<void
   await DBUtils.sql.delete(TABLE, { InspectionBatchID })
 }
 
-/** In their order. */
+/** Reads the classes of a template from the phone, sorted by their numbers. */
 async function templateClasses(InspectionTemplateID: string): Promise<TemplateClass[]> {
   const classes = await DBUtils.sql.select<TemplateClass>('t_inspection_class', { InspectionTemplateID })
   return classes.sort((one, other) => one.Number - other.Number)
 }
 
-/** The same for a batch, which may be the first that the phone hears of a new template. */
+/** Reads the classes of a batch's template. Downloads them first if the phone doesn't have them yet. */
 export async function classesOfBatch({ InspectionTemplateID }: Pick<StoredBatch, 'InspectionTemplateID'>) {
   const classes = await templateClasses(InspectionTemplateID)
   if (classes.length || isOffline()) return classes
-  // Once there are classes, nobody asks for their items again.
+  // Downloads the items first: once classes are stored, this function downloads nothing any more.
   await quickly.GetInspectionCheckItem()
   await GetInspectionTemplateChildList({ PostContent: {} })
   return templateClasses(InspectionTemplateID)
@@ -117,6 +117,6 @@ export async function classesOfBatch({ InspectionTemplateID }: Pick<StoredBatch,
 export const classItems = (InspectionTemplateChildID: string) =>
   DBUtils.sql.select<InspectionItem>('t_inspection_item', { InspectionTemplateChildID })
 
-/** On which check items the problems were found that the user keeps as drafts. */
+/** Reads the user's drafts of problems in a batch, with the check item on which each problem was found. */
 export const draftsOfBatch = (CheckBatchID: string) =>
   DBUtils.sql.select<{ CheckItemID: string }>('t_local_check', { CheckBatchID })

@@ -1,7 +1,7 @@
 import { CheckProblemQueries, ProblemListService } from '@/services/checkProblems'
 import { InspectionBatchRegistrationMeasureScore, InspectionBatchRegistrationScore } from './scoring'
 
-/** What the page of a single check item asks of others. */
+/** All requests that the page of a single check item sends. */
 export const CheckItemService = {
   CheckProblemGetAppAuthPage: ProblemListService.CheckProblemGetAppAuthPage,
   InspectionBatchRegistrationScore,

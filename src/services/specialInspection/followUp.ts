@@ -19,11 +19,11 @@ export const GetPageWithRegion = paged<BatchFilter, InspectionBatchModel>('GetPa
 
 const EVERYTHING = { PageNumber: 1, PageSize: 10_000 }
 
-/** Those that concern the user. 0: something waits for him. 1: he has done his part. 2: copied to him. */
+/** Requests the user's batches. `Type` 0: they wait for him. 1: he has handled them. 2: he got a copy. */
 export const batchesOfUser = (Type: number, RegionOrgID: string) =>
   GetMyInspectionBatchList({ ...(RegionOrgID && { RegionOrgID }), OrderBy: 'CreateTime desc', Type, ...OPEN })
 
-/** Those of the company, by the level at which they were made. */
+/** Requests batches of the whole company. `CheckType` 1: inspected by the group. 2: by a region. 3: by a project. */
 export const batchesOfCompany = async (CheckType: number, RegionOrgID: string) =>
   (
     await (RegionOrgID ? GetPageWithRegion : GetPageInspectionBatch)(

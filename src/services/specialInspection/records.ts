@@ -1,6 +1,6 @@
 import type { Edited } from '../edits'
 
-/** An inspection of one project by a template. Ids and names of several people are joined with commas, in the same order. */
+/** A special inspection of a project. Ids and names of several people are joined with commas, in the same order. */
 export interface InspectionBatchModel extends Edited {
   InspectionBatchID: string
   InspectionBatchName: string
@@ -9,7 +9,7 @@ export interface InspectionBatchModel extends Edited {
   InspectionTemplateID: string
   InspectionTemplateName?: string
   ScoringType?: number | ''
-  /** Its classes are scored; otherwise its items only collect problems. */
+  /** The inspectors score the check items. Otherwise they only register problems. */
   IsOpenScore: boolean
   CheckType: number
   /** The inspectors. */
@@ -22,14 +22,14 @@ export interface InspectionBatchModel extends Edited {
   SupervisorName?: string
   CcAccountStr?: string
   CcAccountNameStr?: string
-  /** A section of the project. */
+  /** The contract section of the project that is inspected. */
   ContractRangeID?: string | null
   ContractRangeName?: string | null
   /** "yyyy/MM/dd hh:mm:ss" */
   PlanDate?: string
   Note?: string
   CreateTime: string
-  /** 0: an ordinary batch. */
+  /** 0: an ordinary inspection, which the phone lists. */
   IsSafetyInspection: number
   IsDeleted?: boolean
   IsClosed?: boolean
@@ -40,17 +40,17 @@ export interface InspectionBatchModel extends Edited {
   /** Points added to the composite score, or taken from it. */
   FractionalFloating?: number | string | null
   SituationDescription?: string | null
-  /** Of a finished batch, without `FractionalFloating`. */
+  /** The composite score of a finished batch, without `FractionalFloating`. */
   TotalScore?: number | null
 }
 
-/** A batch as the phone keeps it. */
+/** A batch as the phone stores it. */
 export interface StoredBatch extends InspectionBatchModel {
   /** The addresses of its photos. */
   pics: string[]
 }
 
-/** What the form of a batch sends; the id is empty for a new one. */
+/** The fields that the form of a batch sends. The id is empty for a new batch. */
 export type BatchFields = Omit<
   InspectionBatchModel,
   | 'CreateTime'
@@ -71,16 +71,16 @@ export interface InspectionTemplate {
   IsOpenScore: boolean
 }
 
-/** A part of a template, which is scored as a whole. */
+/** A part of a template, which gets a score of its own. */
 export interface TemplateClass {
   InspectionTemplateChildID: string
   InspectionTemplateID: string
   InspectionTemplateChildName: string
-  /** Its place among the classes of the template. */
+  /** Position of the class in its template. */
   Number: number
-  /** 1 to 6. */
+  /** 1 to 6: how the items are scored and the class's score is calculated. */
   ScoringType: number
-  /** In percent. */
+  /** Weight of the class in the composite score, in percent. */
   Weights: number
   /** Every item must be scored before the class is submitted. */
   IsMustCheck: boolean
@@ -90,15 +90,15 @@ export interface InspectionItem {
   InspectionCheckItemID: string
   InspectionTemplateChildID: string
   ParentID: string
-  /** The item at the top above it. */
+  /** Id of the top item above this one. */
   TopID: string
   Level: number
   CheckItemName: string
-  /** The full points. */
+  /** The most points that the item can get. */
   Score: number
-  /** Of an item at the top. */
+  /** Weight of a top item in the score of its class. */
   Weights: number
-  /** 1: the deduction is typed in. 2: it is one of the options. Otherwise there is no standard for it. */
+  /** 1: the inspector types the deduction. 2: he chooses one of the options. Otherwise the item has no standard. */
   DeductionType: number
   /** A list of options as JSON text. */
   DeductionOptionJson: string
@@ -108,56 +108,56 @@ export interface InspectionItem {
 export interface DeductionOption {
   key: string
   value: number
-  /** As the inspector reads it. */
+  /** The option as the inspector sees it, with its points. */
   text: string
 }
 
-/** How far a class of a batch is. */
+/** Whether a class of a batch is submitted, and its score. */
 export interface ClassState {
   InspectionBatchChildID?: string
   InspectionBatchID?: string
   InspectionTemplateChildID?: string
   /** 1: open for scoring. 2: submitted. */
   Status: number
-  /** A text where it was rounded. */
+  /** A text when the score was rounded. */
   TotalScore: number | string | null
-  /** In percent. */
+  /** Weight of the class in the composite score, in percent. */
   Weights: number | null
 }
 
 export interface ItemResult extends Edited {
   InspectionBatchDetailID: string
   InspectionCheckItemID: string
-  /** The item passed. */
+  /** Whether the item has passed; null when it wasn't judged. */
   IsQualified: boolean | null
-  /** The points deducted; in the awarding type those awarded. */
+  /** The deducted points; with scoring type 6 the awarded ones. */
   Deduction: number | null
 }
 
 export interface MeasureResult extends Edited {
   InspectionBatchDetailID: string
   InspectionCheckItemID: string
-  /** Points measured. */
+  /** Number of measured points. */
   Total: number
-  /** Points out of tolerance. */
+  /** Number of points out of tolerance. */
   Burst: number
   Score: number
-  /** Its record, point by point, was entered at a computer. */
+  /** The values of the single points were entered at a computer. */
   IsRecord: boolean
 }
 
 export interface NumberedFile {
   FileUrl: string
-  /** From 0. */
+  /** Position of the file, from 0. */
   Number: number
 }
 
 export interface MeasurePhoto extends NumberedFile {
-  /** The `InspectionBatchDetailID` of its measurement. */
+  /** The `InspectionBatchDetailID` of the measurement to which the photo belongs. */
   BusinessID: string
 }
 
-/** What the server knows of one class of a batch, or of the states of all. */
+/** The results of one class of a batch, or only the states of all its classes. */
 export interface ClassResults {
   InspectionBatchChildList: ClassState[] | null
   InspectionBatchDetailList: ItemResult[] | null
@@ -166,7 +166,7 @@ export interface ClassResults {
 }
 
 interface Registration {
-  /** Null where the phone knows no earlier result of the item. */
+  /** Id of the item's earlier result; null when the phone knows none. */
   InspectionBatchDetailID: string | null
   InspectionBatchID: string
   InspectionTemplateID: string
@@ -179,7 +179,7 @@ interface Registration {
 
 export interface ItemRegistration extends Registration {
   Deduction: number
-  /** Null: not judged. */
+  /** Null when the item wasn't judged. */
   IsQualified: boolean | null
 }
 
@@ -188,7 +188,7 @@ export interface MeasureRegistration {
     Total: number
     Burst: number
     Score: number | string
-    /** The full points of the item. */
+    /** The most points that the item can get. */
     CheckItemScore: number
   }
   InspectionBatchMeasureImgList: NumberedFile[]
@@ -207,7 +207,7 @@ export interface ClassSubmission {
   ProjectName?: string
 }
 
-/** What an inspector says of the batch as a whole. */
+/** What an inspector enters for the batch as a whole, with photos. */
 export interface BatchOverview {
   InspectionBatchModel: Pick<
     InspectionBatchModel,
@@ -216,7 +216,7 @@ export interface BatchOverview {
   InspectionBatchImgList: NumberedFile[]
 }
 
-/** A batch with what belongs to it, as a synchronisation brings it. */
+/** A batch with its photos and results, as a synchronisation downloads it. */
 export interface SyncedBatch {
   InspectionBatchModel: InspectionBatchModel
   InspectionBatchImgList?: { FileUrl: string }[] | null

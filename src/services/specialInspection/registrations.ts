@@ -24,7 +24,7 @@ const placeOf = ({ obj }: Scored) => ({
   InspectionCheckItemLevel: obj.Level,
 })
 
-/** A pass has no deduction; points awarded stand as one. */
+/** The result of an item as it is sent. `Deduction` is 0 for a passed item. With scoring type 6 it holds awarded points. */
 export const itemRegistration = (
   part: ScoredClass,
   item: Scored,
@@ -49,6 +49,6 @@ export const measureRegistration = (
   InspectionBatchMeasureImgList: numbered(files),
 })
 
-/** Photos by their addresses, in their order. */
+/** Numbers files from 0, in the order of their addresses. */
 export const numbered = (files: readonly string[]): NumberedFile[] =>
   files.map((FileUrl, Number) => ({ FileUrl, Number }))

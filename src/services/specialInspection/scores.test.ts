@@ -13,7 +13,7 @@ import {
 } from './scores'
 
 type Result = Pick<CheckItemNode, 'IsQualified' | 'Deduction' | 'Score'>
-/** A name, its full points, and what the inspector found; or a group. */
+/** A check item with its name, its full points and its result. */
 type Leaf = [name: string, score: number, result?: Result]
 type Part = Leaf | [name: string, parts: Part[]]
 interface Top {
@@ -130,8 +130,8 @@ it.each<[name: string, type: number, tops: Top[], total: number | string | null]
   ["a measurement without a single good point, which doesn't count", 5, MEASURED_AGAIN, 69.6],
   ["a group that has lost nothing, which doesn't count", 3, WITH_GROUP, '70.588'],
   ["tops without a result, which don't count", 1, [usual[0]!, UNTOUCHED], 80],
-  ['the same by weight', 2, [usual[0]!, UNTOUCHED], 9.6],
-  ['the same by what is left', 4, [usual[0]!, UNTOUCHED], 16],
+  ["tops without a result, which don't count, by weight", 2, [usual[0]!, UNTOUCHED], 9.6],
+  ["tops without a result, which don't count, by the points left", 4, [usual[0]!, UNTOUCHED], 16],
   [
     'a result below the second group of a top',
     4,
@@ -153,14 +153,14 @@ it.each<[name: string, type: number, tops: Top[], total: number | string | null]
     [{ score: 1.0005, parts: [['x', 1.0005, PASSED]] }],
     '1.000',
   ],
-  ['nothing', 3, [{ parts: [['x', 10]] }], null],
-  ['nothing left', 4, [{ score: 5, parts: [['x', 5, less(5)]] }], null],
-  ['no known type', 7, usual, null],
+  ['an item without a result', 3, [{ parts: [['x', 10]] }], null],
+  ['an item that has lost all its points', 4, [{ score: 5, parts: [['x', 5, less(5)]] }], null],
+  ['a class of an unknown type', 7, usual, null],
 ])('a class total of %s (type %i)', (_, type, tops, total) => {
   expect(classTotal(treeOf(tops, type), type)).toBe(total)
 })
 
-it('a group never loses more than it is worth, unless it says nothing of its worth', () => {
+it('a group loses no more points than it has, unless it names no points of its own', () => {
   const [top] = treeOf(
     [
       {
@@ -207,20 +207,20 @@ const item = (id: string, ParentID: string, minute: number, fields: Partial<Insp
     ...fields,
   }) as InspectionItem
 
-it('items stand by the time of their creation; one that is older than its parent stands at the top', () => {
+it('items are sorted by their time of creation; an item older than its parent becomes a top item', () => {
   const tree = checkItemTree([item('b', 'a', 3), item('c', 'a', 2), item('a', '', 1), item('late', 'b', 0)], 1)
   expect(
     tree.map(({ title, children }) => [title, ...children.map((child) => `${child.index} ${child.title}`)]),
   ).toEqual([['late'], ['a', '1-0 c', '1-1 b']])
 })
 
-it('options tell what they cost, or what they bring', () => {
+it('options show the points that they deduct or award', () => {
   const row = item('a', '', 1, { DeductionType: 2, DeductionOptionJson: '[{"key":"严重","value":5}]' })
   const textOf = (type: number) => checkItemTree([row], type)[0]!.obj.DeductionOptionJson
   expect([textOf(1), textOf(6)]).toMatchObject([[{ text: '严重 (-5)' }], [{ text: '严重 (5)' }]])
 })
 
-it('the last result of an item holds, and a measurement brings its photos', () => {
+it('an item gets its last result, and a measured item its photos', () => {
   const rows = [item('top', '', 0), item('a', 'top', 1), item('b', 'top', 2)]
   const measurement = {
     InspectionBatchDetailID: 'm',
@@ -270,11 +270,14 @@ it.each([
   ['10.9', 0, 5, '100.00', '5.00'],
   [10, '', 5, 0, 0],
   ['', 0, 5, 0, 0],
-])('%s points, %s of them bad, for an item worth %i: %s%% and %s', (count, burst, full, passRate, actualScore) => {
-  expect(measured(count, burst, full)).toMatchObject({ passRate, actualScore })
-})
+])(
+  '%s measured points, %s out of tolerance, for an item with %i points: rate %s%%, score %s',
+  (count, burst, full, passRate, actualScore) => {
+    expect(measured(count, burst, full)).toMatchObject({ passRate, actualScore })
+  },
+)
 
-it('what is typed in is cut to whole numbers, and no more points are bad than there are', () => {
+it('entered numbers are cut to whole ones, and no more points are out of tolerance than were measured', () => {
   expect(measured('10.9', '12')).toMatchObject({ count: 10, burst: 10 })
 })
 
@@ -289,11 +292,11 @@ it.each<[string, ClassState[], number | string | null]>([
   ['69.443', [submitted(40, '69.600'), submitted(60, 70.588)], '-0.75'],
   ['54.000', [submitted(60, 90), submitted(null, 80)], ''],
   ['30.001', [submitted(50, 60.001)], ''],
-])('the composite score %s', (score, states, FractionalFloating) => {
+])('the composite score of the submitted classes is %s', (score, states, FractionalFloating) => {
   expect(compositeScore({ Status: 1, FractionalFloating }, states)).toBe(score)
 })
 
-it("of a finished batch the server's score counts", () => {
+it("the composite score of a finished batch comes from the server's score", () => {
   expect(compositeScore({ Status: 2, TotalScore: 70.193, FractionalFloating: -0.75 }, [submitted(60, 90)])).toBe(
     '69.443',
   )

@@ -12,35 +12,35 @@ import type {
   MeasurePhoto,
 } from './records'
 
-/** The phone and the sample server both reckon by these rules: nothing here may need either of them. */
+/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
 
 export const BATCH_STATUS = { OPEN: 1, FINISHED: 2 } as const
 export const CLASS_STATUS = { OPEN: 1, SUBMITTED: 2 } as const
 
-/** Items are measured at many points, and keep the share of their points that was within tolerance. */
+/** Scoring type in which items are measured at many points, and scored by the share of points within tolerance. */
 export const MEASURING = 5
-/** Items are awarded points, where the other types deduct some. */
+/** Scoring type in which the inspector awards points to items, instead of deducting them. */
 export const AWARDING = 6
 
 export const DEDUCTION = { TYPED: 1, CHOSEN: 2 } as const
 
 export interface TreeItem extends Omit<InspectionItem, 'DeductionOptionJson'> {
   DeductionOptionJson: string | DeductionOption[]
-  /** Whether the group stands open. */
+  /** Whether the page shows the items of the group. */
   expand: boolean
-  /** The points of the last measurement. */
+  /** Number of points in the last measurement. */
   Points?: number
 }
 
-/** A check item with its result. */
+/** A check item, or a group of items, with its result. */
 export interface CheckItemNode extends TreeNode<TreeItem> {
   IsQualified?: boolean
-  /** Of a group: what its items add up to. */
+  /** The deducted points; in a group, those of all its items. */
   Deduction?: number | null
   InspectionBatchDetailID?: string
   Total?: number
   Burst?: number
-  /** Measured. */
+  /** The score from a measurement. */
   Score?: number | null
   Imgs?: Pick<MeasurePhoto, 'FileUrl' | 'Number'>[]
   ProblemNumber?: number | null
@@ -61,7 +61,7 @@ function optionsIn(json: string, scoringType: number): DeductionOption[] {
       text: `${option.key} (${sign}${option.value})`,
     }))
   } catch {
-    // A text that is no list offers nothing.
+    // Offers no options when the text is no valid list.
     return []
   }
 }
@@ -72,8 +72,8 @@ function treeItem(row: InspectionItem, scoringType: number): TreeItem {
   return { ...row, expand: true, DeductionOptionJson: hasOptions ? optionsIn(json, scoringType) : json }
 }
 
-/** In these types a group is worth what its items are worth together. */
-const ADDED_UP: readonly number[] = [1, 3, MEASURING]
+/** Scoring types in which a group has the points of all its items together. */
+const TYPES_WITH_SUMS: readonly number[] = [1, 3, MEASURING]
 
 function addUpPoints(nodes: readonly CheckItemNode[]) {
   for (const { children, obj } of nodes) {
@@ -83,7 +83,7 @@ function addUpPoints(nodes: readonly CheckItemNode[]) {
   }
 }
 
-/** The items of a class in the order of their creation. One that is older than its parent stands at the top. */
+/** The tree of a class's items, sorted by their time of creation. An item older than its parent becomes a top item. */
 export function checkItemTree(rows: readonly InspectionItem[], scoringType: number): CheckItemNode[] {
   const placed = new Map<string, CheckItemNode>()
   const tops: CheckItemNode[] = []
@@ -95,17 +95,17 @@ export function checkItemTree(rows: readonly InspectionItem[], scoringType: numb
     siblings.push(node)
     if (!placed.has(row.InspectionCheckItemID)) placed.set(row.InspectionCheckItemID, node)
   }
-  if (ADDED_UP.includes(scoringType)) addUpPoints(tops)
+  if (TYPES_WITH_SUMS.includes(scoringType)) addUpPoints(tops)
   return tops
 }
 
-/** The items that are scored: those without others below them. */
+/** The items without others below them. Only these are scored. */
 export const leavesOf = (nodes: readonly CheckItemNode[]): CheckItemNode[] =>
   nodes.flatMap((node) => (node.children.length ? leavesOf(node.children) : [node]))
 
 const isJudged = ({ IsQualified, Deduction }: CheckItemNode) => isSet(IsQualified) || Boolean(Deduction)
 
-/** A 0 is no score. */
+/** Whether the item has a result. A measured score of 0 counts as none. */
 export const isScored = (leaf: CheckItemNode) => isJudged(leaf) || Boolean(leaf.Score)
 
 const byItem = <Row extends { InspectionCheckItemID: string }>(rows: readonly Row[] | null) =>
@@ -141,7 +141,7 @@ function layJudgements(leaves: readonly CheckItemNode[], results: Results) {
   }
 }
 
-/** Gives the items their results; those without one keep what they have. */
+/** Copies the results into the items of the tree. Items without a new result keep their values. */
 export function layResults(tree: readonly CheckItemNode[], scoringType: number, results: Results) {
   const lay = scoringType === MEASURING ? layMeasurements : layJudgements
   lay(leavesOf(tree), results)
@@ -156,7 +156,7 @@ function rolledSum(nodes: readonly CheckItemNode[]): number {
   return sumOf(nodes, ({ Deduction }) => Deduction)
 }
 
-/** Gives each group what its items have lost together, which is never more than it is worth. */
+/** Sums up the deductions in each group. A group never loses more points than it has. */
 export function rollUp(tree: readonly CheckItemNode[]) {
   for (const top of tree) {
     if (top.children.length) top.Deduction = Math.min(rolledSum(top.children), numberOf(top.obj.Score))
@@ -167,7 +167,7 @@ const left = ({ obj, Deduction }: CheckItemNode) => Math.max(numberOf(obj.Score)
 
 const awarded = ({ obj, Deduction }: CheckItemNode) => Math.min(numberOf(obj.Score), numberOf(Deduction))
 
-/** The weighted mean of the shares that the items at the top have kept. */
+/** The weighted mean of the top items' scores, in percent. `kept` returns the points that an item has left. */
 function meanOfTops(tops: readonly CheckItemNode[], kept: (leaf: CheckItemNode) => number): number {
   let [sum, weights] = [0, 0]
   for (const { children, obj } of tops) {
@@ -181,7 +181,7 @@ function meanOfTops(tops: readonly CheckItemNode[], kept: (leaf: CheckItemNode) 
   return (sum / weights) * 100
 }
 
-/** The share that the items right below the top have kept together. */
+/** The points that the items have left together, in percent of their full points. */
 const shareOf = (items: readonly CheckItemNode[], kept: (item: CheckItemNode) => Value) =>
   (sumOf(items, kept) / sumOf(items, ({ obj }) => obj.Score)) * 100
 
@@ -189,7 +189,7 @@ const judgedTops = (tops: readonly CheckItemNode[]) => tops.filter(({ children }
 
 const belowTops = (tops: readonly CheckItemNode[]) => tops.flatMap(({ children }) => children)
 
-/** By scoring type. */
+/** Functions that calculate the score of a class, by its scoring type. */
 const totals: Readonly<Record<number, (tops: readonly CheckItemNode[]) => number>> = {
   1: (tops) => meanOfTops(tops, left),
   2: (tops) => sumOf(judgedTops(tops), (top) => (left(top) * numberOf(top.obj.Weights)) / 100),
@@ -203,24 +203,24 @@ const totals: Readonly<Record<number, (tops: readonly CheckItemNode[]) => number
   [AWARDING]: (tops) => meanOfTops(tops, awarded),
 }
 
-/** A score with more than three decimals is told as a text with three. The number as the machine holds it decides. */
+/** Returns a score with more than three decimals as a text with three. Rounds the binary value: 1.0005 gives "1.000". */
 export const roundedScore = (score: number): number | string => {
   const text = score.toFixed(3)
   return Number(text) === score ? score : text
 }
 
-/** What a class has reached so far; null while nothing of it is scored. Its groups must have been rolled up. */
+/** The score of a class so far; null when it is 0 or no item is scored. Expects groups with summed-up deductions. */
 export function classTotal(tree: readonly CheckItemNode[], scoringType: number): number | string | null {
   const total = totals[scoringType]?.(tree) ?? 0
   return total && Number.isFinite(total) ? roundedScore(total) : null
 }
 
 export interface Measurement {
-  /** Points measured. */
+  /** Number of measured points. */
   count: number
-  /** Points out of tolerance; null while nobody has entered them. */
+  /** Number of points out of tolerance; null until the user has entered it. */
   burst: number | null
-  /** In percent. */
+  /** The share of points within tolerance, in percent. */
   passRate: string | 0
   actualScore: string | number
 }
@@ -228,7 +228,7 @@ export interface Measurement {
 const entered = (value: Value) =>
   value === '' || value === null || value === undefined ? null : Math.trunc(numberOf(value))
 
-/** What the entries of a measurement come to for an item of these full points. */
+/** Calculates the pass rate and score of a measurement from what the user has entered. */
 export function measured(countEntry: Value, burstEntry: Value, fullScore?: Value): Measurement {
   const count = entered(countEntry) ?? 0
   const wanted = entered(burstEntry)
@@ -239,7 +239,7 @@ export function measured(countEntry: Value, burstEntry: Value, fullScore?: Value
   return { count, burst, passRate, actualScore }
 }
 
-/** What the submitted classes come to, by their weights. */
+/** The sum of the submitted classes' scores, each multiplied by its weight. */
 export const weightedScore = (states: readonly ClassState[]): number =>
   exactSum(
     states
@@ -249,7 +249,7 @@ export const weightedScore = (states: readonly ClassState[]): number =>
 
 type Scored = Pick<InspectionBatchModel, 'Status' | 'TotalScore' | 'FractionalFloating'>
 
-/** Once the batch is finished, the server's score counts. */
+/** The score of the whole batch, as text with three decimals. Uses the server's score once the batch is finished. */
 export function compositeScore(
   { Status, TotalScore, FractionalFloating }: Scored,
   states: readonly ClassState[],

@@ -19,13 +19,13 @@ interface OfBatch {
   InspectionBatchID: string
 }
 
-/** How many problems were found on each check item of a batch. */
+/** Counts the problems that were found on each check item of a batch. */
 export const CheckProblemGetCheckItemGroup = request<
   { CheckItemID: string; Count: number }[] | null,
   With<{ CheckBatchID: string; IsDeleted: false }>
 >('GetCheckItemGroup')
 
-/** The states of all classes of a batch, or the results of the one that is named. */
+/** Requests the states of all classes of a batch, or the results of one class, if it is given. */
 export const InspectionBatchGetInspectionBatchChildInfo = request<
   ClassResults | null,
   With<OfBatch & { InspectionTemplateChildID?: string }>
@@ -42,9 +42,9 @@ export const InspectionBatchRegistrationMeasureScore = request<AnsweredMeasureme
   'InspectionBatchRegistrationMeasureScore',
 )
 
-/** Submits a class. */
+/** Submits a class of a batch. */
 export const InspectionBatchComplete = request<ClassState, With<ClassSubmission>>('InspectionBatchComplete')
-/** Opens it again. */
+/** Opens a submitted class again. */
 export const InspectionBatchCancel = request<ClassState, With<OfBatch & { InspectionBatchChildID: string }>>(
   'InspectionBatchCancel',
 )
@@ -56,11 +56,11 @@ interface AnsweredBatch {
 export const InspectionBatchSupplementaryUpdate = request<AnsweredBatch, With<BatchOverview>>(
   'InspectionBatchSupplementaryUpdate',
 )
-/** Finishes the batch. */
+/** Finishes a batch. */
 export const InspectionBatchInspectionBatchComplete = request<AnsweredBatch, With<BatchOverview>>(
   'InspectionBatchInspectionBatchComplete',
 )
-/** Takes it up again. */
+/** Opens a finished batch again. */
 export const InspectionBatchInspectionBatchCancel = request<InspectionBatchModel, With<OfBatch>>(
   'InspectionBatchInspectionBatchCancel',
 )
