@@ -10,7 +10,7 @@ export type { MonthSeries } from './months'
 export { percentText, trimmedPercent } from './rates'
 export { type UnfoldedNode, unfoldedTree } from './trees'
 
-/** Without both bounds: of all time. */
+/** A period. Without both times it is all time. */
 export interface InPeriod {
   StartTime?: string
   EndTime?: string
@@ -20,7 +20,7 @@ export interface OfArea extends InPeriod {
   AreaOrgID: string
 }
 
-/** A trend that names no organisation is that of the group. */
+/** Filter of a monthly chart. Without `AreaOrgID` the chart covers the whole group. */
 export type Trend = InPeriod & { AreaOrgID?: string }
 
 interface Counts {
@@ -49,7 +49,7 @@ const kinship: Kinship<Project> = {
   parentTitle: 'ParentProjectName',
 }
 
-/** Firms ask for their own figures by another name. */
+/** Combines two actions in one request: `key` for all records, `ofFirm` for those of the user's firm. */
 function twin<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
   const [all, own] = [action<Wish, Answer>(key), action<Wish, Answer>(ofFirm)]
   return (wish: Wish, isOfFirm = false) => (isOfFirm ? own : all)(wish)
@@ -57,13 +57,13 @@ function twin<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
 
 type Rows<Row> = Row[] | null
 
-/** The projects of a region below the larger ones of which they are parts. */
+/** Lists projects below the larger projects to which they belong. */
 export const projectTree = <Row extends Project>(
   rows: readonly Row[],
   counts: Parameters<typeof unfoldedTree<Row>>[2],
 ) => unfoldedTree<Row>(rows, kinship, counts)
 
-/** What has no content is answered as it came. */
+/** The tree of the projects; returns an empty list or null unchanged. */
 const treeOf = <Row extends Project>(rows: Rows<Row>, ...counts: Parameters<typeof unfoldedTree<Row>>[2][number][]) =>
   rows?.length ? projectTree(rows, counts) : (rows as [] | null)
 
@@ -112,7 +112,7 @@ export const GetProcessAcceptanceProjectCount = async (wish: OfArea, isOfFirm?: 
 export const GetRegionProcessAcceptanceProjectCount = action<OfArea>('GetRegionProcessAcceptanceProjectCount')
 export const GetProcessAcceptanceReportStatistics = action<InPeriod>('GetProcessAcceptanceReportStatistics')
 
-/** `ACount`: in time, of `BCount`. `CCount`: the same in percent, which may be missing where there is nothing. */
+/** Of `BCount` acceptances, `ACount` were in time. `CCount`: their share in percent; may be missing if `BCount` is 0. */
 interface Timely extends Counts {
   ID: string
   Name: string
@@ -140,7 +140,7 @@ export async function GetProcessAcceptanceTimelyPassRate(
   const rows = await timelyProjects(wish, isOfFirm)
   if (!rows?.length) return rows as [] | null
   const fixed = rows.map((row) => {
-    // It would read "0.00%", which is true only where there was nothing to rate.
+    // Without this check a missing rate would be shown as "0.00%", although there were acceptances.
     if ((row.CCount ?? '') === '' && row.BCount) throw new Error(`${row.Name} has no rate`)
     return { ...row, CCount: percentText(Number(row.CCount), 100) }
   })
@@ -156,7 +156,7 @@ export const GetMeasureCount = twin<OfArea, unknown>('GetMeasureCount', 'GetOrgM
 /** `ACount`: the measured points, of which `BCount` are out of tolerance. */
 export const GetMeasureGroupCount = action<OfArea, Rows<Region & Counts>>('GetMeasureGroupCount')
 
-/** "98.50": how many of the points are within tolerance. */
+/** The share of points within tolerance, in percent: "98.50" */
 export const passRate = ({ ACount, BCount }: Counts) => percentText(ACount - (BCount || 0), ACount)
 
 type MeasuredProject = Project & Counts & { rate?: number | string }
@@ -179,7 +179,7 @@ export async function GetMeasureGroupProjectCount(
 
 const TEN_THOUSAND = 10_000
 
-/** Months of records, as bars and a line. */
+/** Returns a function that requests the monthly values of a chart with bars and a line. */
 function trend<Row>(
   keys: [EndpointKey, EndpointKey],
   dateOf: (row: Row) => string,
@@ -190,7 +190,7 @@ function trend<Row>(
     monthSeries(await ask(wish, isOfFirm), months, dateOf, valuesOf)
 }
 
-/** The bars count ten thousands of points. */
+/** Requests the measured points of each month. The bars show them in units of 10,000. */
 export const GetMonMeasureTendencyCount = trend<Partial<Counts> & { Date: string }>(
   ['GetMonMeasureTendencyCount', 'GetOrgMonMeasureTendencyCount'],
   ({ Date }) => Date,
@@ -251,7 +251,7 @@ export type ProjectArrivals = Arrivals & {
   ParentProjectID: string
   ParentProjectName: string
 }
-/** `PlansCount` is that of the work type, in each of its rows. */
+/** `PlansCount` is the plan for the whole work type. Each of its rows repeats it. */
 export type UnitArrivals = Arrivals & {
   WorkTypeID: string
   WorkTypeName: string
@@ -260,7 +260,7 @@ export type UnitArrivals = Arrivals & {
   ShortName: string | null
 }
 
-/** Who came on a day: by region, by project of a region, or by unit of a project. */
+/** Counts the people who came on a day: by region, by project of a region, or by unit of a project. */
 export const GetPostArrivalSituationList = <Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(wish: {
   Date: string
   RegionOrgID?: string

@@ -1,22 +1,22 @@
 import { monthIn, monthsBefore } from '@/services/reports/months'
 
-/** A bar and a point for each whole month before this one. */
+/** The values of a chart with bars and a line, for whole months before the present one. */
 export interface MonthSeries {
-  /** "12", "1" … */
+  /** The numbers of the months: "12", "1" … */
   monthList: string[]
   dataList: (number | string)[]
-  /** In percent. */
+  /** The values of the line, in percent. */
   percentList: (number | string)[]
   maxNumber: number
 }
 
 interface MonthValues {
-  /** A server may leave out a count of 0. */
+  /** Absent when the server has left out a count of 0. */
   bar?: number | string
   percent: number | string
 }
 
-/** Rows of other months don't count; of two for the same month the later one holds. */
+/** Sorts rows into the last months. Ignores rows of other months; of two rows for a month, uses the later one. */
 export function monthSeries<Row>(
   rows: readonly Row[],
   months: number,

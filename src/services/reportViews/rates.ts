@@ -1,14 +1,14 @@
 import { rateText } from '@/services/measuredQuantity/rules'
 
-/** "93.33"; "0.00" of nothing. A server may leave out a part that is 0. */
+/** The part in percent of the whole: "93.33". Returns "0.00" when the whole is 0 or the part is missing. */
 export const percentText = (part: number, whole: number): string => rateText(part && Number(whole) ? part / whole : 0)
 
-/** In percent, as it is where two decimals say it all, else as the text with two. */
+/** Returns a percentage with more than two decimals as a text with two, and any other as a number. */
 export function trimmedRate(percent: number | string | null | undefined): number | string {
   const value = Number(Number(percent ?? 0).toPrecision(12)) || 0
   const text = rateText(value / 100)
   return Number(text) === value ? value : text
 }
 
-/** The same of a part. */
+/** The part in percent of the whole: a number, or a text with two decimals if it has more. */
 export const trimmedPercent = (part: number, whole: number) => trimmedRate(whole ? (part / whole) * 100 : 0)

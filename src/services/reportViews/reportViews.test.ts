@@ -43,7 +43,7 @@ const project = (ProID: string, parent: string, ACount: number, BCount?: number)
   BCount,
 })
 
-it('puts projects below their parents, the last first; one can be its own parent', async () => {
+it('projects are listed below their parents, the last first; a project can be its own parent', async () => {
   answer([project('A', 'P', 200, 9), project('P', 'P', 0, 0), project('B', 'Q', 0, 0), project('C', 'P', 100)])
   const roots = await GetMeasureGroupProjectCount({ AreaOrgID: 'east' }, true)
   expect(asked).toEqual(['GetOrgMeasureGroupProjectCount'])
@@ -61,7 +61,7 @@ it('puts projects below their parents, the last first; one can be its own parent
   ])
 })
 
-it('projects that are part of no larger one stand apart, each under its own name', async () => {
+it('projects without a parent are each listed below their own name', async () => {
   answer([project('A', NO_ID, 100), { ...project('B', '', 200), ParentProjectID: null }])
   const roots = await GetMeasureGroupProjectCount({ AreaOrgID: 'east' })
   expect(roots.map(({ title, obj }) => [title, obj.ACount])).toEqual([
@@ -70,7 +70,7 @@ it('projects that are part of no larger one stand apart, each under its own name
   ])
 })
 
-it('rates the acceptances of a parent by the sums of its projects', async () => {
+it('the acceptance rate of a parent comes from the sums of its projects', async () => {
   const row = (ID: string, ACount: number, BCount: number, CCount: number) => ({
     ID,
     Name: ID,
@@ -87,7 +87,7 @@ it('rates the acceptances of a parent by the sums of its projects', async () => 
   await expect(GetProcessAcceptanceTimelyPassRate({ AreaOrgID: 'east' })).rejects.toThrow()
 })
 
-it('lays months out, the last one at the end; a month outside, or written otherwise, is left out', async () => {
+it('monthly values end with the last month, and leave out other months and months such as "09"', async () => {
   const month = (Date: string, ACount: number, BCount: number) => ({ Date, ACount, BCount })
   answer([
     month('2026-12', 12_300, 1845),
@@ -122,6 +122,6 @@ it.each([
   [0, 0, '0.00', 0, 0],
   [16, 17, '94.12', '94.12', 94],
   ['0' as never, '0' as never, '0.00', 0, 0],
-])('%d of %d', (part, whole, row, total, rounded) => {
+])('%d of %d in percent: "%s" in a row, %j in a total, or rounded %d', (part, whole, row, total, rounded) => {
   expect([percentText(part, whole), trimmedPercent(part, whole), trueShare(part, whole)]).toEqual([row, total, rounded])
 })

@@ -2,27 +2,27 @@ import { sumOf } from '@/services/reports/statistics'
 import { groupBy, type TreeNode } from '@/utils'
 import { isThere } from '@/utils/noId'
 
-/** A root stands for a larger project and has the sums of its parts. */
+/** A parent, such as a larger project, with the sums of its children. */
 export interface UnfoldedNode<Row> extends Omit<TreeNode<Row>, 'children'> {
   expand: boolean
   children: TreeNode<Row>[]
 }
 
-/** Which fields of a row name it, and what it belongs to. */
+/** The names of the fields that hold the id and title of a row, and those of its parent. */
 export interface Kinship<Row> {
   id: keyof Row & string
   title: keyof Row & string
   parent: keyof Row & string
   parentTitle: keyof Row & string
-  /** What belongs to nothing stays together, too. */
+  /** Puts all rows without a parent below one node. Otherwise each gets a node of its own. */
   together?: true
 }
 
 type Counts<Row> = { [Field in keyof Row]: Row[Field] extends number ? Field : never }[keyof Row] & string
 
 /**
- * Rows below what they belong to, which has no row of its own; one that belongs to nothing stands below its own name. With
- * "asc" the last come first.
+ * Lists rows below their parents, which have no rows of their own. A row without a parent is listed below a node with
+ * its own title. With "asc" the last rows come first.
  */
 export function unfoldedTree<Row extends object>(
   rows: readonly Row[],
