@@ -19,7 +19,7 @@ export interface AcceptanceSummary {
 interface Counts {
   TotalCount: number
   OverdueCount: number
-  /** Those that didn't pass at first. */
+  /** Acceptances that didn't pass at the first attempt. */
   NotPassCount: number
 }
 

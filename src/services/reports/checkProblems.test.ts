@@ -15,8 +15,8 @@ const none = {
 }
 
 it.each([
-  ['nothing is 0 percent', {}, { Percentage1: 0, Percentage4: 0 }],
-  ['a half goes upward', { CheckProblemCount: 8, OverdueCount: 3 }, { Percentage1: 63 }],
+  ['the rates of a row without problems are 0', {}, { Percentage1: 0, Percentage4: 0 }],
+  ['a rate of 62.5 percent is rounded up', { CheckProblemCount: 8, OverdueCount: 3 }, { Percentage1: 63 }],
   [
     'inspections of the project count with the daily ones',
     { ProjectInspectionCount: 3, ProjectInspectionOverdueCount: 1 },

@@ -28,12 +28,12 @@ interface Counts {
   RegionInspectionOverdueCount: number
   DailyCheckProblemCount: number
   DailyCheckProblemOverdueCount: number
-  /** The inspections of the project's own people; they are shown with the daily ones. */
+  /** Problems from inspections by the project itself. Reports add them to those of the daily inspection. */
   ProjectInspectionCount: number
   ProjectInspectionOverdueCount: number
 }
 
-/** The rates of all problems, of the group's, the region's and the daily ones. */
+/** On-time rates, in this order: of all problems, and of those found by the group, the region and the daily inspection. */
 export type CheckProblemStatistics = Counts & Rates<1 | 2 | 3 | 4>
 
 interface Unit {

@@ -9,16 +9,16 @@ interface WarningKind {
 }
 
 interface Counts {
-  /** Machines, and how many of them warn. */
+  /** Number of machines. `ERCount` of them have a warning. */
   EMCount: number
   ERCount: number
-  /** Problems that are overdue, those that were put right on time, and all. */
+  /** Number of overdue problems. `OnTimeCount`: rectified in time. `ProblemCount`: all. */
   ExpectCount: number
   OnTimeCount: number
   ProblemCount: number
 }
 
-/** Each kind of warning has a field of its own, too. */
+/** A row of the report. Further fields count the warnings of each kind. */
 type Row<Place> = Place & Counts & Record<string, string | number>
 
 /** The field in which a row counts the warnings of a kind. */
@@ -27,7 +27,7 @@ const fieldOf = ({ ParameterExtID }: WarningKind) => ParameterExtID.replaceAll('
 export function withTotals<Row extends Counts>(list: readonly Row[], kinds: readonly WarningKind[]) {
   const warnings = ['ERCount', 'ExpectCount', ...kinds.map(fieldOf)]
   function warningsOf(row: Row) {
-    // Ids arrive in small letters, the names of fields as the server writes them.
+    // Compares in lower case: ids arrive in lower case, but field names as the server writes them.
     const counts = new Map(Object.entries(row).map(([field, count]) => [field.toLowerCase(), count as number]))
     return Object.fromEntries(warnings.map((field) => [field, total(counts.get(field.toLowerCase()))]))
   }

@@ -1,7 +1,7 @@
 import { listOf } from '@/app/request/actions'
 import { sumOf } from './statistics'
 
-/** Pits that are normal, those in warning, and those that have been so before. */
+/** Numbers of pits. `AllCCount`: normal. `AllBCount`: with a warning. `AllFCount`: with a warning in the past. */
 export interface PitTotals {
   AllCCount: number
   AllBCount: number
@@ -29,7 +29,7 @@ export async function getRegionPits(): Promise<{ summary: PitTotals; rows: Regio
 export interface MonitoredPit {
   FoundationPitSchemeID: string
   ProjectName: string
-  /** 1: in warning. 2: normal. */
+  /** 1: with a warning. 2: normal. */
   ObservationState: number
   IsHistoricalWarning: boolean
   MaxDepth: number | string | null
@@ -48,7 +48,7 @@ const askPits = listOf<PitFilter, MonitoredPit>('FoundationPitSchemeGetList')
 export const WARNING = 1
 const NORMAL = 2
 
-/** A pit in warning that had one before counts for both. */
+/** Counts the pits by state. A pit with a warning that also had one in the past is counted in both numbers. */
 export function totalsOf(rows: readonly MonitoredPit[]): PitTotals {
   const count = (state: number) => rows.filter(({ ObservationState }) => ObservationState === state).length
   return {
@@ -66,7 +66,7 @@ export async function getMonitoredPits(ProjectRegionOrgID: string | null) {
     IsDeleted: 0,
     IsEnable: 1,
   })
-  // This state, alone of their fields, may come as a text.
+  // Some servers send the state as text.
   const rows = pits.map((pit) => ({ ...pit, ObservationState: Number(pit.ObservationState) }))
   return { rows, summary: totalsOf(rows) }
 }

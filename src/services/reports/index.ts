@@ -45,7 +45,7 @@ export const GetMaterialAcceptanceReportStatistics = action<
 export const PilingApplyGetPilingSumAcount = action<PeriodRequest, { Sum: number; AcountPercent: number }>(
   'PilingApplyGetPilingSumAcount',
 )
-/** `CCount`: normal. `BCount`: with a warning. */
+/** Counts foundation pits. `CCount`: normal. `BCount`: with a warning. */
 export const StatisticsGetFoundationPitCount = action<ReportRequest, { CCount: number; BCount: number }>(
   'StatisticsGetFoundationPitCount',
 )

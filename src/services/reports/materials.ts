@@ -20,7 +20,7 @@ export interface MaterialSummary {
 }
 
 type Count = 'TotalCount' | 'NotOverdueCount' | 'OverdueCount' | 'AcceptancePassCount'
-/** Of all batches, and of those that the owner supplies. */
+/** Counts of all deliveries, and with `ProvidedBy` of those that the owner supplies. */
 type Counts = Record<Count | `ProvidedBy${Count}`, number>
 
 export type MaterialStatistics = Counts & Rates<1 | 2 | 3 | 4>
@@ -40,20 +40,20 @@ const table = tablesOf<Counts, MaterialStatistics, MaterialSummary>(getSummary, 
 export const getRegionMaterials = table<ReportSpan, Region>('GetRegionMaterialAcceptanceStatistics')
 export const getProjectMaterials = table<RegionSpan, Place>('GetRegionMaterialAcceptanceStatistics')
 
-/** 1: by the supervisor's people. 2: by the owner's. 3: by class. */
+/** `Type` 1: figures by users of the supervisor. 2: by users of the owner. 3: by material type. */
 type TypedSpan = ProjectSpan & { Type: number }
 
 export interface MaterialAcceptor {
   AcceptorID: string
   Acceptor: string
   TotalCount: number
-  /** How long they take on average. */
+  /** The average time until the user accepts a delivery, in hours. */
   Hour: number
 }
 
 const askAcceptors = listOf<TypedSpan, MaterialAcceptor>('MaterialAcceptanceGetAcceptorInfo')
 
-/** The slowest first. */
+/** The users who accept deliveries, the slowest first. */
 export const getMaterialAcceptors = (span: TypedSpan) =>
   withSummary(
     getSummary(span),

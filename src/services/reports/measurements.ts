@@ -16,7 +16,7 @@ export interface MeasureSummary {
   PassRate: number
 }
 
-/** All points and those out of tolerance, of everybody and of each party. */
+/** Numbers of measured points and of points out of tolerance (`Burst…`), in total and for each party. */
 type Counts = Record<
   `${'' | 'Builder' | 'Supervisor' | 'PartyA'}${'ActualSpotCount' | 'BurstCount'}` | 'ActualRecordCount',
   number

@@ -1,8 +1,8 @@
-/** The numbers of the whole months before this one; the last month stands last. */
+/** The numbers (1 to 12) of the last whole months, the oldest first. */
 export function monthsBefore(count: number): number[] {
   const month = new Date().getMonth()
   return Array.from({ length: count }, (_, place) => ((((month - count + place) % 12) + 12) % 12) + 1)
 }
 
-/** "03" of "2027-03-01", as the server wrote it. */
+/** The month in a date, as the server writes it: "03" for "2027-03-01". */
 export const monthIn = (date: string) => date.split('-')[1] ?? ''

@@ -3,22 +3,22 @@ import { total } from '@/utils/numbers'
 import { type Region, type RegionSpan, type ReportSpan, sumOf, trueShare, withSummary } from './statistics'
 
 interface Declarations {
-  /** Accepted in the period. */
+  /** Number of piles that were accepted in the period. */
   Sum: number
-  /** How many of them were declared on time, in percent, and how many late. */
+  /** The share of these piles that were declared in time, in percent. `Bcount`: the number declared late. */
   AcountPercent: number
   Bcount: number
 }
 
 export interface PilingStatistics extends Declarations {
   Acount: number
-  /** On the drawings, and those that stand, in all and in percent. */
+  /** Number of piles on the drawings. `SumCountAll`: the number built. `AllPercent`: the share built, in percent. */
   ImgSum: number
   SumCountAll: number
   AllPercent: number
 }
 
-/** The server may leave out the rate of nothing. */
+/** Rounds a rate. The server may leave it out when there are no piles. */
 const wholePercent = (rate?: number) => Math.round(rate ?? 0)
 
 const rounded = <Row extends Declarations>(row: Row): Row => ({
@@ -28,7 +28,7 @@ const rounded = <Row extends Declarations>(row: Row): Row => ({
   AcountPercent: wholePercent(row.AcountPercent),
 })
 
-/** What the rows come to; here `AllPercent` is how many were declared on time. */
+/** Rounds the rows and sums them up. In the summary, `AllPercent` is the share of piles declared in time. */
 export function withTotals<Row extends PilingStatistics>(list: readonly Row[]) {
   const rows = list.map((row) => ({ ...rounded(row), AllPercent: wholePercent(row.AllPercent) }))
   const [AllSum, ALLAcount] = [sumOf(rows, 'Sum'), sumOf(rows, 'Acount')]

@@ -2,16 +2,16 @@ import { listOf } from '@/app/request/actions'
 import { type Region, type RegionSpan, type ReportSpan, sumOf, trueShare } from './statistics'
 
 interface Counts {
-  /** Buildings that are behind their plan. */
+  /** Number of buildings that are behind their plan. */
   CCount: number
-  /** Nodes, and those that were completed on time. */
+  /** Number of nodes in the schedules. `BCount` of them were completed in time. */
   ACount: number
   BCount: number
 }
 
 export type ScheduleStatistics = Counts & { Percentage1: number }
 
-/** The rows in the order of the answer, and what they come to. */
+/** Adds the on-time rate to each row, and sums up all rows. */
 export function withTotals<Row extends Counts>(rows: readonly Row[]) {
   const [AllACount, AllBCount, AllCCount] = [sumOf(rows, 'ACount'), sumOf(rows, 'BCount'), sumOf(rows, 'CCount')]
   return {

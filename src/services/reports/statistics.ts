@@ -1,14 +1,14 @@
 import { total } from '@/utils/numbers'
 
-/** What the phone and the sample server both go by: nothing here may need either of them. */
+/** Phone and sample server share these rules: import nothing here that runs only on one of them. */
 
-/** What every report asks for: both days whole. */
+/** The period of a report, from the start of the first day to the end of the last one. */
 export interface ReportSpan {
   StartTime: string
   EndTime: string
 }
 
-/** The tables that stand below a region's and a project's report name it; the group's name neither. */
+/** Filters for the tables in the report of a region and of a project. */
 export type RegionSpan = ReportSpan & { RegionOrgID: string | null }
 export type ProjectSpan = ReportSpan & { ProjectID: string | null }
 
@@ -21,22 +21,22 @@ export interface Place {
   ProName: string
 }
 
-/** `Percentage1`, `Percentage2` … in whole percent. */
+/** The fields `Percentage1`, `Percentage2` …, in whole percent. */
 export type Rates<Number extends number> = Record<`Percentage${Number}`, number>
 
 /**
- * A part of the whole in whole percent; 0 of nothing. In this order of operations 113 of 200 come to 56, which
- * problems, acceptances and deliveries have always shown.
+ * The part in whole percent of the whole; 0 when the whole is 0. Divides first, which gives 56 for 113 of 200: reports on
+ * problems, acceptances and deliveries have always shown that.
  */
 export const share = (part: number, whole: number) => (part && Number(whole) ? Math.round((part / whole) * 100) : 0)
 
-/** The same from the true quotient, by which all other rates go: 113 of 200 come to 57. */
+/** The part in whole percent of the whole; 0 when the whole is 0. Rounds exactly: 113 of 200 are 57. */
 export const trueShare = (part: number, whole: number) => (part && Number(whole) ? Math.round((part * 100) / whole) : 0)
 
-/** What wasn't overdue; a server may leave out what it has none of. */
+/** The share of records that aren't overdue, in whole percent. The server may leave out `overdue` when it is 0. */
 export const onTimeRate = (count: number, overdue = 0) => share(count - overdue, count)
 
-/** Rows that lack the number come last. */
+/** Compares two rows for sorting by a number, the highest first. A missing number counts as 0. */
 export const highestFirst =
   <Key extends string>(key: Key) =>
   (one: Record<Key, number>, other: Record<Key, number>) =>
@@ -47,11 +47,11 @@ export const bestFirst = <Row extends Rates<1>>(rows: Row[]) => rows.sort(highes
 export const sumOf = <Key extends string>(rows: readonly Record<Key, number>[], key: Key) =>
   total(...rows.map((row) => row[key]))
 
-/** A figure over a table: unknown until the summary has come, in which a server may leave out what it has none of. */
+/** A figure from a report's summary: undefined until the summary is loaded, 0 when the server has left it out. */
 export const figureIn = <Key extends string>(summary: Partial<Record<Key, number>> | undefined, key: Key) =>
   summary && (summary[key] ?? 0)
 
-/** The figures over a table and its rows, which belong together. */
+/** Waits for both the summary and the rows of a table, since a page shows them together. */
 export async function withSummary<Summary, Row>(asked: Promise<Summary>, coming: Promise<Row[]>) {
   const [summary, rows] = await Promise.all([asked, coming])
   return { summary, rows }

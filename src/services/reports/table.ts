@@ -2,7 +2,10 @@ import { listOf } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { bestFirst, type Rates, type ReportSpan, withSummary } from './statistics'
 
-/** The tables of a report: each asks for its own rows, and shows them with their rates, the best first, under the sum of all. */
+/**
+ * Returns a function that creates the request for a table of a report. The request returns the report's summary and the
+ * table's rows with their rates, the best first.
+ */
 export const tablesOf =
   <Counts, Rated extends Rates<1>, Summary>(
     getSummary: (span: ReportSpan) => Promise<Summary>,

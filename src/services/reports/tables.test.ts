@@ -8,7 +8,7 @@ import { withTotals as scheduleTotals } from './schedules'
 
 const none = (...fields: string[]) => Object.fromEntries(fields.map((field) => [field, 0])) as never
 
-it('nodes: the rate of all is that of their sums, and halves go up', () => {
+it('schedules: the total rate comes from the sums of the rows, and halves are rounded up', () => {
   const { rows, summary } = scheduleTotals([
     { ACount: 200, BCount: 113, CCount: 2 },
     { ACount: 0, BCount: 0, CCount: 1 },
@@ -22,7 +22,7 @@ it('nodes: the rate of all is that of their sums, and halves go up', () => {
   ])
 })
 
-it('piles: the rate over the table is that of the declarations, whatever the rows say', () => {
+it('piles: the total rate comes from the sums of declarations, not from the rates of the rows', () => {
   const row = { Bcount: 0, ImgSum: 0, SumCountAll: 0, AllPercent: 79.4, AcountPercent: 79.5 }
   const { rows, summary } = pileTotals([
     { ...row, Sum: 10, Acount: 7 },
@@ -42,7 +42,7 @@ it.each([
   [200, 41, 80],
   [200, 42, 79],
   [4321, 57, 99],
-])('of %d points %d are out of tolerance: %d%%', (points, burst, rate) => {
+])('measurements: of %d points %d are out of tolerance, which gives a rate of %d%%', (points, burst, rate) => {
   const rest = none('PartyAActualSpotCount', 'PartyABurstCount') as object
   expect(withMeasureRates({ ...rest, ActualSpotCount: points, BurstCount: burst } as never)).toMatchObject({
     Percentage1: rate,
@@ -50,12 +50,12 @@ it.each([
   })
 })
 
-it('deliveries: 113 of 200 are 56%', () => {
+it('deliveries: 113 of 200 in time are shown as 56%', () => {
   const counts = { TotalCount: 200, NotOverdueCount: 113, AcceptancePassCount: 175 }
   expect(withMaterialRates(counts as never)).toMatchObject({ Percentage1: 56, Percentage2: 88 })
 })
 
-it('a pit in warning that had one before counts for both, and one without a state for none', () => {
+it('pits: one with a warning now and before is counted twice, one without a state not at all', () => {
   const pit = (ObservationState: number, IsHistoricalWarning: boolean) => ({
     ObservationState,
     IsHistoricalWarning,
@@ -66,7 +66,7 @@ it('a pit in warning that had one before counts for both, and one without a stat
   expect(totalsOf([pit(1, true), pit(2, false), pit(0, false)])).toEqual({ AllCCount: 1, AllBCount: 1, AllFCount: 1 })
 })
 
-it('machines: each kind of warning brings a column that reads its own field', () => {
+it('machines: each kind of warning has a column with its own count', () => {
   const row = { EMCount: 2, ERCount: 1, ExpectCount: 0 }
   const { kinds, rows, summary } = equipmentTotals(
     [
