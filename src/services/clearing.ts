@@ -69,8 +69,8 @@ const LASTING_KEYS = [
 ]
 
 /**
- * Returns the storage keys that a clearing removes. With `photos`, for another user, these are all except
- * `LASTING_KEYS`: a list of keys to remove could be incomplete.
+ * Returns the storage keys that a clearing removes. With `photos`, when another user signs in, these are all keys
+ * except `LASTING_KEYS`: a list of keys to remove could be incomplete.
  */
 async function clearedKeys(photos: boolean): Promise<string[]> {
   if (photos) return shell.storage.keys().filter((key) => !LASTING_KEYS.includes(key))

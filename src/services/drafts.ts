@@ -19,7 +19,7 @@ export interface Draft {
 
 export const keyOf = ({ key = 'saveLocalTime' }: Pick<DraftKind<never>, 'key'>) => key
 
-/** Loads the kinds of drafts in the order of the list. `name`: by which pages ask for the drafts of one kind. */
+/** Loads the kinds of drafts in the order of the list. Pages use `name` to ask for the drafts of one kind. */
 export async function draftKinds(): Promise<[name: string, kind: DraftKind<DraftRow>][]> {
   const kinds = (await loadAreas()).flatMap(({ drafts = {} }) => Object.entries(drafts))
   return (kinds as unknown as [string, DraftKind<DraftRow>][]).sort(([, one], [, other]) => one.order - other.order)

@@ -82,8 +82,8 @@ export interface RecordPage {
 
 /**
  * What a business area keeps on the phone, and which pages show its records. Each module in "src/areas" exports one as
- * default, and is found by itself. All areas are loaded together, so that they must not import pages or whole services.
- * The part of the area in the synchronisation is in "src/sync/areas".
+ * default, and is found by itself. All areas are loaded together, so they must not import pages or whole services. The
+ * part of the area in the synchronisation is in "src/sync/areas".
  */
 export interface Area {
   /** Kinds of drafts, by the name with which pages ask for one kind. */

@@ -1,4 +1,4 @@
-/** Operations of other areas, under the names that they have among the operations of the base data. */
+/** Exports operations of other areas again, under the names that they have in the base data. */
 import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
 import { MeasureService } from '@/services/measuredQuantity'
 import type { Report } from '@/sync/area'

@@ -46,7 +46,10 @@ export async function storePeople(people: CompanyPerson[]): Promise<void> {
   })
 }
 
-/** Downloads the staff of the owner's organisations. Returns the pictures of all who have not left. */
+/**
+ * Downloads the staff of the owner's organisations. Returns the addresses of their pictures, except for people who have
+ * left.
+ */
 export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList: string[] }, progress?: Report) =>
   downloadChanges(
     {
@@ -65,7 +68,9 @@ export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList:
     progress,
   )
 
-/** Downloads the people who take part in the design inspections on this phone. Returns their pictures. */
+/**
+ * Downloads the people who take part in the design inspections on this phone. Returns the addresses of their pictures.
+ */
 export async function SynchronizeDepartmentAccountList(
   content: { DesignInspectionBatchIDList?: string[] },
   progress?: Report,

@@ -102,7 +102,7 @@ export async function storeBuildings(fetched: ProjectBuildings): Promise<void> {
   for (const [list, table, key] of tables) await storeChanges(table, key)([...fetched[list]])
 }
 
-/** A building or, if it has units, one of them. */
+/** A unit of a building, or the whole building if it has no units. */
 export interface Section<Unit extends BuildingUnit = BuildingUnit> {
   building: Building
   unit?: Unit

@@ -1,7 +1,7 @@
 import { byIndex, groupBy } from '../../utils/lists'
 import { total } from '../../utils/numbers'
 
-/** Phone and sample server share this file, so that it must not import modules of either. */
+/** Phone and sample server share this file, so it must not import modules of either. */
 
 export interface RoomCounts {
   ToBeRectifiedCount: number

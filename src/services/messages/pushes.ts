@@ -53,7 +53,7 @@ async function openPush(payload: string) {
 
 let queue = Promise.resolve()
 
-/** Returns a handler that processes its events one after the other, together with those of all such handlers. */
+/** Returns an event handler. All handlers created here process their events one at a time, in the order of arrival. */
 const inTurn = (handle: (payload: string) => Promise<void>) => (payload: string) => {
   queue = queue.then(() => handle(payload)).catch(logged('push'))
 }

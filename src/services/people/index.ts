@@ -8,7 +8,7 @@ import type { CompanyPerson } from '@/services/baseData/records'
  * A person in a people picker: the row of the original list, with these fields added in the same form for all lists.
  */
 export interface PersonRecord {
-  /** Id of the account. */
+  /** Id of the person's account. */
   id: string
   username: string
   mphone?: string

@@ -1,7 +1,7 @@
 import { NO_ID } from '../../utils/noId'
 import { ACCEPTANCE_STATUS, BY_FLOOR, BY_ROOM } from '../processAcceptance/rules'
 
-/** Phone and sample server share this file, so that it must not import modules of either. */
+/** Phone and sample server share this file, so it must not import modules of either. */
 
 /** The acceptance status of a process item in a room, or on a whole floor. */
 export interface PlaceState {
