@@ -10,7 +10,9 @@ it.each<[Detection, string | undefined]>([
   [{ Temperature: null, IsDiscomfort: null, Remark: '' }, '请输入备注'],
   [{ Temperature: null, IsDiscomfort: null, Remark: '体温计损坏' }, undefined],
   [{ Temperature: 100, IsDiscomfort: true, Remark: '' }, undefined],
-])('%j: %s', (check, message) => expect(findMistake(check, detectionChecks)).toBe(message))
+])('a health check with %j gives the message %s', (check, message) =>
+  expect(findMistake(check, detectionChecks)).toBe(message),
+)
 
 it.each<[Detection['Temperature'], string, boolean]>([
   [1, '正常37.3℃以下', false],
@@ -19,7 +21,7 @@ it.each<[Detection['Temperature'], string, boolean]>([
   [36.8, '36.8', false],
   [null, '', false],
   [0, '', false],
-])('%s reads "%s"', (temperature, text, fever) => {
+])('the temperature %s is shown as "%s"', (temperature, text, fever) => {
   expect(temperatureText(temperature)).toBe(text)
   expect(isFever(temperature)).toBe(fever)
 })

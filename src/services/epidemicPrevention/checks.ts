@@ -12,17 +12,17 @@ export const categories = [
 
 export const isFever = (temperature: Detection['Temperature']) => Number(temperature) >= FEVER_FROM
 
-/** Categories by their names; measured degrees as they are. */
+/** Returns the name of a category, or the measured degrees. */
 export const temperatureText = (temperature: Detection['Temperature'] | undefined): string =>
   categories.find(({ value }) => value === Number(temperature))?.text ?? String(temperature || '')
 
 export const isTemperature = (value: Detection['Temperature']) => /^\d+(\.\d{1,2})?$/.test(String(value))
 
 const isAnswered = ({ IsDiscomfort }: Detection) => typeof IsDiscomfort === 'boolean'
-/** A remark alone is a record, too. */
+/** A health check may consist of a remark alone, without a temperature and symptoms. */
 const isRemarkOnly = (check: Detection) => !check.Temperature && !isAnswered(check)
 
-/** What a check of a worker must hold. */
+/** The form's rules for a health check of a worker. */
 export const detectionChecks: Check<Detection>[] = [
   [(check) => isRemarkOnly(check) || check.Temperature, '请选择体温'],
   [(check) => isRemarkOnly(check) || isTemperature(check.Temperature), '体温请输入数字或小数'],

@@ -25,7 +25,7 @@ const count = (AntiepidemicMaterialID: string, NeedQuantity: number | null) => (
   LackQuantity: NeedQuantity && NeedQuantity - 12,
 })
 
-it('a day shows the materials that were counted, in their own order', async () => {
+it('the counted materials of a day keep the order of the material list', async () => {
   answers.GetMaterialInventoryResponseModel = {
     AntiepidemicMaterialList: ['a', 'b', 'c'].map((AntiepidemicMaterialID) => ({ AntiepidemicMaterialID })),
     MaterialInventoryList: [count('c', 3), count('a', null), count('b', 0), count('c', 9)],
@@ -38,7 +38,7 @@ it('a day shows the materials that were counted, in their own order', async () =
   expect(asked[0]![1]).toEqual({ ProjectID: 'P', CheckDate: '2026/03/09' })
 })
 
-it('a new day begins with the last stock, and only complete lines are sent', async () => {
+it('the form of a new day starts with the last stock, and only complete lines are sent', async () => {
   answers.GetMaterialInventoryResponseModel = ({ CheckDate }: { CheckDate: string | null }) =>
     CheckDate ? { MaterialInventoryList: [] } : { MaterialInventoryList: [count('a', 3)] }
   expect(await stockToBegin('P', '2026-03-09')).toMatchObject({ isOfDay: false, counts: [{ StockQuantity: 12 }] })
@@ -66,7 +66,7 @@ it('a new day begins with the last stock, and only complete lines are sent', asy
   ])
 })
 
-it("an area shows its records from the oldest; one that can't be read loses its photos alone", async () => {
+it('an area lists its disinfections from the oldest, those with unreadable photo addresses without photos', async () => {
   const record = (CreateTime: string, Appendix: string | null) => ({
     AreaID: 'a',
     CreaterName: '',

@@ -12,7 +12,7 @@ interface Answer {
 
 const areasOf = action<{ ProjectID: string; CheckDate: string }, Answer | null>('GetAntiepidemicAreaResponsetModel')
 
-/** A text that can't be read costs the record its photos and nothing else. */
+/** Returns an empty list for an unreadable text, so that the record is shown without photos. */
 function addressesIn(Appendix: string | null): string[] {
   try {
     const addresses: unknown = JSON.parse(Appendix || '[]')
@@ -29,7 +29,7 @@ const shown = (record: DisinfectionRecord) => ({
     .map(({ path, thumb: thumbnail }) => ({ path, thumbnail })),
 })
 
-/** The areas of a project, each with what was done there on that day, the oldest first. */
+/** The areas of a project, each with its disinfections of that day, the oldest first. */
 export async function disinfectedAreas(ProjectID: string, day: string) {
   const answer = await areasOf({ ProjectID, CheckDate: slashDay(day) })
   const records = byTime(answer?.AntiepidemicAreaList ?? []).map(shown)

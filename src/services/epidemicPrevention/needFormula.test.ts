@@ -11,12 +11,12 @@ it.each<[formula: string, workers: number, need: number | null]>([
   ['10-4-3', 0, 3],
   ['2*-3', 0, -6],
   ['5/([已返工人数]-41)', 41, null],
-])('%s with %d workers', (formula, workers, need) => {
+])('the formula %s with %d workers gives %s', (formula, workers, need) => {
   expect(needOf(formula, workers).need).toBe(need)
 })
 
 it.each(['[已返工人数]+[已返工人数]', '2+', '(2', '2 3', '1e3', '.5', '2.', '+2', '--2', 'alert(1)', ' ', '2**3'])(
-  '"%s" is no formula',
+  'the text "%s" is rejected as a formula',
   (formula) => {
     expect(() => needOf(formula, 4)).toThrow('公式有误')
   },

@@ -2,7 +2,7 @@ import { UserError } from '@/utils/userError'
 
 const WORKERS = '[已返工人数]'
 
-/** A fraction, so that 0.3 stays what it is. */
+/** A number as a fraction, which avoids rounding errors. */
 type Exact = [numerator: bigint, denominator: bigint]
 
 const operations: Record<string, (one: Exact, other: Exact) => Exact> = {
@@ -25,7 +25,7 @@ function numberOf([numerator, denominator]: Exact): number | null {
   return Number.isFinite(value) ? value : null
 }
 
-/** Trying again doesn't help: somebody has to put the setting right. */
+/** Tells the user to ask an administrator, who can correct the formula in the settings. */
 const mistakeIn = (expression: string) => new UserError(`物资需求公式有误，请联系管理员：${expression}`)
 
 const TOKEN = /\s*(?:(\d+(?:\.\d+)?)|([-+*/()]))/y
@@ -42,7 +42,7 @@ function tokensOf(expression: string): string[] {
   return tokens
 }
 
-/** Reads the arithmetic of a formula; it is never run as code. */
+/** Calculates a formula. Its text is parsed, never run as code. */
 function evaluate(expression: string): Exact {
   const tokens = tokensOf(expression)
   const fail = (): never => {
@@ -56,14 +56,14 @@ function evaluate(expression: string): Exact {
       return tokens.shift() === ')' ? inner : fail()
     }
     if (token === '-') {
-      // A minus stands before a number or a parenthesis, not before another minus.
+      // A minus sign may precede a number or a parenthesis, but not another minus sign.
       const [numerator, denominator] = tokens[0] === '-' ? fail() : operand()
       return [-numerator, denominator]
     }
     return /\d/.test(token) ? exactOf(token) : fail()
   }
 
-  /** Operators of one rank, from the left. */
+  /** Applies operators of equal precedence from left to right. */
   function chain(signs: string, part: () => Exact): Exact {
     let value = part()
     while (tokens[0] && signs.includes(tokens[0])) value = operations[tokens.shift()!]!(value, part())
@@ -77,8 +77,8 @@ function evaluate(expression: string): Exact {
 }
 
 /**
- * What a formula such as "[已返工人数]*2+10" gives for so many workers. Null where it divides by zero; a text that is no
- * formula is an error.
+ * Calculates the needed quantity by a formula such as "[已返工人数]*2+10", which contains the number of workers. `need` is
+ * null after a division by zero. Throws if the text is no formula.
  */
 export function needOf(formula: string, workers: number): { expression: string; need: number | null } {
   const expression = formula.replace(WORKERS, String(workers))

@@ -1,23 +1,23 @@
 import type { Edited } from '../edits'
 
-/** Who a worker is, and for whom he works. */
+/** Personal data, firm and trade of a worker. */
 export interface PersonnelRecord extends Edited {
   PRID?: string
   Name: string
   Mobile: string
   IDCard: string
-  /** Address of the head photo; empty without one. */
+  /** Address of the portrait photo; empty if there is none. */
   HeadImg: string
-  /** Empty for "甲方/其他单位". */
+  /** Id of the worker's firm; empty for "甲方/其他单位". */
   SubordinateUnitsID: string
   SubordinateUnitsName: string
   WorkTypeID: string
   WorkTypeName: string
   WorkTypeParentID: string
   WorkTypeParentName: string
-  /** He has returned to work. */
+  /** Whether the worker has returned to work. */
   IsRework: boolean
-  /** Of the map that shows where he has been. */
+  /** Address of the picture that shows where the worker has been. */
   LocusMapImg: string
   /** Addresses of the health reports, joined with commas. */
   Imgs: string
@@ -26,7 +26,7 @@ export interface PersonnelRecord extends Edited {
 }
 
 export interface RecentTravel {
-  /** "湖北/武汉" */
+  /** Province and city: "湖北/武汉". */
   StartingPoint: string
   ProvinceID: string
   ProvinceName: string
@@ -38,27 +38,27 @@ export interface RecentTravel {
 }
 
 export interface ContactHistory {
-  /** He was in Hubei, or passed Wuhan. */
+  /** Whether the worker was in Hubei, or passed through Wuhan, in the last 14 days. */
   IsStay: boolean | null
   IsContact: boolean | null
   Remark: string
 }
 
 export interface Detection {
-  /** A category of `FEVER` and `NORMAL`, or degrees as they were measured. */
+  /** Measured degrees, or a category: 1 below 37.3 °C, 100 from 37.3 °C. */
   Temperature: number | string | null
   IsDiscomfort: boolean | null
   Remark?: string
 }
 
-/** A check that the server keeps. */
+/** A health check that the server has stored. */
 export interface DetectionRecord extends Detection, Edited {
   DIID: string
   PRID: string
   CreateTime: string
 }
 
-/** Everything that is known of one worker. */
+/** All data of one worker. */
 export interface WorkerRecord {
   PersonnelRecordModel: PersonnelRecord
   RecentTravelModel: RecentTravel
@@ -66,7 +66,7 @@ export interface WorkerRecord {
   DetectionInformationModel: Detection | null
 }
 
-/** The same on its way to the server; without `PRID` the worker is new. */
+/** A worker's data as the registration form sends it. A new worker has no `PRID`. */
 export interface WorkerRegistration extends WorkerRecord {
   PRID?: string
   ProjectID: string
@@ -82,7 +82,7 @@ export interface Worker {
   IsFollow: boolean
   IsAbnormal: boolean
   IsRework: boolean
-  /** How often he was checked today. */
+  /** Number of the worker's health checks today. */
   TodayFrequency: number
 }
 
@@ -105,7 +105,7 @@ export type WorkerCounts = Partial<
 >
 
 export interface CheckResult {
-  /** Of today's checks. */
+  /** Number of the worker's health checks today. */
   Count: number
   IsAbnormal: boolean
 }
@@ -129,9 +129,9 @@ export interface MaterialInventory {
 }
 
 export interface MaterialLine extends Material {
-  /** The formula of the need; without one people enter the need. */
+  /** Formula of the needed quantity. Without a formula the user enters the quantity. */
   Value?: string | null
-  /** The formula with the count of workers in it. */
+  /** The formula with the number of workers filled in: "41*0.3". */
   expression: string | null
   NeedQuantity: number | null
   StockQuantity: number | null
@@ -154,7 +154,7 @@ export interface DisinfectionRecord {
   CreaterName: string
   CreateTime: string
   Remark?: string | null
-  /** Text of a list of addresses. */
+  /** JSON text: a list of photo addresses. */
   Appendix: string | null
 }
 
@@ -167,9 +167,9 @@ export interface NewDisinfection extends DisinfectionArea {
   Appendix: string
 }
 
-/** Settings of the server, by the ids under which it keeps them. */
+/** Ids of the server's settings for epidemic prevention. */
 export const SETTINGS = {
-  /** How often a worker can be checked on a day. */
+  /** How many health checks a worker can have in one day. */
   DAILY_LIMIT: '13C5CB0F-5C72-4448-91D8-6BFCCAB6A79C',
   WORK_TYPES: '3e6ffbd7-2e46-4d7a-b7cb-0f35f6a70258',
   HEALTH_REPORT: '24ce88ea-7f8b-4c4c-941f-c618a3f48d83',

@@ -11,8 +11,8 @@ const FIRST_PROVINCE = 701
 const FIRST_CITY = 3048
 
 /**
- * A province on each line, with its cities. The place of a name gives the id under which the server knows it: nothing
- * may be moved or taken out.
+ * Each line holds a province and its cities. No name may be moved or removed: the position of a name determines its id,
+ * which the server knows.
  */
 const names = `
 安徽：安庆 蚌埠 亳州 池州 滁州 阜阳 合肥 淮北 淮南 黄山 六安 马鞍山 宿州 铜陵 芜湖 宣城
@@ -51,7 +51,7 @@ const names = `
 浙江：杭州 湖州 嘉兴 金华 丽水 宁波 衢州 绍兴 台州 温州 舟山
 `
 
-/** Country, provinces, and the cities in the order of their provinces. */
+/** Returns the country, then all provinces, then all cities in the order of their provinces. */
 function regions(): Region[] {
   const lines = names
     .trim()

@@ -42,7 +42,7 @@ it.each<[change: object, message: string | undefined]>([
   [{ detection: { Temperature: '1e3' } }, '体温请输入数字或小数'],
   [{ detection: { IsDiscomfort: true, Remark: '' } }, '请输入症状说明'],
   [{ locusMap: [], reports: [] }, '请上传人员轨迹图'],
-])('%j: %s', (change, message) => {
+])('a registration with %j gives the message %s', (change, message) => {
   const values = Object.fromEntries(
     Object.entries(complete).map(([part, value]) => {
       const changed = change[part as never] as object | undefined
@@ -57,7 +57,7 @@ it.each<[change: object, message: string | undefined]>([
   ).toBe(message)
 })
 
-it('sends no number of a car, and no symptoms of somebody who has none', () => {
+it('a trip by car is sent without a trip number, and a worker without symptoms without a remark', () => {
   const record = recordOf(
     { ...complete, travel: { ...complete.travel, Vehicle: '自驾' } },
     { HeadImg: 'a', LocusMapImg: '', Imgs: 'b,c' },
@@ -73,7 +73,7 @@ it('sends no number of a car, and no symptoms of somebody who has none', () => {
   })
 })
 
-it('knows the regions by the ids of the server', () => {
+it('regions have the ids of the server', () => {
   expect(regionTable).toHaveLength(509)
   expect(regionTable.slice(1, 35).every(({ Layer, ParentID }) => Layer === 1 && ParentID === 45)).toBe(true)
   expect(regionTable.find(({ RegionID }) => RegionID === 3064)).toMatchObject({ NameCn: '昌平', ParentID: 702 })

@@ -49,12 +49,12 @@ export const emptyRegistration: RegistrationValues = {
 
 export const vehicles = ['飞机', '高铁', '大巴', '自驾', '其他'].map((name) => ({ name }))
 
-/** Who travels so has company, which must be found by the number. */
+/** Planes, trains and coaches have a trip number, by which fellow passengers can be found. */
 export const hasNumber = (vehicle: string) => ['飞机', '高铁', '大巴'].includes(vehicle)
 
 const isAnswered = (answer: boolean | null) => typeof answer === 'boolean'
 
-/** In the order in which the form asks; the temperature only of somebody new. */
+/** The form's rules, in the order of its fields. Only new workers need a temperature. */
 export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Check<RegistrationValues>[] {
   const checksOfNew: Check<RegistrationValues>[] = [
     needsIn('detection', 'Temperature', '请输入体温'),
@@ -85,7 +85,7 @@ export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Che
   ]
 }
 
-/** The four records as the server takes them; the addresses of all photos are known by now. */
+/** Converts the form's values for the server. `photos` holds the addresses of the uploaded photos. */
 export function recordOf(
   { person, travel, contact, detection }: RegistrationValues,
   photos: Pick<PersonnelRecord, 'HeadImg' | 'LocusMapImg' | 'Imgs'>,

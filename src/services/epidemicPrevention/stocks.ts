@@ -19,12 +19,12 @@ const workerCount = action<{ ProjectID: string; IsRework: true; IsDeleted: false
 )
 export const MaterialInventoryBatchSave = action<InventorySave>('MaterialInventoryBatchSave')
 
-/** Days as the server takes them. */
+/** Converts "2026-03-09" to "2026/03/09", the format of the server. */
 export const slashDay = (day: string) => day.replaceAll('-', '/')
 
 export type CountedMaterial = Material & MaterialCount
 
-/** The materials of which somebody has counted the stock on that day. */
+/** The materials whose stock was counted on that day. */
 export async function countedMaterials(ProjectID: string, day: string): Promise<CountedMaterial[]> {
   const inventory = await inventoryOf({ ProjectID, CheckDate: slashDay(day) })
   return (inventory?.AntiepidemicMaterialList ?? []).flatMap((material) => {
@@ -35,11 +35,11 @@ export async function countedMaterials(ProjectID: string, day: string): Promise<
   })
 }
 
-/** Exact to the last digit: 12.3 less 12 is 0.3. */
+/** The needed quantity minus the stock, without rounding errors: 12.3 - 12 is 0.3. */
 export const gapOf = ({ NeedQuantity, StockQuantity }: Pick<MaterialLine, 'NeedQuantity' | 'StockQuantity'>): number =>
   sumOf([NeedQuantity ?? 0, -(StockQuantity ?? 0)]) ?? 0
 
-/** Where there is more than is needed, nothing is missing. */
+/** Shows a dash if the stock is larger than the need. */
 export const gapText = (gap: number | null) => (gap !== null && gap < 0 ? '——' : String(gap ?? ''))
 
 function lineOf(
@@ -58,7 +58,7 @@ function lineOf(
   }
 }
 
-/** What is needed by the workers who are back. */
+/** All materials, with the quantities that the returned workers need. */
 export async function neededMaterials(ProjectID: string): Promise<MaterialLine[]> {
   const workers = await workerCount({ ProjectID, IsRework: true, IsDeleted: false })
   const rows = await ParameterSettingsExtList({ ParameterID: SETTINGS.MATERIALS, OrderBy: 'Number asc' })
@@ -68,19 +68,19 @@ export async function neededMaterials(ProjectID: string): Promise<MaterialLine[]
 const countsAt = async (ProjectID: string, CheckDate: string | null) =>
   (await inventoryOf({ ProjectID, CheckDate }))?.MaterialInventoryList ?? []
 
-/** What was counted on a day. */
+/** The stock that was counted on a day; `isOfDay` is false if there was no count. */
 export async function stockOfDay(ProjectID: string, day: string) {
   const counts = await countsAt(ProjectID, slashDay(day))
   return { isOfDay: counts.length > 0, counts }
 }
 
-/** The stock to begin with on a day: what was counted then, else what was counted last. */
+/** The stock with which the form starts: the count of that day, or else the last count. */
 export async function stockToBegin(ProjectID: string, day: string) {
   const found = await stockOfDay(ProjectID, day)
   return found.isOfDay ? found : { ...found, counts: await countsAt(ProjectID, null) }
 }
 
-/** The lines that are complete, counted anew. */
+/** The lines with both quantities, numbered from 0: only they are sent. */
 export const sentLines = (lines: readonly MaterialLine[]) =>
   lines
     .filter(({ NeedQuantity, StockQuantity }) => NeedQuantity !== null && StockQuantity !== null)

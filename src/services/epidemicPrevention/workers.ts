@@ -19,12 +19,12 @@ import {
   type WorkerWish,
 } from './records'
 
-/** So many digits of an identity card are covered, however many it has. */
+/** Replaces the middle of an identity card number, whatever its length. */
 const COVER = '*'.repeat(11)
 
 export const maskedCard = (IDCard?: string | null) => (IDCard ? `${IDCard.slice(0, 3)}${COVER}${IDCard.slice(-4)}` : '')
 
-/** The head of a worker: what is shown of it at once, and the whole picture, which not everybody has. */
+/** Portrait of a worker: a thumbnail or a placeholder, and the full picture, which is empty if there is none. */
 const headOf = (address?: string | null) => ({
   HeadImgThumb: thumbnailOf(address) || noHead,
   HeadImgPath: address ? ApplicationEx.fillSourceHost(address) : '',
@@ -48,7 +48,7 @@ export const AntiepidemicPersonnelRecordGetTypeNumber = action<
   WorkerCounts | null
 >('AntiepidemicPersonnelRecordGetTypeNumber')
 
-/** A photo of a form: new ones lie on the phone, those of the server are `onLine`. */
+/** A photo in the registration form. `onLine` marks photos that the server has already. */
 export interface WorkerPhoto extends GridPhoto {
   onLine?: true
 }
@@ -76,13 +76,13 @@ export async function AntiepidemicPersonnelRecordGetDetaile(PRID: string) {
   }
 }
 
-/** The key stays the same through every attempt, so that nobody is registered twice. */
+/** Each attempt must pass the same `saveLocalTime`: otherwise a worker could be registered twice. */
 export const saveWorker = (registration: WorkerRegistration, saveLocalTime: string) =>
   sendAlone({ saveLocalTime }, (post) =>
     post(registration.PRID ? 'AntiepidemicPersonnelRecordUpdate' : 'AntiepidemicPersonnelRecordCreate', registration),
   )
 
-/** Answers what the check makes of its worker; the server may leave it out. */
+/** Returns the worker's state after the health check; nothing if the server doesn't send it. */
 export const AntiepidemicDetectionInformationCreate = (check: Detection & { PRID: string }, saveLocalTime: string) =>
   sendAlone(
     { saveLocalTime },
@@ -98,13 +98,13 @@ export const AntiepidemicDetectionInformationGetPage = paged<{ PRID: string; Ord
 
 const settings = action<{ ParameterID: string } | { ParameterIDList: string[] }, Parameter[] | null>('GetParameter')
 
-/** How often a worker can be checked on a day; 0 is no limit. */
+/** Returns 0 if there is no limit. */
 export async function dailyLimit(): Promise<number> {
   const [row] = (await settings({ ParameterID: SETTINGS.DAILY_LIMIT })) ?? []
   return Number.parseInt(row?.Value ?? '', 10) || 0
 }
 
-/** Photos that a registration may hold: above 1 they are on the page, and with 2 they can't be left out. */
+/** For each kind of photo: 1 hides its field in the registration form, 2 makes the photo required, 3 optional. */
 export interface PhotoNeeds {
   locusMap: number
   report: number
