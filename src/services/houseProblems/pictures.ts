@@ -45,8 +45,8 @@ export const problemsOfBuildings = (
   ])
 
 /**
- * Returns the addresses of the problems' plans, of the photos in their steps, and of the portraits of their authors. Some
- * may be empty. Reads distinct rows: reading tens of thousands would block all views.
+ * Returns the addresses of the problems' plans, and of the photos and authors' portraits in their steps. Some may be
+ * empty. Reads only distinct rows: reading tens of thousands would block all views.
  */
 export async function picturesOf(problems: Condition): Promise<string[]> {
   await DBUtils.sql.updateTableColumns(TRACKINGS, ['Pics', 'AccountHeadImg'])

@@ -35,7 +35,7 @@ function conditionOf({ building, range, ...fields }: StoredFilter): Condition {
   ])
 }
 
-/** SQL for a column's text as the user sees it: without the mark that the database puts before digits, empty for null. */
+/** SQL for a column's text as the user sees it: empty for null, and without the mark that is stored before digits. */
 const textOf = (column: string) =>
   `CASE WHEN ${column} IS NULL OR ${column} LIKE 'object:%' THEN '' ELSE ltrim(${column}, char(16)) END`
 const supplement = textOf('ProblemSupplement')

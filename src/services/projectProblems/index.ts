@@ -33,7 +33,7 @@ export interface ContractorRow {
   ContractorsName: string
   /** Number of all problems. */
   ACount: number
-  /** Number of problems in the on-time rate; `CCount` of them were or are in time. */
+  /** Number of problems in the on-time rate. `CCount` of them are not late. */
   BCount: number
   CCount: number
 }

@@ -33,7 +33,7 @@ interface Counts {
   ProjectInspectionOverdueCount: number
 }
 
-/** On-time rates, in this order: of all problems, and of those found by the group, the region and the daily inspection. */
+/** On-time rates of all problems, and of those found by the group, the region and daily inspections. */
 export type CheckProblemStatistics = Counts & Rates<1 | 2 | 3 | 4>
 
 interface Unit {

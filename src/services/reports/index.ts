@@ -82,7 +82,7 @@ export async function GetAllOrgTree() {
   return Utils.transformTreeData(rows, 'name', 'asc')
 }
 
-/** The group and the regions that are in use. */
+/** Requests the group's organisation and its regions, without disabled ones. */
 export async function getGroup(): Promise<{ group: Organisation; regions: Organisation[] }> {
   const root = (await GetAllOrgTree()).find(({ obj }) => obj.parentid === TOP)
   if (!root) throw new Error('The organisations have no group')

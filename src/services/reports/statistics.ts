@@ -25,8 +25,8 @@ export interface Place {
 export type Rates<Number extends number> = Record<`Percentage${Number}`, number>
 
 /**
- * The part in whole percent of the whole; 0 when the whole is 0. Divides first, which gives 56 for 113 of 200: reports on
- * problems, acceptances and deliveries have always shown that.
+ * The part in whole percent of the whole; 0 when the whole is 0. Divides first, which gives 56 for 113 of 200: reports
+ * on problems, acceptances and deliveries have always shown that.
  */
 export const share = (part: number, whole: number) => (part && Number(whole) ? Math.round((part / whole) * 100) : 0)
 

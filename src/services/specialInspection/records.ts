@@ -46,7 +46,7 @@ export interface InspectionBatchModel extends Edited {
 
 /** A batch as the phone stores it. */
 export interface StoredBatch extends InspectionBatchModel {
-  /** The addresses of its photos. */
+  /** The addresses of the batch's photos. */
   pics: string[]
 }
 

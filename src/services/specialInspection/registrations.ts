@@ -24,7 +24,7 @@ const placeOf = ({ obj }: Scored) => ({
   InspectionCheckItemLevel: obj.Level,
 })
 
-/** The result of an item as it is sent. `Deduction` is 0 for a passed item. With scoring type 6 it holds awarded points. */
+/** The result of an item as it is sent. With scoring type 6, `Deduction` holds the awarded points. */
 export const itemRegistration = (
   part: ScoredClass,
   item: Scored,

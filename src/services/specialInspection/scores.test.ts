@@ -270,12 +270,9 @@ it.each([
   ['10.9', 0, 5, '100.00', '5.00'],
   [10, '', 5, 0, 0],
   ['', 0, 5, 0, 0],
-])(
-  '%s measured points, %s out of tolerance, for an item with %i points: rate %s%%, score %s',
-  (count, burst, full, passRate, actualScore) => {
-    expect(measured(count, burst, full)).toMatchObject({ passRate, actualScore })
-  },
-)
+])('%s points, %s out of tolerance, full score %i: %s%%, score %s', (count, burst, full, passRate, actualScore) => {
+  expect(measured(count, burst, full)).toMatchObject({ passRate, actualScore })
+})
 
 it('entered numbers are cut to whole ones, and no more points are out of tolerance than were measured', () => {
   expect(measured('10.9', '12')).toMatchObject({ count: 10, burst: 10 })
