@@ -1,6 +1,6 @@
 import { NativeUtil } from '@/native'
 
-/** The chosen option, or all of them where several may be right. */
+/** Id of the chosen option, or a list of ids if the question allows several. */
 export type Answer = string | string[]
 
 const KEY = 'cacheAnswer'
@@ -9,7 +9,7 @@ type Kept = Record<string, Record<string, Answer>>
 
 const readAll = () => NativeUtil.storage<Kept>(KEY) ?? {}
 
-/** What the user has answered in an exam that he hasn't handed in, by question. */
+/** The answers of an exam that isn't submitted yet, by the id of the question. */
 export const keptAnswers = (exam: string): Record<string, Answer> => readAll()[exam] ?? {}
 
 export function keepAnswer(exam: string, question: string, answer: Answer) {

@@ -24,7 +24,7 @@ const NO_DAY = '-- --'
 
 export const CourseGetStudyInfo = action<void, StudyInfo | null>('CourseGetStudyInfo')
 
-/** In percent; full at 100, whatever lies beyond. */
+/** Earned credits in percent of the required ones, at most 100. */
 export function creditRate({ RevisedCredits, TotalCredits }: Partial<StudyInfo> = {}): number {
   if (typeof RevisedCredits !== 'number' || typeof TotalCredits !== 'number') return 0
   return Math.min(100, (100 * RevisedCredits) / TotalCredits || 0)
@@ -34,7 +34,7 @@ const ParameterSettingsList = action<{ ParameterID: string }, { Value: string | 
   'ParameterSettingsList',
 )
 
-/** The list that a setting of the school holds; null where it isn't set. */
+/** Parses the JSON list in the first row of a setting; returns null if the setting is empty. */
 const entriesOf = <Entry>([row]: { Value: string | null }[] = []) =>
   row?.Value ? inOneForm(JSON.parse(row.Value) as Entry[]) : null
 
@@ -66,7 +66,10 @@ const split = (text: string | null) => text?.split(',') ?? []
 const byNumber = <Row extends { Number: number }>(rows: readonly Row[] | null) =>
   [...(rows ?? [])].sort((one, other) => one.Number - other.Number)
 
-/** Those of the course, as the setting introduces them; without the setting their names alone. */
+/**
+ * The lecturers of a course, taken from `known`, which introduces all lecturers. If `known` is null, they have only
+ * names.
+ */
 export function lecturersOf({ CcAccountStr, CcAccountNameStr }: CourseRecord, known: Lecturer[] | null): Lecturer[] {
   const ids = split(CcAccountStr)
   const names = split(CcAccountNameStr)
@@ -88,14 +91,14 @@ export async function CourseGet(id: string): Promise<CourseDetail> {
 
 const loadLessons = action<string, Lesson[] | null>('CourseGetCourseDetails')
 
-/** The lessons of a learning plan's course. */
+/** The lessons of a course. `plan` is the id of the learning plan that contains the course. */
 export const CourseGetCourseDetails = async (plan: string): Promise<Lesson[]> =>
   byNumber(await loadLessons(plan)).map((lesson) => ({
     ...lesson,
     FileUrl: ApplicationEx.fillSourceHost(lesson.FileUrl, REQUEST_URL.hosts.sourceCourseHost),
   }))
 
-/** A phone of Apple's tells its model to browsers, and no name of its own. */
+/** On iOS the model also serves as the name: browsers know no other. */
 export const deviceNames = () => {
   const { os, model, vendor } = shell.device
   return { DeviceModel: model, DeviceName: os.name.toUpperCase() === 'IOS' ? model : vendor }
@@ -106,7 +109,7 @@ export const CourseAccountStudyCreate = action<StudyRecord>('CourseAccountStudyC
 export const CourseCommentCreate = action<{ CourseID: string; Content: string }>('CourseCommentCreate')
 
 export interface ShownComment extends CourseComment {
-  /** Comments come without a key. */
+  /** Identifies the comment in the list: the server sends no ids. */
   key: string
 }
 

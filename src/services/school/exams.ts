@@ -17,7 +17,7 @@ import {
 } from './records'
 
 export interface ExamFilter {
-  /** 1: to take, 2: finished, 3: missed. */
+  /** 1: exams to take. 2: finished exams. 3: missed exams. */
   Type: number
   ExamName: string
   OrgType?: number
@@ -36,7 +36,7 @@ export async function ExamGetPageAuthority(filter: ExamFilter, page: Page): Prom
 
 export const ExamAccountAnswerCheckIsShowAnalysis = action<string, boolean>('ExamAccountAnswerCheckIsShowAnalysis')
 
-/** `thumb` stands on the page, `url` opens at a tap. */
+/** The page shows `thumb`; a tap opens `url`. An empty text stands for no picture. */
 export type Picture = { thumb: string; url: string } | ''
 type Pictured<Part> = Part & { pic: Picture }
 
@@ -49,7 +49,7 @@ export interface Question {
   Question: Pictured<PaperQuestion['Question']>
   OptionList: Pictured<QuestionOption>[]
   GroupName: string
-  /** "01" to "09", then 10, 11 …, through all groups. */
+  /** Number of the question in the whole paper: "01" to "09", then 10, 11 … */
   QIndex: string | number
   RadioValue?: string
   CheckboxValue?: string[]
@@ -60,7 +60,7 @@ export interface Paper {
   questions: Question[]
 }
 
-/** What the phone has kept, as far as the paper still offers it. */
+/** Restores the answer that the phone has saved, without options that the paper no longer has. */
 function answerIn({ Question, OptionList }: PaperQuestion, kept: Answer | undefined) {
   const isOffered = (id: unknown) => OptionList?.some(({ QuestionOptionID }) => QuestionOptionID === id)
   if (Question.Type === QUESTION_TYPE.SEVERAL)
@@ -91,8 +91,8 @@ export const ExamGetPaperInfo = async (id: string): Promise<Paper> => preparePap
 type Moment = string | number | null | undefined
 
 /**
- * The whole seconds that an attempt still has, by the server's clock alone; null without a limit. What is left of a
- * second doesn't count. A server that doesn't tell its times leaves the whole limit.
+ * The whole seconds that the user still has for an exam; null without a limit. `limit` is in minutes. `begin` and `now` are
+ * times of the server: the phone's clock may be wrong. If one of them is missing, the whole limit is left.
  */
 export function secondsLeft(limit: number | null | undefined, begin: Moment, now: Moment): number | null {
   if (!limit) return null
@@ -100,7 +100,7 @@ export function secondsLeft(limit: number | null | undefined, begin: Moment, now
   return Math.floor(60 * limit - (passed || 0))
 }
 
-/** Begins the attempt, or goes on with it: answers the seconds that are left. */
+/** Begins or continues an exam. Returns the seconds that are left, or null without a limit. */
 export async function ExamAccountAnswerCreate({
   ExamID,
   ExamName,
@@ -114,12 +114,12 @@ export async function ExamAccountAnswerCreate({
 
 const types: readonly number[] = Object.values(QUESTION_TYPE)
 
-/** What can be chosen: nothing in a question of a type that the phone doesn't know. */
+/** The options that the user can choose. A question of an unknown type has none. */
 export const offeredOptions = ({ Question: { Type }, OptionList }: Question) => (types.includes(Type) ? OptionList : [])
 
 export const isAnswered = ({ RadioValue, CheckboxValue }: Question) => Boolean(RadioValue || CheckboxValue?.length)
 
-/** Whether the answers can't be handed in without this one. Nobody is held up by a question that offers none. */
+/** True for a required question without an answer. Questions without options never prevent the submission. */
 export const isMissing = (question: Question) =>
   question.Question.IsMustAnswer && offeredOptions(question).length > 0 && !isAnswered(question)
 
@@ -153,7 +153,10 @@ const prepareResult = (result: ExamAnswerResult): Result => ({
   }),
 })
 
-/** The server has counted other answers than these: those of an attempt whose answer got lost, or from another phone. */
+/**
+ * True if the server has scored other answers than `paper` holds: those of an earlier submission, perhaps by another
+ * phone.
+ */
 export function hasCountedOthers(paper: Paper, { AnswerList }: Result): boolean {
   const given = answersOf(paper).flatMap(({ DetailList }) => DetailList)
   const counted = AnswerList.flatMap(({ selectData }) => selectData)
@@ -169,7 +172,7 @@ export function hasCountedOthers(paper: Paper, { AnswerList }: Result): boolean 
 const submit = action<ExamAnswerItem[], ExamAnswerResult | null>('ExamAccountAnswerUpdate')
 const loadAnalysis = action<string, ExamAnswerResult>('ExamAccountAnswerGetQuestionAnalysis')
 
-/** Null where the server has taken the answers without a word about them. */
+/** Submits the answers. Returns null if the server accepts them without sending a result. */
 export async function ExamAccountAnswerUpdate(paper: Paper, method: Submission): Promise<Result | null> {
   const result = await submit(answersOf(paper), { Callback: method })
   return result && prepareResult(result)

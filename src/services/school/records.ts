@@ -1,4 +1,4 @@
-/** What the account has earned, and what its learning plans ask for. */
+/** Credits and numbers of studied courses. `RevisedCredits` are earned, `TotalCredits` required. */
 export interface StudyInfo {
   RevisedCredits: number
   TotalCredits: number
@@ -18,13 +18,13 @@ export interface PlanCourse {
   LearningEndTime: string | null
   CourseLogo: string
   Classify: number
-  /** In minutes. */
+  /** Length of the course in minutes. */
   TotalPeriod: number
 }
 
 export interface CourseFilter {
   CourseName: string
-  /** 1: to study, 2: studied. */
+  /** 1: courses still to study. 2: studied courses. */
   Type: number
   OrgType?: number
   CourseCategoryID?: string
@@ -37,9 +37,9 @@ export interface CourseRecord {
   CourseCategoryName: string
   CourseCredit: number
   TotalPeriod: number
-  /** Formatted text. */
+  /** HTML text. */
   CourseIntroduce: string | null
-  /** The lecturers' ids and names, joined by commas in the same order. */
+  /** Ids of the lecturers, joined with commas; `CcAccountNameStr` has their names in the same order. */
   CcAccountStr: string | null
   CcAccountNameStr: string | null
 }
@@ -67,7 +67,7 @@ export interface Lesson {
   Number: number
 }
 
-/** How far somebody has watched a lesson. */
+/** Tells the server how far the user has watched a lesson. */
 export interface StudyRecord {
   LearnPlanID: string
   LearnPlanName: string
@@ -77,7 +77,7 @@ export interface StudyRecord {
   DetailName: string
   DeviceModel: string
   DeviceName: string
-  /** Both in whole seconds. */
+  /** Playback position; `TotalLearnTime` is the length of the lesson. Both in whole seconds. */
   LearnTime: number
   TotalLearnTime: number
 }
@@ -92,7 +92,7 @@ export interface CourseComment {
 export interface CourseExam {
   ExamID: string
   ExamName: string
-  /** 1: submitted, 2: begun or missed. */
+  /** 0: not begun. 1: submitted. 2: begun or missed. */
   Status: number
 }
 
@@ -101,7 +101,7 @@ export interface ListedExam {
   ExamName: string
   ExamEndTime: string
   ActualScore: number | null
-  /** In minutes; 0 or absent: none. */
+  /** In minutes; 0 or absent if the exam has no time limit. */
   ExamLimitTime?: number | null
 }
 
@@ -115,7 +115,7 @@ export interface QuestionOption {
 
 export interface PaperQuestion {
   Question: { QuestionID: string; Title: string; Type: number; ImgUrl: string | null; IsMustAnswer: boolean }
-  /** Null where there is nothing to choose. */
+  /** Null for a question without options. */
   OptionList: QuestionOption[] | null
 }
 
@@ -129,7 +129,6 @@ export interface ExamAnswerItem {
   DetailList: { QuestionOptionID: string }[]
 }
 
-/** How the answers were handed in. */
 export const SUBMISSION = { BY_HAND: 1, AUTOMATIC: 2 } as const
 export type Submission = (typeof SUBMISSION)[keyof typeof SUBMISSION]
 
@@ -145,7 +144,7 @@ export interface AnsweredQuestion {
 
 export interface ExamAnswerResult {
   ActualScore: number
-  /** The share of users whom the score beats, in percent. */
+  /** Percentage of the users who have a lower score. */
   AchievementRate: number
   AccountName: string
   Score: number

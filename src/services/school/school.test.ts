@@ -27,9 +27,9 @@ it.each([
   [{ RevisedCredits: 3, TotalCredits: 12 }, 25],
   [{ RevisedCredits: 15, TotalCredits: 12 }, 100],
   [{ RevisedCredits: 2, TotalCredits: 0 }, 100],
-])('the ring of %j is full to %d%%', (info, rate) => expect(creditRate(info)).toBe(rate))
+])('the credits %j fill the ring to %d%%', (info, rate) => expect(creditRate(info)).toBe(rate))
 
-it('lecturers come from the setting, which may lack some, or by their names alone', () => {
+it('lecturers come from the setting, or without a setting from the names in the course', () => {
   const course = { CcAccountStr: 'a,b', CcAccountNameStr: '郑国栋,苏慧敏' } as CourseRecord
   expect(lecturersOf(course, null)).toEqual([
     { id: 'a', name: '郑国栋' },
@@ -43,7 +43,7 @@ it('lecturers come from the setting, which may lack some, or by their names alon
   expect(lecturersOf({ ...course, CcAccountStr: null }, null)).toEqual([])
 })
 
-it('lecturers are found also where the server writes their ids in capitals', async () => {
+it('lecturers are found by ids that the server writes in capitals', async () => {
   const ID = 'AB12CD34-00EF-4A1B-9C8D-0123456789AB'
   const answers = {
     Get: { Course: { CcAccountStr: ID, CcAccountNameStr: '苏慧敏' }, CourseFileList: [] },
@@ -57,14 +57,14 @@ it('lecturers are found also where the server writes their ids in capitals', asy
   expect((await CourseGet('course')).lecturers).toMatchObject([{ introduction: '高级工程师' }])
 })
 
-it("the time left goes by the server's clock, to the last whole second", () => {
+it("the time left for an exam is calculated from the server's times, in whole seconds", () => {
   expect(secondsLeft(135, '2026-03-01 08:00:00', '2026-03-01 08:01:35')).toBe(133 * 60 + 25)
   expect(secondsLeft(1, '2026-03-01T08:00:00.000+08:00', '2026-03-01T08:00:59.400+08:00')).toBe(0)
   expect(secondsLeft(0, '', '')).toBeNull()
   expect(secondsLeft(10, null, undefined)).toBe(600)
 })
 
-describe('answers on the phone', () => {
+describe('saved exam answers', () => {
   const option = (QuestionOptionID: string) => ({ QuestionOptionID, Content: '', ImgUrl: '' })
   const question = (QuestionID: string, Type: number) => ({
     Question: { QuestionID, Type, Title: '', ImgUrl: '', IsMustAnswer: true },
@@ -79,7 +79,7 @@ describe('answers on the phone', () => {
     GroupList: [group(0, [1, 2, 3, 9]), group(1, [1, 1, 1, 1, 1]), group(2, [1, 1, 1])],
   }
 
-  it('return to the paper, except those that it no longer offers', () => {
+  it('saved answers return to the paper, except options that it no longer has', () => {
     const { questions } = preparePaper(paper, { '00': 'a', '01': ['b', 'gone'], '02': 'gone' })
     expect(questions.map(({ QIndex }) => QIndex)).toEqual([
       '01',
@@ -102,7 +102,7 @@ describe('answers on the phone', () => {
     ).toEqual([[{ QuestionOptionID: 'a' }], [{ QuestionOptionID: 'b' }], [], []])
   })
 
-  it('of one exam leave those of another alone', () => {
+  it('deleting the saved answers of one exam keeps those of another', () => {
     keepAnswer('x', '1', 'a')
     keepAnswer('y', '1', ['b'])
     keepAnswer('x', '2', 'b')
@@ -112,7 +112,7 @@ describe('answers on the phone', () => {
   })
 })
 
-it('the end of a lesson is told again until the server has taken it', async () => {
+it('a finished lesson is reported again until the server accepts it', async () => {
   const told: string[] = []
   let isBroken = true
   http.defaults.adapter = (config) => {
@@ -126,7 +126,7 @@ it('the end of a lesson is told again until the server has taken it', async () =
   expect([await sendStudied(), await sendStudied(), told]).toEqual([true, false, ['a', 'a', 'a']])
 })
 
-it('the end of a lesson that the server fails to take holds up no other one', async () => {
+it('a finished lesson that causes a server error does not keep others from being reported', async () => {
   const told: string[] = []
   http.defaults.adapter = (config) => {
     const { CourseDetailsID } = (JSON.parse(config.data as string) as { PostContent: StudyRecord }).PostContent

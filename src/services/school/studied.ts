@@ -9,7 +9,7 @@ type Kept = Record<string, StudyRecord>
 
 const readAll = () => NativeUtil.storage<Kept>(KEY) ?? {}
 
-/** Tells the server again of lessons that were watched to their end, until it has taken that; answers whether it took any. */
+/** Reports all finished lessons that the server hasn't accepted yet. Returns true if it has now accepted one. */
 export async function sendStudied(): Promise<boolean> {
   let hasSent = false
   for (const [name, record] of Object.entries(readAll())) {
@@ -19,7 +19,7 @@ export async function sendStudied(): Promise<boolean> {
     )
     const refusal = refusalOf(failure)
     if (failure && !refusal) break
-    // One that the server can't take yet doesn't hold up the others.
+    // After a server error this lesson is reported again next time; the others are still sent now.
     if (refusal && refusal.State !== STATE.REFUSED) continue
     hasSent ||= !failure
     const { [name]: gone, ...rest } = readAll()
@@ -28,7 +28,10 @@ export async function sendStudied(): Promise<boolean> {
   return hasSent
 }
 
-/** The end of a lesson: lost, it would have to be watched once more. */
+/**
+ * Saves the finished lesson on the phone before reporting it: after a lost report the user would have to watch it
+ * again.
+ */
 export async function tellStudied(record: StudyRecord): Promise<void> {
   NativeUtil.storage(KEY, { ...readAll(), [`${record.LearnPlanID} ${record.CourseDetailsID}`]: record })
   await sendStudied()
