@@ -15,7 +15,7 @@ beforeEach(async () => {
   await DBUtils.openDatabase('zelmora', '')
 })
 
-it('changes of some units outlive their form beside the draft, which stays when they are dropped', async () => {
+it('changed units are stored beside the draft, and deleting them keeps the draft', async () => {
   await saveChanges(draft(row('a', '停')))
   expect(await readDraft('task')).toMatchObject({ data: undefined, saveLocalTime: 'key' })
   await saveDraft(draft(row('a', '停工'), row('b', '')))

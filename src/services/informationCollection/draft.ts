@@ -3,26 +3,32 @@ import { localRecords } from '@/sync/localRecords'
 import { unitKey, withAddresses } from './fill'
 import type { FillRow } from './records'
 
-/** The units that were changed since their form was opened. Whoever leaves it decides whether they become part of the draft. */
+/**
+ * Units that were changed since their form was opened. On leaving the form the user decides whether the draft takes
+ * them over.
+ */
 const CHANGES = 't_local_information_collection_unit'
 
-/** What somebody has begun of a task and not submitted. */
+/** The unsubmitted answers to a task. */
 export interface FillDraft {
   InfoGetTaskID: string
   data: FillRow[]
-  /** Identifies the submission through every attempt. Empty as long as nothing was entered: then it is nobody's work. */
+  /**
+   * Identifies the submission, so that the server accepts it only once. Empty if the user has entered nothing: such a
+   * draft doesn't count as unsent work.
+   */
   saveLocalTime: string
 }
 
 const drafts = localRecords<FillDraft>('t_local_information_collection', { key: 'InfoGetTaskID' })
 
 interface ChangedUnit extends Omit<FillDraft, 'data'> {
-  /** Of the task and the unit. */
+  /** Ids of the task and the unit. */
   key: string
   row: FillRow
 }
 
-/** The draft, and what a form that never was left has changed since. */
+/** Reads the draft, and the changed units of a form that ended without being left, as in a crash. */
 export async function readDraft(InfoGetTaskID: string) {
   const draft = await drafts.read(InfoGetTaskID).catch(() => undefined)
   const changes = await DBUtils.sql.select<ChangedUnit>(CHANGES, { InfoGetTaskID }).catch(() => [])
@@ -33,7 +39,7 @@ export async function readDraft(InfoGetTaskID: string) {
   }
 }
 
-/** Some units, at every pause in the work: hundreds would take too long. */
+/** Saves only the changed units, at every pause in typing: saving hundreds of units would take too long. */
 export const saveChanges = ({ data, ...draft }: FillDraft) =>
   DBUtils.saveRecords(
     CHANGES,
@@ -47,7 +53,7 @@ export const saveChanges = ({ data, ...draft }: FillDraft) =>
 
 export const dropChanges = (InfoGetTaskID: string) => DBUtils.deleteStored(CHANGES, { InfoGetTaskID })
 
-/** All units of the task, whether the user has come to them or not. */
+/** Saves all units of the task, also those without answers. */
 export const saveDraft = (draft: FillDraft) => drafts.save({ ...draft, data: withAddresses(draft.data) })
 
 export async function removeDraft(InfoGetTaskID: string) {

@@ -61,9 +61,11 @@ test.each([
     '华东 -一期 -一标段',
   ],
   [unit('', { ProjectID: NO_ID }), '华东'],
-])('a unit is named down to its last level: %#', (each, heading) => expect(headingOf(each)).toBe(heading))
+])('the heading of a unit names its levels down to the lowest: case %#', (each, heading) =>
+  expect(headingOf(each)).toBe(heading),
+)
 
-it('what was saved comes back to its unit, with its file', () => {
+it('saved answers and files return to their unit', () => {
   const saved = [
     answered('filled', 'yes', { InfoGetFillID: '1' }),
     answered('special', 'hidden', { IsFill: 0, Explanation: '停工' }),
@@ -96,7 +98,7 @@ it('what was saved comes back to its unit, with its file', () => {
   ])
 })
 
-it('a draft keeps the file that was attached, and forgets the one that was taken away', () => {
+it('a draft keeps an attached file, and loses it when it is removed', () => {
   const row = answered('a', 'x')
   const file = row.InfoGetFillDetailsList[1]!
   file.photoList = [{ FileUrl: 'new.pdf', FileName: '审批表.pdf' }]
@@ -106,7 +108,7 @@ it('a draft keeps the file that was attached, and forgets the one that was taken
   expect(reopen()).toEqual([])
 })
 
-it("the first row that lacks something speaks, and rows that are none of the user's don't go", () => {
+it("the first incomplete row gives the message, and new rows for which the user doesn't answer aren't sent", () => {
   const rows = [
     answered('a', 'x'),
     answered('mine no more', null, { IsDeleted: 1 }),
@@ -140,12 +142,12 @@ test.each([
   [COLUMN.INTEGER, '0', '0', 0],
   [COLUMN.INTEGER, '510101199001011234', '510101199001011234', '510101199001011234'],
   [COLUMN.DECIMAL, '0', '0', '0'],
-])('a number field of type %d takes "%s" as "%s"', (type, typed, shown, value) => {
+])('a number field of type %d shows the typed text "%s" as "%s"', (type, typed, shown, value) => {
   const { show, read } = typedNumber[type]()
   expect([show(typed), read(show(typed))]).toEqual([shown, value])
 })
 
-it('a choice that is no option any more stays, and others come and go', () => {
+it('a chosen text that is no longer an option stays chosen while options are added and removed', () => {
   const asked = {
     ...build([unit('a')])[0]!.InfoGetFillDetailsList[0]!,
     OptionSettings: '木工,瓦工',

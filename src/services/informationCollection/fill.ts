@@ -13,10 +13,9 @@ import {
 
 const IDS = ['RegionOrgID', 'ParentProjectID', 'ProjectID', 'BuildingGroupID', 'ContractRangeID'] as const
 
-/** Tells one unit from another. */
 export const unitKey = (unit: Unit): string => IDS.map((id) => unit[id] ?? '').join()
 
-/** The levels that the unit has, from the region down. */
+/** The levels that a unit has, from the region down. */
 export function levelsOf(unit: Unit): { label: string; name: string }[] {
   const levels = [
     { label: '主项目', id: unit.ParentProjectID, name: unit.ParentProjectName },
@@ -27,14 +26,14 @@ export function levelsOf(unit: Unit): { label: string; name: string }[] {
   return [{ label: '区域', name: unit.RegionOrgName }, ...levels.filter(({ id }) => isThere(id))]
 }
 
-/** "华东区域 -锦江新城 -锦城里 -一标段" */
+/** Names a unit by its levels: "华东区域 -锦江新城 -锦城里 -一标段". */
 export function headingOf(unit: Unit): string {
   const hasSection = isThere(unit.ContractRangeID)
   const levels = levelsOf(unit).filter(({ label }) => label !== (hasSection ? '组团' : '标段'))
   return levels.map(({ name }) => name).join(' -')
 }
 
-/** A file column shows the files of a draft, or else the address that the server has saved. */
+/** The file of a saved answer. Drafts hold it in `photoList`; the server holds only its address, in `ColumnValue`. */
 function fileOf({ ColumnValue, photoList }: SavedColumn) {
   if (photoList?.length) return photoList
   return ColumnValue ? [{ FileUrl: String(ColumnValue) }] : []
@@ -60,7 +59,9 @@ function modelOf(unit: Unit, InfoGetTaskID: string, saved?: FillModel): FillMode
   }
 }
 
-/** One row for each unit, with what was saved of it. Saved rows of other units are dropped. */
+/**
+ * Creates one row for each unit, with its saved answers. If `saved` has several rows for a unit, the first one counts.
+ */
 export function buildRows(
   InfoGetTaskID: string,
   units: readonly Unit[],
@@ -98,7 +99,7 @@ export function buildRows(
   })
 }
 
-/** 0 counts as missing, too, but not the text "0" of a decimal. */
+/** True for a required column without an answer. The number 0 counts as no answer, the text "0" as one. */
 export const isMissing = ({ IsMustFill, ColumnProperties, ColumnValue, photoList }: FillColumn): boolean =>
   IsMustFill && (ColumnProperties === COLUMN.FILE ? !photoList.length : !ColumnValue)
 
@@ -108,10 +109,10 @@ function mistakeOf({ InfoGetFillModel, InfoGetFillDetailsList }: FillRow): strin
   return !IsDeleted && IsFill && InfoGetFillDetailsList.some(isMissing) ? '必填项请填写完整' : undefined
 }
 
-/** A unit that the user never answered for is none of the server's business. */
+/** A unit for which the user doesn't answer is sent only if the server already has answers for it. */
 const isSent = ({ InfoGetFillModel: { IsDeleted, InfoGetFillID } }: FillRow) => !IsDeleted || Boolean(InfoGetFillID)
 
-/** The first row that can't be submitted as it is. */
+/** The first row that can't be submitted, and the message for the user. */
 export function findMistake(rows: readonly FillRow[]): { row: FillRow; text: string } | undefined {
   for (const row of rows.filter(isSent)) {
     const text = mistakeOf(row)
@@ -120,7 +121,7 @@ export function findMistake(rows: readonly FillRow[]): { row: FillRow; text: str
   return undefined
 }
 
-/** The same rows, in which the value of each file column is the address of its file. */
+/** Copies the rows, and sets the value of each file column to the address of its file. */
 export const withAddresses = (rows: readonly FillRow[]): FillRow[] =>
   rows.map((row) => ({
     ...row,
@@ -129,7 +130,7 @@ export const withAddresses = (rows: readonly FillRow[]): FillRow[] =>
     ),
   }))
 
-/** What goes to the server. */
+/** The rows that are sent to the server, numbered by `ObjIndex`. */
 export const submission = (rows: readonly FillRow[]): FillRow[] =>
   withAddresses(rows.filter(isSent)).map((row, ObjIndex) => ({
     ...row,
@@ -137,17 +138,17 @@ export const submission = (rows: readonly FillRow[]): FillRow[] =>
   }))
 
 interface TypedNumber {
-  /** What the field shows after a keystroke. */
+  /** Returns the text that the field shows after a keystroke. */
   show(typed: string): string
-  /** What it then holds. */
+  /** Converts the shown text into the value of the column. */
   read(shown: string): number | string | null
-  /** The user has left the field. */
+  /** Must be called when the user leaves the field. */
   end?(): void
 }
 
 export type NumberColumn = (typeof COLUMN)['PERCENT' | 'INTEGER' | 'DECIMAL']
 
-/** Each field has its own. */
+/** Creates the format of a number field. Each field needs its own, since a format may remember what was typed. */
 export const typedNumber: Record<NumberColumn, () => TypedNumber> = {
   [COLUMN.PERCENT]: () => ({
     show(typed) {
@@ -164,7 +165,8 @@ export const typedNumber: Record<NumberColumn, () => TypedNumber> = {
       end,
       read(shown) {
         if (!/\d/.test(shown)) return null
-        // The digits of a card are more than a number holds exactly.
+        // Long numbers, such as those of identity cards, stay texts: a JavaScript number would change their last
+        // digits.
         return Number.isSafeInteger(Number(shown)) ? Number(shown) : shown
       },
     }
@@ -174,7 +176,7 @@ export const typedNumber: Record<NumberColumn, () => TypedNumber> = {
 
 export interface Option {
   name: string
-  /** Its place among the options; -1 for a text that is none any more. */
+  /** Index among the options of the column; -1 for a chosen text that is no longer an option. */
   id: number
 }
 
@@ -188,6 +190,6 @@ export function chosenOptions(column: FillColumn): Option[] {
   return parts(column.ColumnValue).map((name) => ({ name, id: names.indexOf(name) }))
 }
 
-/** A second tap takes a choice back. */
+/** Adds an option to the chosen ones, or removes it if it is one of them. */
 export const toggled = (chosen: readonly Option[], option: Option): Option[] =>
   chosen.some(({ id }) => id === option.id) ? chosen.filter(({ id }) => id !== option.id) : [...chosen, option]

@@ -22,12 +22,12 @@ const RUNNING = 0
 
 const getMine = paged<{ OrderBy: string; Type: number; IsDeleted: 0 }, CollectionTask>('InfoGetTaskGetMyPage')
 
-/** The tasks of the signed-in user, by tab: those that wait for him, those that he has filled in, expired ones. */
+/** The tasks of the signed-in user. Tab 0: to fill in. 1: submitted. 2: expired. */
 export const myTasks = (tab: number, page: Page) => getMine({ OrderBy, Type: tab + 1, IsDeleted: 0 }, page)
 
 const getFollowed = paged<object, FollowedTask>('GetInfoGetTaskSubmitPage')
 
-/** The tasks of the user's organisation: running ones on the first tab, expired ones on the second. */
+/** The tasks that the user's organisation has set. Tab 0: running. 1: expired. */
 export function followedTasks(tab: number, page: Page) {
   const now = formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss')
   const time = tab === RUNNING ? { EndTimeStart: now } : { EndTimeEnd: now }
@@ -36,12 +36,12 @@ export function followedTasks(tab: number, page: Page) {
 
 const getAccounts = paged<object, TaskAccount>('InfoGetTaskGetAccountPage')
 
-/** Rows that bring no key of their own are numbered; so many are there already. */
+/** Numbers the rows, which have no ids. `before` rows are loaded already. */
 function numbered<Row>({ Items, ...answer }: PagedResult<Row>, before: number) {
   return { ...answer, Items: Items.map((row, index) => ({ row, number: before + index + 1 })) }
 }
 
-/** Who has submitted a task, or who hasn't. */
+/** The accounts that have submitted a task (`SubmitResult` 1), or that haven't (0). */
 export const taskAccounts = async (InfoGetTaskID: string, SubmitResult: 0 | 1, page: Page) =>
   numbered(
     await getAccounts({ InfoGetTaskID, OrderBy, IsDeleted: 0, SubmitResult }, page),
@@ -52,7 +52,7 @@ const countAccounts = action<object, number>('InfoGetTaskGetAccountCount')
 
 export const countMissing = (InfoGetTaskID: string) => countAccounts({ InfoGetTaskID, IsDeleted: 0, SubmitResult: 0 })
 
-/** A page of what was submitted, with the columns of the whole table; `before` rows stand above it. */
+/** One page of the submitted answers, with the columns of the whole table. `before` rows are loaded already. */
 export async function taskSummary(PostContent: string, page: Page, before: number) {
   const { PostContent: found, Callback } = await post<PageAnswer<SummaryRow> | null>('InfoGetTaskGetPageReport', {
     ...page,
@@ -69,11 +69,11 @@ const getColumns = action<object, TemplateColumn[] | null>('InfoGetTemplateDetai
 const ownFills = async (InfoGetTaskID: string, more = {}) =>
   (await getFills({ InfoGetTaskID, ...more, CreaterID: signedInUser()?.ID })) ?? []
 
-/** What the user has submitted, in the order in which he did. */
+/** The user's answers on the server, in the order of his form. */
 export const submittedRows = (InfoGetTaskID: string) =>
   ownFills(InfoGetTaskID, { OrderBy: 'ObjIndex asc', IsDeleted: 0 })
 
-/** All that a form is made of: what the server has saved, the units, the columns. */
+/** Reads what the form is made of: the user's answers on the server, the units and the columns. */
 export async function taskParts(InfoGetTaskID: string, IGTID: string, FillEimension: number) {
   const [saved, units, columns] = await Promise.all([
     ownFills(InfoGetTaskID),

@@ -1,4 +1,4 @@
-/** What a column of a template asks for. */
+/** Kinds of answers that the columns of a template ask for. */
 export const COLUMN = {
   SINGLE: 1,
   SEVERAL: 2,
@@ -10,7 +10,7 @@ export const COLUMN = {
   TEXT: 128,
 } as const
 
-/** A place in the organisation for which somebody answers. A level that it lacks has the empty id. */
+/** A region, project or part of a project for which a user answers. Levels that it doesn't have hold `NO_ID`. */
 export interface Unit {
   RegionOrgID: string
   RegionOrgName: string
@@ -29,7 +29,7 @@ export interface TemplateColumn {
   ColumnName: string
   ColumnProperties: number
   IsMustFill: boolean
-  /** Separated by ",". */
+  /** The options to choose from, separated by ",". */
   OptionSettings: string | null
   FillTips: string | null
   CreateTime: string
@@ -44,9 +44,9 @@ export interface AnswerFile {
 
 export interface FillColumn extends TemplateColumn {
   ColumnValue: string | number | null
-  /** Of a file column: one at most. */
+  /** The file of a file column; at most one. */
   photoList: AnswerFile[]
-  /** Of the answer that the server has saved. */
+  /** Id of the answer on the server; absent before the first submission. */
   ID?: string
   ObjIndex: number
   InfoGetTaskID: string
@@ -54,27 +54,27 @@ export interface FillColumn extends TemplateColumn {
 
 export interface FillModel extends Unit {
   InfoGetTaskID: string
-  /** Absent for a unit that was never saved. */
+  /** Absent until the unit is submitted for the first time. */
   InfoGetFillID?: string
-  /** 0: it can't be filled in, and `Explanation` says why. */
+  /** 0 if the unit can't be filled in; `Explanation` then says why. */
   IsFill: number
-  /** True where the user doesn't answer for the unit. */
+  /** True if the user doesn't answer for the unit. */
   IsDeleted: number | boolean
   Explanation: string
   ObjIndex?: number
 }
 
-/** All that somebody says about one unit. */
+/** The user's answers for one unit. */
 export interface FillRow {
   InfoGetFillModel: FillModel
   InfoGetFillDetailsList: FillColumn[]
 }
 
-/** An answer as the server has it; 1 tells that it is submitted, and not recalled. */
+/** An answer on the server. `SubmitResult` is 1 while it is submitted, and 0 after the user has recalled it. */
 export type SavedColumn = Pick<FillColumn, 'IGTDSID' | 'ColumnValue'> &
   Partial<Omit<FillColumn, 'IGTDSID' | 'ColumnValue'>> & { SubmitResult?: number }
 
-/** From the server, or from a draft. */
+/** The answers for one unit, from the server or from a draft. */
 export interface SavedRow {
   InfoGetFillModel: FillModel
   InfoGetFillDetailsList: SavedColumn[] | null
@@ -86,7 +86,7 @@ export interface CollectionTask {
   /** The deadline. */
   EndTime: string
   InfoGetTemplateID: string
-  /** Down to which level the task asks: the server's business. */
+  /** Level down to which the task asks for answers. The phone only sends it back to the server. */
   FillEimension: number
 }
 
@@ -103,7 +103,7 @@ export interface TaskAccount {
 }
 
 export interface SummaryColumn {
-  /** Also the name of the rows' field. */
+  /** Title of the column, and name of its field in each row. */
   ColumnName: string
   ColumnProperties: number
 }
