@@ -81,7 +81,7 @@ export function chosenPart(part: Part, tab: BuildingTab) {
 
 export type ChosenPart = ReturnType<typeof chosenPart>
 
-/** Passed from the page where a place and an item are chosen to the forms. */
+/** The place and item that the user has chosen to measure, as the chooser page passes them to the forms. */
 export interface Selection {
   selectRoomArr: ChosenPart
   selectMeasureItem: MeasureItem

@@ -173,7 +173,7 @@ function pointFieldsOf(points: readonly MeasuredPoint[], id: string) {
   return { PointsJson: JSON.stringify(values), ...counts, Average: counts.Total ? sumOf(values) / counts.Total : null }
 }
 
-/** Turns the points into rows for the phone's table of drafts, one row for each child item. */
+/** Turns the points into rows to store or send, one row for each child item. */
 export function draftRows({ part, project, childItems, points, known }: PlanMeasurement): LocalPointsDetail[] {
   const { BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName } = part
   return childItems.map((childItem) => {

@@ -118,7 +118,7 @@ export interface LocalPointsDetail extends MeasurePointsDetail {
   missionStatus: number
   mainID?: string | number
   saveLocalTime: string | number
-  /** Values that its author knew before he changed them, in the format of `PointsJson`. Not sent. */
+  /** Values that the author of the points knew before he changed them, in the format of `PointsJson`. Not sent. */
   seen?: string | null
   /**
    * A copy of the child item, in case a download deletes it before the points are sent. The copy itself is not sent.
