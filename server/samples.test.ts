@@ -4,7 +4,7 @@ import { SampleCompany } from '../tests/support/sampleCompany'
 import { floors, rooms } from './company/records'
 import { processItems } from './dictionaries/records'
 import { checkProblems, pendingPerson } from './work/checkProblems'
-import { processAcceptances } from './work/processAcceptances'
+import { processAcceptances, statesOf } from './work/processAcceptances'
 import { TaskStatus, userTasks } from './work/tasks'
 import { flows, FlowStatus } from './work/workflow/flows'
 
@@ -25,6 +25,14 @@ it('sample acceptances name existing floors or rooms, as their process item requ
   })
   expect(acceptances.length).toBeGreaterThan(500)
   expect(misplaced).toEqual([])
+})
+
+it('no place passes the same sample acceptance twice', () => {
+  const passed = acceptances
+    .filter(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.Status === ACCEPTANCE_STATUS.PASSED)
+    .flatMap(statesOf)
+    .map((place) => [place.ProcessAcceptanceItemName, place.BuildingUnitID, place.FloorID, place.RoomID].join(' '))
+  expect(passed.filter((place, index) => passed.indexOf(place) !== index)).toEqual([])
 })
 
 it('each sample record that waits for a person is among his to-dos', () => {

@@ -6,6 +6,7 @@ import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { coverOf, photographed } from './parts/acceptancePhotos'
 import { acceptanceModel, rowsOf } from './parts/acceptances'
+import { STRUCTURE_ITEMS } from './parts/structure'
 import { type Chance, DAY, fillPast, fillSites, laterThan, placeOf, type Site } from './parts/sites'
 
 /** Work on a whole floor is done where the structure stands already: in the lower third of the building. */
@@ -20,14 +21,21 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   const items = store
     .table(processItems)
     .all()
-    .filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType > 0)
+    .filter(
+      ({ ProcessAcceptanceType, ProcessAcceptanceItemName }) =>
+        ProcessAcceptanceType > 0 && !STRUCTURE_ITEMS.some((name) => name === ProcessAcceptanceItemName),
+    )
   const item = chance.pick(items)
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
   const decided = slashTime(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
   const { BuildingUnitName: UnitName = null, BuildingUnitID = zeroId, ...room } = placeOf(site, chance)
   const isByRoom = item.ProcessAcceptanceType === BY_ROOM
   const place = isByRoom ? room : { ...room, ...builtFloor(site, room), RoomID: null, RoomName: null }
-  const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
+  const ProcessAcceptanceID = sampleId(
+    ['acceptance', item.ProcessAcceptanceItemID, BuildingUnitID, place.FloorID, place.RoomID].join(' '),
+  )
+  // A place passes the same acceptance once.
+  if (store.table(processAcceptances).get(ProcessAcceptanceID)) return
   const { row, log } = rowsOf(ProcessAcceptanceID)
   const points = photographed(store, {
     ProcessAcceptanceID,

@@ -86,6 +86,9 @@ function addPassed(store: Store, project: Project, floor: Floor, at: readonly Pa
   })
 }
 
+/** Process items whose sample acceptances follow the growth of the structure; other samples leave them out. */
+export const STRUCTURE_ITEMS = ['混凝土浇筑', '模板安装', '外窗塞缝'] as const
+
 /** The structure grows by a floor a week; the formwork is a floor ahead, the windows follow far below. */
 function addBuilding(store: Store, site: Site, BuildingID: string, number: number, chance: Chance) {
   const storeys = store
@@ -94,10 +97,11 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
     .filter(({ FloorName }) => FloorName !== '屋面')
   const roomsOf = groupBy(store.table(rooms).where({ BuildingID }), ({ BuildingUnitID }) => BuildingUnitID)
   const built = Math.ceil(storeys.length * (0.3 + 0.5 * chance.next()))
+  const [concrete, formwork, windows] = STRUCTURE_ITEMS
   const steps = [
-    ['混凝土浇筑', built, 2],
-    ['模板安装', built + 1, 1],
-    ['外窗塞缝', Math.floor(built / 3), 1],
+    [concrete, built, 2],
+    [formwork, built + 1, 1],
+    [windows, Math.floor(built / 3), 1],
   ] as const
   for (const [name, height, photos] of steps) {
     const item = itemNamed(store, name)
