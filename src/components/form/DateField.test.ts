@@ -5,7 +5,7 @@ import '../../../tests/support/memoryPhone'
 import DateField from './DateField.vue'
 import DateTimeField from './DateTimeField.vue'
 
-/** With an empty battery a phone begins anew at some date of its own. */
+/** A phone whose battery was empty starts with a wrong date. */
 vi.hoisted(() => vi.setSystemTime('2015-01-01'))
 
 let app: App
@@ -22,7 +22,7 @@ function mount(field: Component, props: object) {
   return root.querySelector<HTMLElement>('.van-cell')!
 }
 
-it('a tap before the page is in sight opens the sheet as any other: it gets the focus and gives it back', async () => {
+it('a tap on a date field before the first paint opens its sheet, which takes the focus and gives it back', async () => {
   const cell = mount(DateField, { modelValue: '2026-12-24' })
   cell.focus()
   cell.click()
@@ -35,7 +35,7 @@ it.each([
   ['a day', DateField, {}],
   ['a deadline', DateField, { min: new Date('2026-12-24') }],
   ['a moment', DateTimeField, {}],
-])('%s can be today on a phone that has put its date right since the page was loaded', async (_, field, more) => {
+])('today can be chosen as %s after the phone has corrected a wrong date', async (_, field, more) => {
   vi.setSystemTime('2026-12-24')
   const choose = vi.fn<(chosen: string) => void>()
   mount(field, { modelValue: '', 'onUpdate:modelValue': choose, ...more }).click()

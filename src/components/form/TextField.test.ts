@@ -3,7 +3,7 @@ import { expect, it } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import TextField from './TextField.vue'
 
-/** What the field hands on of an entry, and what it then shows. */
+/** Types a text into a field; returns the resulting value and what the field then shows. */
 async function entered(typed: string, props: { label: string; type?: 'number' }) {
   const value = ref<string | null>('')
   const root = document.createElement('div')
@@ -19,11 +19,11 @@ async function entered(typed: string, props: { label: string; type?: 'number' })
   return [value.value, field.value]
 }
 
-it('a name that was copied with its line breaks stays one paragraph, and so it is shown', async () => {
+it('a pasted name with line breaks becomes one paragraph, in the value and in the field', async () => {
   const name = '钢绞线 （含锚具）'
   expect(await entered('钢绞线\n（含锚具）\n', { label: '材料名称' })).toEqual([name, name])
 })
 
-it('a Chinese full stop between digits is their point', async () => {
+it('a Chinese full stop in a number field becomes a decimal point', async () => {
   expect(await entered('-2。5', { label: '申报金额', type: 'number' })).toEqual(['-2.5', '-2.5'])
 })

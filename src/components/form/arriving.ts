@@ -1,10 +1,10 @@
 import { shell } from '@shell'
 import { whileWaiting } from '@/native/waiting'
 
-/** What somebody has chosen or said on this page, files for one, until it is part of what he fills in. */
+/** Running tasks that will add input to the form, such as chosen files or dictated words. */
 const arriving = new Set<Promise<unknown>>()
 
-/** The task fails or answers false where it didn't come, and its user has read so. */
+/** Makes the form wait for `task` before it is sent. If the task fails or returns false, it must have told the user. */
 export async function noteArriving<Answer>(task: Promise<Answer>): Promise<Answer> {
   arriving.add(task)
   return task.finally(() => arriving.delete(task))
@@ -13,12 +13,12 @@ export async function noteArriving<Answer>(task: Promise<Answer>): Promise<Answe
 const hasCome = (outcome: PromiseSettledResult<unknown>) => outcome.status === 'fulfilled' && outcome.value !== false
 
 /**
- * Whoever fills in the rest meanwhile means it to go with the record, which stays where it doesn't come: then it answers
- * false. Null where nothing is on its way.
+ * Waits for input that is still being added to the form. Returns false if some of it failed: the form must not be sent
+ * without it. Returns null if there is nothing to wait for.
  */
 export function untilArrived(): Promise<boolean> | null {
   if (!arriving.size) return null
-  // Whoever goes on has said what he wanted to say: its words come without another pause.
+  // Ends a dictation at once instead of waiting for a pause in the speech.
   shell.speech.stop()
   return whileWaiting(async () => (await Promise.allSettled(arriving)).every(hasCome))
 }

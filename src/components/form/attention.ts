@@ -3,7 +3,10 @@ import type { Check } from '@/utils/mistakes'
 
 const MARK = 'data-missing'
 
-/** The field and its cell: some fields have more to them, and photos of several types lie in one. */
+/**
+ * Finds the cell to mark and the element to scroll to. The field's element may contain its cell, or lie in a cell with
+ * others, as photos of several types do.
+ */
 function findField(root: Element, field: string) {
   const found = root.querySelector(`[data-field="${field}"]`)
   const around = found?.closest('.van-cell')
@@ -11,7 +14,7 @@ function findField(root: Element, field: string) {
   return { cell, place: around ? found : cell }
 }
 
-/** Leads the eye to the field that keeps the form from being sent. */
+/** Marks the field that keeps the form from being sent, and scrolls to it. */
 export function useAttention<Values>(
   root: Readonly<ShallowRef<HTMLElement | null>>,
   mistake: () => Check<Values> | undefined,

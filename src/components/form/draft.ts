@@ -12,30 +12,33 @@ import type { Tasks } from './tasks'
 
 export interface DraftOptions<Values> {
   save: (values: Values) => Promise<unknown>
-  /** Takes the stored draft away; called after the record was sent, and when the user deletes the draft. */
+  /** Deletes the stored draft. Called after the record was sent, and when the user deletes the draft. */
   remove?: (values: Values) => Promise<unknown>
-  /** What even a draft needs. */
+  /** Must hold before the user can save a draft. */
   checks?: readonly Check<Values>[]
-  /** What becomes of changes when the user goes back. */
+  /** What happens to changes when the user goes back: he is asked, they are saved as a draft, or they are discarded. */
   onLeave: 'ask' | 'save' | 'drop'
-  /** Leaving drops what was entered, but not before the user has said so. */
+  /** Asks the user before changes are discarded that can't be kept as a draft. */
   asksToDrop?: boolean
-  /** What counts as work when he does; otherwise whatever he has changed. */
+  /** Whether there is anything to lose when the user goes back. By default, whether he has changed any value. */
   hasWork?: (values: Readonly<Values>) => unknown
-  /** Sending without a network saves the draft in its place, and says so, or what stands here. */
+  /** Without a network, submitting the form saves a draft and shows this text, or a default one if `true`. */
   whenOffline?: boolean | string
-  /** So does sending that fails for any reason; the user reads this text. */
+  /** If sending fails for any reason, a draft is saved and the user reads this text. */
   whenFailed?: string
   /** The title and text of the question before the draft is deleted. */
   question?: readonly [title: string, text: string]
-  /** Where the page is when the draft can't be deleted, for the error log. */
+  /** Label in the error log when the draft can't be deleted. */
   line?: string
   /**
-   * With it the draft is also saved while the user works, whatever it still lacks, so that a killed browser loses
-   * nothing. Puts back what was stored before, when he leaves without his changes.
+   * Restores the earlier draft when the user leaves without his changes. If set, the form is also saved at every pause,
+   * even incomplete, so that nothing is lost when the browser is killed.
    */
   undo?: (values: Values) => Promise<unknown>
-  /** Hears what has gone up without an answer. It may have arrived: an older version must not follow it under its key. */
+  /**
+   * Called with values that were sent without a response. They may have arrived, so `undo` must not restore an older
+   * version with the same `saveLocalTime`.
+   */
   unanswered?: (values: Values) => void
 }
 
@@ -44,16 +47,16 @@ type Texts = Record<'drafted' | 'draftFailed' | 'removed' | 'removeFailed' | 'un
 interface Contents<Values> {
   values: Values
   record: () => Values
-  /** Something was entered that isn't stored yet. */
+  /** Whether the user has entered something that isn't stored yet. */
   hasChanged: () => boolean
 }
 
-/** A pause in the work, in ms, after which the draft is saved. */
+/** In ms. The draft is saved after this time without input. */
 const PAUSE = 400
 
 /**
- * Keeps the stored draft like the form at every pause in the work, but not while a task runs. Whoever sends doesn't wait for a
- * pause: `catchUp` stores what was entered just before, or a phone that ends meanwhile would send an older version later.
+ * Saves the draft at every pause in the work, but not while a task runs. Call `catchUp` before sending: it saves the
+ * latest input at once. If the phone then dies, it won't later send an older version.
  */
 export function useSavingAhead(
   values: object,
@@ -63,7 +66,7 @@ export function useSavingAhead(
   undo: () => Promise<unknown>,
 ) {
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** The stored draft holds changes about which the user hasn't decided yet. */
+  /** The stored draft holds changes that the user hasn't yet decided to keep. */
   let isAhead = false
   let hasFailed = false
 
@@ -101,7 +104,7 @@ export function useSavingAhead(
   }
 }
 
-/** What becomes of the user's work when he goes back. */
+/** When the user goes back: saves or discards his changes, or asks him. */
 function guardDraft<Values>(
   { onLeave, asksToDrop }: DraftOptions<Values>,
   { busy, ended }: Tasks,
@@ -136,7 +139,7 @@ function guardDraft<Values>(
   let hasFailed = false
   async function keep() {
     await save()
-    // A full phone holds nobody on the page: whoever goes back once more does so knowingly.
+    // After a second failure the page closes without a draft: a full phone must not trap the user on it.
     if (hasFailed && !ended.value) {
       ended.value = true
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
@@ -145,7 +148,7 @@ function guardDraft<Values>(
   }
 
   const leave: Listener<unknown> = (event) => {
-    // While it is sent, the draft holds it already.
+    // No question here while the form is being sent: the draft already holds the values.
     if (!isBackPressed() || busy.value || ended.value) return
     const isKept = onLeave !== 'drop' && isWorthKeeping()
     const isAsked = asksToDrop && hasWork()
@@ -157,7 +160,7 @@ function guardDraft<Values>(
   useEvent(EventUtil.ENUMS.BACK_BUTTON, leave)
 }
 
-/** Keeps the user's work on the phone: when he wants it, when he leaves, and when his login ends. */
+/** Saves a form as a draft on the phone: on request, when the user goes back, and when his login ends. */
 export function useDraft<Values extends object>(
   draft: DraftOptions<Values>,
   { values, record, hasChanged }: Contents<Values>,

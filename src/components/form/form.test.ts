@@ -45,7 +45,7 @@ async function openForm(options: Partial<FormOptions<Values>> = {}) {
 it.each<[string, Partial<FormOptions<Values>>, boolean]>([
   ["the server's record", { newest: { read: () => Promise.resolve(blank) } }, true],
   ['a draft of the phone', {}, false],
-])('while %s is slow to come, its form is covered as it should be', async (_, options, isCovered) => {
+])('a waiting layer covers the form while it loads %s, but not a local draft', async (_, options, isCovered) => {
   vi.useFakeTimers()
   scope.run(() => useForm<Values>({ values: blank, send: vi.fn(), start: () => new Promise(() => {}), ...options }))
   await vi.advanceTimersByTimeAsync(500)
@@ -64,8 +64,8 @@ const draftWith = (options: Partial<DraftOptions<Values>> = {}): DraftOptions<Va
   ...options,
 })
 
-describe('sending', () => {
-  it('begins when every check holds; the first that fails speaks', async () => {
+describe('sending a form', () => {
+  it('starts when every check holds; otherwise the first that fails shows its message', async () => {
     const send = vi.fn(() => Promise.resolve())
     const form = await openForm({
       send,
@@ -85,9 +85,9 @@ describe('sending', () => {
   })
 
   it.each([
-    ['a step anew', true],
-    ['a new record as it was', undefined],
-  ])('after a refusal sends %s', async (_, isStep) => {
+    ['a step has a new key', true],
+    ['a new record keeps its key', undefined],
+  ])('again after a refusal: %s', async (_, isStep) => {
     const values = { ...blank, saveLocalTime: 'first' }
     const send = vi
       .fn<(sent: typeof values) => Promise<unknown>>()
@@ -101,7 +101,7 @@ describe('sending', () => {
     expect([keys[1], keys[2] === 'first']).toEqual(['first', !isStep])
   })
 
-  it('asks for the word of its user after the checks, and goes nowhere without it', async () => {
+  it('asks the user to confirm after the checks, and stops if he declines', async () => {
     const send = vi.fn(() => Promise.resolve())
     const agree = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true)
     const form = await openForm({ send, agree, checks: [[({ place }) => place, '请选择部位']] })
@@ -122,7 +122,7 @@ describe('sending', () => {
     expect(send).toHaveBeenCalledOnce()
   })
 
-  it('waits for the record that the form begins with', async () => {
+  it('does nothing while the initial record could not be loaded', async () => {
     const send = vi.fn(() => Promise.resolve())
     const form = await openForm({
       send,
@@ -133,7 +133,7 @@ describe('sending', () => {
     expect([form.ready, form.failure, send.mock.calls]).toEqual([false, '获取草稿失败', []])
   })
 
-  it('leaves the form open and filled when it fails', async () => {
+  it('leaves the form open and filled when the request fails', async () => {
     const send = vi.fn(() => Promise.resolve()).mockRejectedValueOnce(new Error('timeout'))
     const form = await openForm({ send, draft: draftWith() })
     form.values.place = '3号楼'
@@ -146,18 +146,18 @@ describe('sending', () => {
 
   const refusal = (State: number, Msg: string) => ({ data: { State, Msg } })
   it.each<[string, unknown, string[], number]>([
-    ['a refusal, of which the request layer has told the reason', refusal(2, '单位已停用'), ['提交失败'], 0],
-    ['somebody who was faster', refusal(8, '周敏已作废问题'), ['周敏已作废问题'], 1],
-    ['somebody unknown who was faster', refusal(8, ''), ['提交失败'], 1],
+    ['a refusal, whose reason the request layer has shown', refusal(2, '单位已停用'), ['提交失败'], 0],
+    ['another user who was faster', refusal(8, '周敏已作废问题'), ['周敏已作废问题'], 1],
+    ['an unknown user who was faster', refusal(8, ''), ['提交失败'], 1],
     ['photos that did not arrive', new UploadFailure('cut'), ['提交失败'], 0],
-  ])('tells of %s', async (_, failure, toasts, calls) => {
+  ])('shows a message about %s', async (_, failure, toasts, calls) => {
     const tooLate = vi.fn()
     const form = await openForm({ send: () => Promise.reject(failure as Error), tooLate })
     await form.submit()
     expect([memoryPhone.toasts, tooLate.mock.calls.length, done.mock.calls]).toEqual([toasts, calls, []])
   })
 
-  it('says that it failed, too, where nothing follows from somebody being faster', async () => {
+  it('shows the reason and the failure when another user was faster and the form has no `tooLate`', async () => {
     const form = await openForm({ send: () => Promise.reject(refusal(8, '周敏已作废问题') as never) })
     await form.submit()
     expect(memoryPhone.toasts).toEqual(['周敏已作废问题', '提交失败'])
@@ -165,7 +165,7 @@ describe('sending', () => {
 
   it.each<[string, typeof unlessRefused, unknown, string | undefined]>([
     ['a refusal, left to the request layer', unlessRefused, refusal(2, '单位已停用'), undefined],
-    ['a refusal without a reason, of which nobody has told', unlessRefused, refusal(2, ''), '转派失败'],
+    ['a refusal without a reason, not shown yet', unlessRefused, refusal(2, ''), '转派失败'],
     ['no answer', unlessRefused, new Error('timeout'), '转派失败'],
     [
       'lost photos, where a refusal is left to the request layer',
@@ -174,12 +174,12 @@ describe('sending', () => {
       '当前网络状态较差，上传失败，请稍后再提交',
     ],
     [
-      'a refused photo, of which the upload has told the reason',
+      'a refused photo, whose reason the upload has shown',
       orPhotosLost,
       new UploadRefusal('存储空间已满', true),
       undefined,
     ],
-    ['a refused photo, of which nobody has told', orPhotosLost, new UploadRefusal('文件已存在'), '转派失败'],
+    ['a refused photo, not shown yet', orPhotosLost, new UploadRefusal('文件已存在'), '转派失败'],
     ['a refusal with its reason', withReason, refusal(2, '单位已停用'), '单位已停用'],
     ['lost photos', withReason, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
     ['no answer', withReason, new Error('timeout'), '转派失败'],
@@ -190,19 +190,19 @@ describe('sending', () => {
       undefined,
     ],
     ['a server that breaks down', bareReason, new AxiosError('Request failed with status code 502'), '转派失败'],
-  ])('has words of its own for %s', async (_, words, failure, toast) => {
+  ])('shows the right failure text for %s', async (_, words, failure, toast) => {
     const form = await openForm({ send: () => Promise.reject(failure as Error), texts: { failed: words('转派失败') } })
     await form.submit()
     expect(memoryPhone.toasts).toEqual(toast ? [toast] : [])
   })
 
-  it('says that it failed where neither the page nor anybody else has words for it', async () => {
+  it('shows a general message when neither the page nor the request layer has one', async () => {
     const form = await openForm({ send: () => Promise.reject(new Error('500')), texts: { failed: () => undefined } })
     await form.submit()
     expect(memoryPhone.toasts).toEqual(['操作没有完成，请重试'])
   })
 
-  it('names the mistake until it is put right', async () => {
+  it('names the failed check until the user corrects the value', async () => {
     const form = await openForm({ checks: [[({ place }) => place, '请选择部位']] })
     await form.submit()
     expect(form.mistake?.[1]).toBe('请选择部位')
@@ -210,7 +210,7 @@ describe('sending', () => {
     expect(form.mistake).toBeUndefined()
   })
 
-  it('leads to the missing field each time that its user wants to send', async () => {
+  it('scrolls to the missing field at every attempt', async () => {
     const form = await openForm({ checks: [[({ place }) => place, '请选择部位', 'place']] })
     const root = document.createElement('form')
     root.innerHTML = '<div class="van-cell" data-field="place"></div>'
@@ -224,7 +224,7 @@ describe('sending', () => {
     scroll.mockRestore()
   })
 
-  it('closes without a question when its user lets it go because somebody was faster', async () => {
+  it('lets the form close without a question once `tooLate` has called `letGo`', async () => {
     const form = await openForm({
       draft: draftWith(),
       send: () => Promise.reject(refusal(8, '周敏已作废问题') as never),
@@ -238,7 +238,7 @@ describe('sending', () => {
     expect([closed.mock.calls.length, ui.showDialog.mock.calls.length]).toEqual([1, 0])
   })
 
-  it('has succeeded also when the draft can not be removed', async () => {
+  it('succeeds even if the draft can not be removed', async () => {
     const form = await openForm({ draft: draftWith({ remove: () => Promise.reject(new Error('locked')) }) })
     await form.submit()
     expect([done.mock.calls, memoryPhone.toasts]).toEqual([[['sent']], ['提交成功']])
@@ -254,7 +254,7 @@ describe('sending', () => {
     ['cellular without a queue', NETWORK.CELLULAR, false, -1, 'sent', 0],
     ['no network', NETWORK.OFFLINE, true, -1, 'queued', 0],
     ['no network and no queue', NETWORK.OFFLINE, false, -1, undefined, 0],
-  ])('goes by the connection: %s', async (_, connection, canQueue, answer, outcome, questions) => {
+  ])('depends on the connection: %s', async (_, connection, canQueue, answer, outcome, questions) => {
     NETWORK.NOW = connection
     ui.showDialog.mockResolvedValue(answer)
     const queue = vi.fn(() => Promise.resolve())
@@ -265,7 +265,7 @@ describe('sending', () => {
     if (connection === NETWORK.OFFLINE && !canQueue) expect(memoryPhone.toasts).toEqual([offline])
   })
 
-  it('offers to send later once more when it failed on a connection without a name', async () => {
+  it('asks about mobile data again after a failure on a connection of unknown type', async () => {
     NETWORK.NOW = NETWORK.CELLULAR
     memoryPhone.connection = 'unknown'
     ui.showDialog.mockResolvedValueOnce(0).mockResolvedValueOnce(1)
@@ -275,7 +275,7 @@ describe('sending', () => {
     expect(done.mock.calls).toEqual([['queued']])
   })
 
-  it('without a network becomes a draft where the form says so', async () => {
+  it('without a network saves a draft if `whenOffline` is set', async () => {
     NETWORK.NOW = NETWORK.OFFLINE
     const form = await openForm({ draft: draftWith({ whenOffline: true }) })
     form.values.photos.push('a.jpg')
@@ -285,7 +285,7 @@ describe('sending', () => {
   })
 
   it.each([NETWORK.OFFLINE, NETWORK.WIFI])(
-    'becomes a draft after any failure where the form says so (%s)',
+    'saves a draft after any failure if `whenFailed` is set (%s)',
     async (now) => {
       NETWORK.NOW = now
       const send = () => Promise.reject(new Error('line broken'))
@@ -307,7 +307,7 @@ describe('a form that is left', () => {
     await settle()
   }
 
-  it('asks about changes that are worth a draft', async () => {
+  it('asks whether to save changes that suffice for a draft', async () => {
     const form = await openForm({ draft: draftWith() })
     form.values.photos.push('a.jpg')
     ui.showDialog.mockResolvedValueOnce(-1).mockResolvedValueOnce(1)
@@ -326,7 +326,7 @@ describe('a form that is left', () => {
     expect(ui.showDialog).toHaveBeenCalledTimes(1)
   })
 
-  it('closes without a word when nothing was entered, and on demand', async () => {
+  it('closes without a question when nothing was entered, and when the user discards his changes', async () => {
     const form = await openForm({ draft: draftWith() })
     await leave()
     expect([closed.mock.calls.length, ui.showDialog.mock.calls.length]).toEqual([1, 0])
@@ -337,10 +337,10 @@ describe('a form that is left', () => {
   })
 
   it.each([
-    ['with a question', false, -1, 0],
-    ['knowingly', false, 0, 1],
-    ['freely where that costs nothing', true, -1, 1],
-  ])('without drafts is left %s', async (_, free, answer, closings) => {
+    ['stays open when its user cancels the question', false, -1, 0],
+    ['closes when its user confirms', false, 0, 1],
+    ['closes without a question if `free` is set', true, -1, 1],
+  ])('and has no drafts %s', async (_, free, answer, closings) => {
     const form = await openForm({ free })
     form.values.place = '3号楼'
     ui.showDialog.mockResolvedValueOnce(answer)
@@ -349,16 +349,16 @@ describe('a form that is left', () => {
   })
 
   it.each<[string, Partial<FormOptions<Values>>, unknown[]]>([
-    ['ends as if it had been sent', {}, [['sent']]],
-    ['says nothing where that would mislead', { tellsLost: false }, []],
+    ['reports the record as sent', {}, [['sent']]],
+    ['reports nothing if `tellsLost` is false', { tellsLost: false }, []],
     [
-      'says nothing where its photos never arrived',
+      'reports nothing if the photos failed',
       {
         send: () => Promise.reject(new UserError('照片上传失败', { cause: new UploadFailure('cut') })),
       },
       [],
     ],
-  ])('after an attempt without an answer %s, once its questions are answered', async (_, options, endings) => {
+  ])('after an attempt without a response %s, once the user has confirmed leaving', async (_, options, endings) => {
     const form = await openForm({ send: () => Promise.reject(new Error('cut')), ...options })
     form.values.place = '3号楼'
     await form.submit()
@@ -369,7 +369,7 @@ describe('a form that is left', () => {
     expect(done.mock.calls).toEqual(endings)
   })
 
-  it('asks first while its record is on the way, and not when it has arrived', async () => {
+  it('asks while its record is being sent, and closes without a question once that has arrived', async () => {
     let arrive = () => {}
     const form = await openForm({
       send: () =>
@@ -390,41 +390,41 @@ describe('a form that is left', () => {
   it.each([
     ['a page of its own', () => EventUtil.trigger(ENUMS.BACK_BUTTON)],
     ['a part of a page', () => undefined],
-  ])(
-    'while its record is on the way closes once, and its opener looks whether that has arrived: %s',
-    async (_, end) => {
-      done.mockImplementationOnce(end)
-      const form = await openForm({ send: () => new Promise(() => {}) })
-      void form.submit()
-      await settle()
-      ui.showDialog.mockResolvedValueOnce(0)
-      await leave()
-      expect([done.mock.calls, closed.mock.calls.length]).toEqual([[['sent']], 1])
-    },
-  )
+  ])('while its record is being sent closes once, and reports the record to its opener: %s', async (_, end) => {
+    done.mockImplementationOnce(end)
+    const form = await openForm({ send: () => new Promise(() => {}) })
+    void form.submit()
+    await settle()
+    ui.showDialog.mockResolvedValueOnce(0)
+    await leave()
+    expect([done.mock.calls, closed.mock.calls.length]).toEqual([[['sent']], 1])
+  })
 
   it.each([
     ['is left without its changes', ['a.jpg'], 0, 1, 1],
-    ['has lost its photos again', [], -1, 1, 1],
+    ['no longer suffices for a draft', [], -1, 1, 1],
     ['stays open', ['a.jpg'], -1, 0, 0],
-  ])('was saved while the user worked, and puts that back when it %s', async (_, photos, answer, undone, closings) => {
-    vi.useFakeTimers()
-    const undo = vi.fn(() => Promise.resolve())
-    const form = scope.run(() => useForm<Values>({ values: blank, send: vi.fn(), done, draft: draftWith({ undo }) }))!
-    await vi.advanceTimersByTimeAsync(10)
-    form.values.photos.push('a.jpg')
-    form.values.place = '3号楼'
-    await vi.advanceTimersByTimeAsync(1000)
-    expect(save.mock.calls).toEqual([[{ photos: ['a.jpg'], place: '3号楼' }]])
-    form.values.photos = photos
-    ui.showDialog.mockResolvedValueOnce(answer)
-    pressBack()
-    await vi.advanceTimersByTimeAsync(10)
-    vi.useRealTimers()
-    expect([undo.mock.calls.length, closed.mock.calls.length]).toEqual([undone, closings])
-  })
+  ])(
+    'was saved automatically, and restores the earlier draft only when it closes: it %s',
+    async (_, photos, answer, undone, closings) => {
+      vi.useFakeTimers()
+      const undo = vi.fn(() => Promise.resolve())
+      const form = scope.run(() => useForm<Values>({ values: blank, send: vi.fn(), done, draft: draftWith({ undo }) }))!
+      await vi.advanceTimersByTimeAsync(10)
+      form.values.photos.push('a.jpg')
+      form.values.place = '3号楼'
+      await vi.advanceTimersByTimeAsync(1000)
+      expect(save.mock.calls).toEqual([[{ photos: ['a.jpg'], place: '3号楼' }]])
+      form.values.photos = photos
+      ui.showDialog.mockResolvedValueOnce(answer)
+      pressBack()
+      await vi.advanceTimersByTimeAsync(10)
+      vi.useRealTimers()
+      expect([undo.mock.calls.length, closed.mock.calls.length]).toEqual([undone, closings])
+    },
+  )
 
-  it('has what was entered right before it is sent, should the phone end meanwhile', async () => {
+  it('saves the latest input in its draft before it is sent, in case the phone dies meanwhile', async () => {
     const form = await openForm({ send: () => new Promise(() => {}), draft: draftWith({ undo: vi.fn() }) })
     Object.assign(form.values, { photos: ['a.jpg'], place: '3号楼' })
     await nextTick()
@@ -432,7 +432,7 @@ describe('a form that is left', () => {
     await vi.waitFor(() => expect(save.mock.calls).toEqual([[{ photos: ['a.jpg'], place: '3号楼' }]]))
   })
 
-  it('keeps as its draft what stands in it, also where its user has taken back what went up without an answer', async () => {
+  it('saves the restored original values when an attempt with other values got no response', async () => {
     const begun = { photos: ['a.jpg'], place: '3号楼' }
     const form = await openForm({
       start: () => Promise.resolve(begun),
@@ -446,7 +446,7 @@ describe('a form that is left', () => {
     expect(save.mock.lastCall).toEqual([begun])
   })
 
-  it('that keeps no draft drops what was entered once its user has said so', async () => {
+  it('and keeps no draft discards the input once its user has confirmed', async () => {
     const form = await openForm({ draft: draftWith({ onLeave: 'drop', asksToDrop: true }) })
     form.values.place = '3号楼'
     ui.showDialog.mockResolvedValueOnce(-1).mockResolvedValueOnce(0)
@@ -456,7 +456,7 @@ describe('a form that is left', () => {
     expect([closed.mock.calls.length, save.mock.calls.length]).toEqual([1, 0])
   })
 
-  it('that saves by itself says so when the phone is full, and holds nobody who goes back once more', async () => {
+  it('and saves by itself shows when the phone is full, and closes at the second attempt', async () => {
     save.mockRejectedValueOnce(new Error('full')).mockRejectedValueOnce(new Error('full'))
     const form = await openForm({ draft: draftWith({ onLeave: 'save' }) })
     form.values.photos.push('a.jpg')
@@ -467,7 +467,7 @@ describe('a form that is left', () => {
     }
   })
 
-  it('that the phone fails to save meanwhile says so once, and anew when that comes back', async () => {
+  it('and can not be saved during the work shows so once, and again after a success in between', async () => {
     vi.useFakeTimers()
     const form = scope.run(() =>
       useForm<Values>({ values: blank, send: vi.fn(), draft: draftWith({ undo: vi.fn() }) }),
@@ -489,14 +489,14 @@ describe('a form that is left', () => {
     expect([told, memoryPhone.toasts[0]]).toEqual([[1, 1, 1, 2], '手机没能保存草稿'])
   })
 
-  it('leaves the record with which it began as it was', async () => {
+  it('does not change the stored record object with which it began', async () => {
     const stored = { photos: ['a.jpg'] }
     const form = await openForm({ start: () => Promise.resolve(stored) })
     form.values.photos.push('b.jpg')
     expect(stored).toEqual({ photos: ['a.jpg'] })
   })
 
-  it('was saved before it had what a draft needs, until the user took it back', async () => {
+  it('is saved during the work even if incomplete, until the user takes his changes back', async () => {
     vi.useFakeTimers()
     const undo = vi.fn(() => Promise.resolve())
     const form = scope.run(() => useForm<Values>({ values: blank, send: vi.fn(), done, draft: draftWith({ undo }) }))!
@@ -510,7 +510,7 @@ describe('a form that is left', () => {
     expect([save.mock.calls.length, undo.mock.calls.length]).toEqual([1, 1])
   })
 
-  it('puts its content in safety when the login ends', async () => {
+  it('saves its content as a draft when the login ends', async () => {
     const form = await openForm({ draft: draftWith(), start: () => Promise.resolve({ place: '3号楼' }) })
     exposeLoginEnd()
     form.values.photos.push('a.jpg')

@@ -22,36 +22,41 @@ import { type SendingOptions, type Tell, useSending } from './sending'
 import { chooseWay } from './way'
 
 export interface FormOptions<Values extends object> extends Omit<SendingOptions, 'reload'> {
-  /** What the form holds at first: plain data, as they can be stored. */
+  /** The initial values: plain data that can be stored as JSON. */
   values: Values
-  /** Brings a stored record or draft, which is laid over the values; nothing can be sent before. */
+  /** Loads a stored record or draft, whose fields replace those in `values`. Nothing can be sent before. */
   start?: () => Promise<Partial<Values> | null | undefined>
-  /** For a record that others edit, too: what was changed here is laid over it as it is when it is sent. */
+  /** For records that other users also edit: their changes are merged into the form before it is sent. */
   newest?: Newest<Values>
-  /** Said when that fails. */
+  /** The message when the stored record can't be loaded. Without it no toast appears. */
   startFailure?: FailureText
-  /** A layer covers the page while what it begins with is slow to come, as for each form with a `newest` record. */
+  /** Shows a waiting layer while the stored record loads slowly. Default: only for forms with `newest`. */
   covered?: boolean
-  /** In order: the first that fails speaks, and nothing is sent. */
+  /** The first check that fails shows its message, and nothing is sent. */
   checks?: readonly Check<Values>[]
-  /** Asked once the checks hold: without the user's word nothing is sent. */
+  /** Called after the checks, to ask the user for confirmation. Nothing is sent if it returns false. */
   agree?: (values: Values) => boolean | Promise<boolean>
-  /** Hears what has passed the checks, before it leaves or stays on the phone. */
+  /** Called with the checked values before they are sent or stored on the phone. */
   onSubmit?: (values: Values) => void
   send: (values: Values, tell: Tell) => Promise<unknown>
-  /** It changes a record that is there already: after a refusal, which tells of others, the next try is a step of its own. */
+  /**
+   * For changes to an existing record: after a refusal, the next attempt gets a new `saveLocalTime` and counts as a new
+   * step.
+   */
   isStep?: boolean
-  /** Keeps the record on the phone for the next synchronisation: without a network, or when the user prefers it. */
+  /**
+   * Stores the record for the next synchronisation: without a network, or when the user prefers that on mobile data.
+   */
   queue?: (values: Values) => Promise<unknown>
-  /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
+  /** Calls `send` even without a network: it stores the record on the phone, or shows its own message. */
   anywhere?: boolean
   draft?: DraftOptions<Values>
-  /** Read when they are said: a getter may go by the connection. */
+  /** Each text is read when it is shown, so a getter can depend on the connection. */
   texts?: Partial<Texts>
 }
 
 const TEXTS = {
-  /** On the waiting layer. */
+  /** Shown on the waiting layer while the record is sent. */
   waiting: '',
   sent: '提交成功',
   failed: '提交失败' as FailureText,
@@ -68,30 +73,30 @@ type Texts = typeof TEXTS
 
 export interface Form<Values extends object> {
   readonly values: Values
-  /** The record or draft to begin with is there. */
+  /** The initial record has loaded: the form can be filled in. */
   readonly ready: boolean
-  /** Why it isn't, when it could not be loaded. */
+  /** Why the initial record could not be loaded; empty if there was no error. */
   readonly failure: string
   readonly busy: boolean
-  /** Why it wasn't sent, until the user has put that right. */
+  /** The check that kept the form from being sent; undefined once the user has corrected the value. */
   readonly mistake: Check<Values> | undefined
   retry(): void
   submit(): Promise<void>
   saveDraft(): Promise<void>
-  /** Asks first. */
+  /** Deletes the draft after asking the user. */
   removeDraft(): Promise<void>
 }
 
-/** The state of a form, from its first value to the record that left. A failure keeps everything that was entered. */
+/** The state and actions of a form, until its record is sent. After a failure all entered values stay. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
   const { start, checks, queue, draft: draftOptions } = options
   const texts = () => ({ ...TEXTS, ...options.texts })
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
   const contents = () => JSON.stringify(values)
-  /** The record that the user has before him, apart from what he changes. */
+  /** The record without the user's changes, as he last saw it. */
   let begun = record()
-  /** What was sent last: it may have arrived without an answer. */
+  /** The values of the last attempt without a response: the server may have stored them. */
   let sent: Values | undefined
   let stored = ''
 
@@ -100,7 +105,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     silent: !options.startFailure,
     waiting: (options.covered ?? options.newest) ? '' : undefined,
     load: async () => {
-      // The record itself stays as it was stored, whatever is changed here.
+      // Copies the stored record, so that edits in the form don't change it.
       Object.assign(values, Utils.objectCopy(await start?.()))
       stored = contents()
       begun = record()
@@ -116,7 +121,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 
-  /** If that fails, too, it is what the user has to know. */
+  /** Saves the values as a draft and shows `text`. If that fails, the user reads so instead. */
   const keepUnsent = (text: string) =>
     draft!.keep(text).catch((cause: unknown) => {
       throw new UserError(texts().draftFailed, { cause })
@@ -128,17 +133,17 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     return keepUnsent(draftOptions.whenFailed)
   }
 
-  /** `attempt` didn't go through, or had no answer. */
+  /** Called when sending `attempt` failed or got no response. */
   function noteFailure(failure: unknown, attempt: Values) {
-    // The user may rather leave it to the next synchronisation.
+    // Asks about mobile data again next time: the user may now prefer to send later.
     forgetAgreements()
     if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
-    // What certainly didn't arrive must not take a colleague's entry that reads alike for its own.
+    // Remembers only attempts that may have arrived: otherwise a colleague's equal entry would count as the user's own.
     if (refusalOf(failure) || isFileFailure(failure) || failure instanceof Overtaken) return
     sent = attempt
     if (!draftOptions?.unanswered) return
     draftOptions.unanswered(attempt)
-    // Whoever takes his changes back then changes the draft once more.
+    // Restoring the original values now counts as a change, so that the draft is saved again.
     if (hasChanged()) stored = ''
   }
 
@@ -150,12 +155,12 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       noteFailure(failure, attempt)
       return keepFailed(failure)
     }
-    // The record has arrived: whatever happens to its draft, it must not be sent a second time.
+    // Only logs an error here: the record has arrived and must not be sent a second time.
     await draftOptions?.remove?.(record()).catch(logFailure)
     tasks.end('sent', texts().sent)
   }
 
-  /** False where the user wants to look first at what somebody else has changed. */
+  /** Merges other users' changes into the form. Returns false if the user wants to check them before sending. */
   async function catchUpWithOthers(newest: Newest<Values>): Promise<boolean> {
     if (newest.sendPhotos) {
       await whileWaiting((tell) => newest.sendPhotos!(record(), tell), texts().waiting).catch((failure: unknown) => {
@@ -166,7 +171,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     const joined = await whileWaiting(() => layOverNewest(begun, record(), newest, sent))
     if (!joined) return false
     const editor = newest.changed?.(joined.now).name
-    // An attempt without an answer is past correcting once others have gone on from it: this is a change of its own.
+    // Another user has edited the record since the attempt without a response. A new `saveLocalTime` makes this a
+    // separate change, not a repetition of that attempt.
     if (sent && joined.now !== begun && editor && editor !== signedInUser()?.UserName && 'saveLocalTime' in values) {
       joined.values = { ...joined.values, saveLocalTime: newSaveTime() }
     }
@@ -214,7 +220,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       if (arriving && !(await arriving)) return
       if (!loader.data || tasks.busy.value) return
       const found = findFailing(values, checks)
-      // A new one each time: whoever taps once more is led to the field again.
+      // Copies the check, so that every tap on the button scrolls to the wrong field again.
       failing.value = found && [...found]
       if (found) return shell.toast(messageOf(values, found))
       await tasks.run(async () => {

@@ -12,14 +12,14 @@ import { useForm } from './form'
 import { keptRecord } from './keptRecord'
 
 it.each([
-  ['went up without an answer', new Error('cut'), '门打不开，已拍照'],
+  ['got no response', new Error('cut'), '门打不开，已拍照'],
   ['was refused', { data: { State: 2, Msg: '批次已关闭' } }, '门打不开'],
   [
-    'was held back for what others had done',
+    'was held back because of another user',
     new Overtaken({ id: '1', kind: { text: '关闭' }, CreateTime: '' }),
     '门打不开',
   ],
-])('whoever leaves a draft whose newer version %s', async (_, failure, text) => {
+])('leaving a draft without its changes restores the right version after sending %s', async (_, failure, text) => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI

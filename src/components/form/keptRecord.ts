@@ -1,6 +1,8 @@
 import type { LocalRecords } from '@/sync/localRecords'
 
-/** Keeps what is entered as a record of this phone: a draft from earlier stays as it was for whoever leaves without changes. */
+/**
+ * Saves a form's draft among the local records. If the user leaves without his changes, the earlier draft is restored.
+ */
 export function keptRecord<Values, Row extends object>(
   records: Pick<LocalRecords<Row>, 'open' | 'save' | 'remove' | 'drop'>,
   rowOf: (values: Values) => Row,
@@ -13,7 +15,7 @@ export function keptRecord<Values, Row extends object>(
       remove: (values: Values) => records.remove(rowOf(values)),
       undo: (values: Values) => (before ? records.save(before) : records.drop(rowOf(values))),
       unanswered(values: Values) {
-        // One that waited for the server goes on waiting.
+        // Keeps the old `missionStatus`: a record that waited to be sent still waits after `undo`.
         if (before)
           before = { ...rowOf(values), ...('missionStatus' in before && { missionStatus: before.missionStatus }) }
       },

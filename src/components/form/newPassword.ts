@@ -5,7 +5,7 @@ const strengthOf = Utils.Regex.checkCodeLevel
 
 type Read<Values> = (values: Readonly<Values>) => string
 
-/** What a new password needs, in each field that takes it. */
+/** Checks that the new password is strong enough in each of the given fields. */
 export const passwordChecks = <Values>(...fields: Read<Values>[]): Check<Values>[] => [
   [(values) => fields.every((read) => strengthOf(read(values)) > 0), '密码为空或少于6位'],
   [

@@ -20,11 +20,11 @@ const HERS = 1
 const MINE = 2
 
 it.each<[string, number, object | undefined]>([
-  ['she keeps hers', HERS, { phone: '2', note: 'mine', photos: ['a', 'hers', 'mine'] }],
-  ['mine goes', MINE, { phone: '3', note: 'mine', photos: ['a', 'mine', 'hers'] }],
-  ['I look first', STAY, undefined],
+  ['her value can win', HERS, { phone: '2', note: 'mine', photos: ['a', 'hers', 'mine'] }],
+  ['mine can win', MINE, { phone: '3', note: 'mine', photos: ['a', 'mine', 'hers'] }],
+  ['nothing is sent if I want to look first', STAY, undefined],
 ])(
-  'a record that a colleague has changed meanwhile keeps her work, and where both have changed the same: %s',
+  'a record that a colleague has also changed keeps her changes; if both have changed the same field, %s',
   async (_, answer, sent) => {
     ui.showDialog.mockResolvedValueOnce(answer)
     const send = vi.fn(() => Promise.resolve())
@@ -48,26 +48,29 @@ it.each<[string, number, object | undefined]>([
 it.each<[string, object[]]>([
   ['taken out', []],
   ['marked as removed', [{ id: 'x', count: 1, IsDeleted: true }]],
-])('a line that was %s here and corrected by a colleague is hers again if the user says so', async (_, lines) => {
-  ui.showDialog.mockClear().mockResolvedValueOnce(HERS)
-  const send = vi.fn(() => Promise.resolve())
-  const hers = [{ id: 'x', count: 2 }]
-  const form = scope.run(() =>
-    useForm({
-      values: { lines: [] as object[] },
-      start: () => Promise.resolve({ lines: [{ id: 'x', count: 1 }] }),
-      newest: { read: () => Promise.resolve({ lines: hers }), idOf: ({ id }) => id },
-      send,
-    }),
-  )!
-  await vi.waitUntil(() => form.ready)
-  form.values.lines = lines
-  await form.submit()
-  expect(ui.showDialog).toHaveBeenCalledOnce()
-  expect(send.mock.calls.flat()[0]).toEqual({ lines: hers })
-})
+])(
+  'a line that was %s here but corrected by a colleague comes back if the user keeps her version',
+  async (_, lines) => {
+    ui.showDialog.mockClear().mockResolvedValueOnce(HERS)
+    const send = vi.fn(() => Promise.resolve())
+    const hers = [{ id: 'x', count: 2 }]
+    const form = scope.run(() =>
+      useForm({
+        values: { lines: [] as object[] },
+        start: () => Promise.resolve({ lines: [{ id: 'x', count: 1 }] }),
+        newest: { read: () => Promise.resolve({ lines: hers }), idOf: ({ id }) => id },
+        send,
+      }),
+    )!
+    await vi.waitUntil(() => form.ready)
+    form.values.lines = lines
+    await form.submit()
+    expect(ui.showDialog).toHaveBeenCalledOnce()
+    expect(send.mock.calls.flat()[0]).toEqual({ lines: hers })
+  },
+)
 
-it('what a lost attempt has brought is no work of others: it stands there once, and is corrected without a question', async () => {
+it('a line from an attempt without a response is stored once, and can be corrected without a question', async () => {
   ui.showDialog.mockClear()
   let record = { note: 'a', lines: [] as object[] }
   const send = vi.fn<(values: object) => Promise<void>>().mockImplementationOnce(() => {
@@ -91,7 +94,7 @@ it('what a lost attempt has brought is no work of others: it stands there once, 
   expect(send.mock.lastCall![0]).toEqual({ note: 'c', lines: [{ id: 'x', name: 'sand', count: '20' }] })
 })
 
-it('a photo of a lost attempt is taken away also where the server lists it in another place than the form', async () => {
+it('a photo from an attempt without a response can be removed even if the server lists it in another order', async () => {
   let photos = [{ FileUrl: 'hers' }]
   const send = vi.fn<(values: object) => Promise<void>>().mockImplementationOnce(() => {
     photos = [{ FileUrl: 'hers' }, { FileUrl: 'mine' }]
@@ -114,10 +117,10 @@ it('a photo of a lost attempt is taken away also where the server lists it in an
 })
 
 it.each([
-  ['nobody else has touched it', 1, 0],
-  ['a colleague has corrected it since', 2, 1],
+  ['no other user has changed that', 1, 0],
+  ['the user confirms it against a colleague', 2, 1],
 ])(
-  'what a lost attempt has brought is taken away without a question, and what was there before if %s',
+  'a line from an attempt without a response is removed without a question, and so is an older one if %s',
   async (_, count, questions) => {
     ui.showDialog.mockClear().mockResolvedValueOnce(MINE)
     let record: object = { amount: 4, note: 'a', lines: [{ id: 'y', count: 1 }] }
@@ -151,7 +154,7 @@ it.each([
   },
 )
 
-it('a line that the server has refused is none of a colleague who adds one that reads alike', async () => {
+it('a refused line is not mistaken for a similar line that a colleague adds', async () => {
   const lines: object[] = []
   const send = vi.fn<(values: object) => Promise<void>>().mockRejectedValueOnce({ data: { State: 2, Msg: '缺少数量' } })
   const form = scope.run(() =>
@@ -174,26 +177,29 @@ it('a line that the server has refused is none of a colleague who adds one that 
 it.each([
   ['', 1],
   ['周敏', 2],
-])('a lost attempt is corrected under its key, unless a colleague has gone on from it (%s)', async (name, keys) => {
-  const send = vi
-    .fn<(values: { saveLocalTime: string }) => Promise<void>>()
-    .mockRejectedValueOnce(new Error('no answer'))
-  const form = scope.run(() =>
-    useForm({
-      values: { saveLocalTime: 'first', note: '' },
-      newest: { read: () => Promise.resolve({}), changed: () => ({ name }) },
-      send,
-    }),
-  )!
-  await vi.waitUntil(() => form.ready)
-  for (const note of ['a', 'b']) {
-    form.values.note = note
-    await form.submit()
-  }
-  expect(new Set(send.mock.calls.map(([{ saveLocalTime }]) => saveLocalTime)).size).toBe(keys)
-})
+])(
+  'a correction after a lost response keeps its key, unless a colleague has changed the record since (%s)',
+  async (name, keys) => {
+    const send = vi
+      .fn<(values: { saveLocalTime: string }) => Promise<void>>()
+      .mockRejectedValueOnce(new Error('no answer'))
+    const form = scope.run(() =>
+      useForm({
+        values: { saveLocalTime: 'first', note: '' },
+        newest: { read: () => Promise.resolve({}), changed: () => ({ name }) },
+        send,
+      }),
+    )!
+    await vi.waitUntil(() => form.ready)
+    for (const note of ['a', 'b']) {
+      form.values.note = note
+      await form.submit()
+    }
+    expect(new Set(send.mock.calls.map(([{ saveLocalTime }]) => saveLocalTime)).size).toBe(keys)
+  },
+)
 
-it('what a colleague saves while the photos go up stays', async () => {
+it('changes that a colleague saves while photos are uploaded stay', async () => {
   let record = { note: 'old', photos: ['a'] }
   const send = vi.fn(() => Promise.resolve())
   const form = scope.run(() =>

@@ -6,22 +6,25 @@ import { timeText } from '@/utils'
 import { shortened } from '@/utils/texts'
 import { type Clash, type IdOf, isRemoved, isSame, layOver } from '@/utils/threeWay'
 
-/** How a form finds the record that it edits as others have left it. */
+/** How a form reads the current version of its record and merges it with the user's changes. */
 export interface Newest<Values> {
-  /** The same as the form began with, read anew. */
+  /** Reads the record anew, with the same fields as when the form was opened. */
   read: () => Promise<Partial<Values>>
-  /** Its new photos go up first: that may take minutes, in which others go on. Sent again with the record, they cost nothing. */
+  /**
+   * Uploads new photos before `read`: this may take minutes, in which other users can change the record. When the
+   * record is sent, these photos aren't uploaded again.
+   */
   sendPhotos?: (values: Values, tell: (progress: string) => void) => Promise<unknown>
-  /** What tells an entry of its lists from the others. */
+  /** Returns the id by which a list's entry is recognised in both versions. */
   idOf?: IdOf
-  /** Fields that mean nothing without each other: all of them are one person's. */
+  /** Fields that belong together: all of them are taken from the same version. */
   together?: readonly string[]
-  /** Puts in order what both have entered. */
+  /** Corrects the merged values before they return to the form. */
   settle?: (joined: Values) => Values
   changed?: (record: Partial<Values>) => Editor
 }
 
-/** Who has changed a record last, and when, as far as it says so. */
+/** Who changed a record last, and when; fields that the record lacks are empty. */
 interface Editor {
   name?: string | null
   time?: string | number | null
@@ -29,7 +32,7 @@ interface Editor {
 
 const CHOICES = ['返回查看', '保留对方的', '以我的为准']
 
-/** More of a long text helps nobody to choose. */
+/** In characters. Longer values are shortened in the question to the user. */
 const LONGEST = 40
 
 const quoted = (value: unknown) => {
@@ -37,7 +40,7 @@ const quoted = (value: unknown) => {
   return text ? `“${shortened(text, LONGEST)}”` : '（空）'
 }
 
-/** Both versions of what was typed or chosen. Keys, and numbers that stand for a choice, say nothing to the user. */
+/** Quotes both versions of the first clash between texts. Ids and numbers would mean nothing to the user. */
 function versionsOf(clashes: readonly Clash[]): string {
   const clash = clashes.find(
     ({ path, mine, theirs }) => typeof mine === 'string' && typeof theirs !== 'object' && !/IDs?$/i.test(path),
@@ -45,7 +48,7 @@ function versionsOf(clashes: readonly Clash[]): string {
   return clash ? `\n对方：${quoted(clash.theirs)}\n我的：${quoted(clash.mine)}` : ''
 }
 
-/** Whose version counts; null where the user wants to look first. */
+/** Asks the user whose version counts. Returns null if he wants to check the form first. */
 async function askWhose(clashes: readonly Clash[], { name, time }: Editor = {}) {
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
   const question = `${who}修改了相同的内容，请选择以谁的为准${versionsOf(clashes)}`
@@ -53,7 +56,7 @@ async function askWhose(clashes: readonly Clash[], { name, time }: Editor = {}) 
   return ([null, 'theirs', 'mine'] as const)[answer] ?? null
 }
 
-/** What was taken away is sent as removed, and no longer there once that has arrived. */
+/** Leaves out list entries marked as removed: the server no longer returns them once the change has arrived. */
 const present = (value: unknown) =>
   JSON.parse(
     JSON.stringify(value, (_field, part: unknown) =>
@@ -62,9 +65,9 @@ const present = (value: unknown) =>
   ) as unknown
 
 /**
- * What was changed on the form, laid over the record as it is now, so that an old copy never replaces newer work. Null where
- * both have changed the same and the user wants to look first. `sent` is what went up without an answer: where it has
- * arrived, only what was changed since then is new.
+ * Merges the user's changes into the current record, so that an old copy never replaces newer work. Returns null if
+ * both versions clash and the user wants to check first. `sent` holds the values of an attempt without a response: if
+ * it has arrived, only later changes are merged.
  */
 export async function layOverNewest<Values extends object>(
   before: Values,
@@ -73,30 +76,36 @@ export async function layOverNewest<Values extends object>(
   sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
-  /** Where nothing of mine can be there yet, new lines that read alike are two things. A photo is one, whoever has added it. */
+  /**
+   * Before the first attempt, equal new entries of two users are separate entries. Equal photos are always the same
+   * photo.
+   */
   const isApart = (entry: unknown) => !sent && !(entry instanceof Object && photoName(entry))
   let found: Partial<Values>
   try {
     found = await read()
   } catch (error) {
-    // An old copy may go up only where nobody can know a newer one.
+    // Offline the form is used as it is. With a network, sending it unmerged could overwrite newer work.
     if (!isOffline()) throw error
     return { now: before, values: mine }
   }
   const now = { ...before, ...found }
   const joining = { idOf: nameOf, together }
   const attempt = sent && layOver(before, sent, now, joining)
-  /** The form keeps more than the record. */
+  /** Picks the fields that the server's record has: the form holds more. */
   const recordOf = (values: Values) =>
     Object.fromEntries(Object.keys(found).map((field) => [field, values[field as keyof Values]])) as Partial<Values>
-  // A server may have what is new behind what it had, where the form shows it in front.
+  // Ignores the order of lists: the server may append new entries that the form shows first.
   const hasArrived =
     attempt && !attempt.clashes.length && isSame(present(recordOf(attempt.value)), present(recordOf(now)), true)
   const base = hasArrived ? { ...before, ...recordOf(sent) } : before
   const { value, clashes: disputed } = layOver(base, mine, now, { ...joining, isApart })
   const isDisputed = (path: string, record: Values) =>
     layOver(before, mine, record, joining).clashes.some((clash) => clash.path === path)
-  /** The server adds to what the attempt has brought: whoever takes that away again undoes nobody else's work. */
+  /**
+   * True if the user only removes what his own earlier attempt has added. The server may have completed that entry
+   * since, but no other user's work is lost.
+   */
   const isOwn = ({ path, mine: own }: Clash) =>
     hasArrived && (!own || isRemoved(own)) && (!isDisputed(path, now) || isDisputed(path, sent))
   const clashes = disputed.filter((clash) => !isOwn(clash))

@@ -3,7 +3,9 @@ import type { Form } from './form'
 
 type Work = () => Promise<void>
 
-/** Of several buttons at the foot of a form, each shows its own work alone. */
+/**
+ * For forms with several buttons: tells which one the user has tapped, so that only that button shows a loading sign.
+ */
 export function useOwnWork(form: Pick<Form<object>, 'busy'>) {
   const running = shallowRef<Work>()
   return {

@@ -9,14 +9,14 @@ import { useSending } from './sending'
 beforeEach(() => memoryPhone.reset())
 
 it.each([
-  ['has arrived is followed by another record', () => Promise.resolve(), false],
-  ['got no answer may be tried again as the same', () => Promise.reject(new Error('cut')), true],
+  ['has arrived: another key', () => Promise.resolve(), false],
+  ['got no response: the same key', () => Promise.reject(new Error('cut')), true],
   [
-    'was refused may be tried again as the same: an attempt before it may have arrived',
+    'was refused, though an earlier attempt may have arrived: the same key',
     () => Promise.reject({ data: { State: 2, Msg: '单位已停用' } } as unknown as Error),
     true,
   ],
-])('what %s', async (_, first, isSame) => {
+])('the key of a record sent after one that %s', async (_, first, isSame) => {
   const { send } = effectScope().run(() => useSending())!
   const work = vi.fn<(tell: unknown, saveLocalTime: string) => Promise<void>>().mockImplementationOnce(first)
   await send(work, null).catch(() => undefined)
@@ -27,9 +27,9 @@ it.each([
 
 it.each([
   ['by itself', () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON), {}, 0],
-  ['where its user may go freely', pressBack, { free: true }, 0],
+  ['when its user goes back and `free` is set', pressBack, { free: true }, 0],
   ['when its user goes back', pressBack, {}, 1],
-])('a page that closes while it still sends asks only when it should: %s', (_, close, options, questions) => {
+])('a page that closes during the sending asks only if the user must decide: %s', (_, close, options, questions) => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockClear().mockResolvedValue(-1)
   const closed = vi.fn()
   EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, closed)

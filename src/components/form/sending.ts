@@ -10,17 +10,22 @@ import { type Endings, type Tasks, useTasks } from './tasks'
 const { BACK_BUTTON } = EventUtil.ENUMS
 
 export interface SendingOptions extends Endings {
-  /** The page itself shows what it sends, and reads it again where the outcome is unknown. */
+  /** For pages that show the records they send: reloads them when it is unknown whether the last one has arrived. */
   reload?: () => void
-  /** Closes without a question, although something was entered or is on its way; a draft says itself what becomes of it. */
+  /**
+   * Lets the user leave without a question, even with unsent changes. For forms with a draft, the draft's own options
+   * still apply.
+   */
   free?: boolean
-  /** False where nobody may hear of a record that perhaps isn't there. */
+  /**
+   * By default `done('sent')` is also called when the user leaves and the record may have arrived. False prevents this.
+   */
   tellsLost?: boolean
 }
 
 export type Tell = (progress: string) => void
 
-/** What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. */
+/** Asks the user before he leaves during the sending: the request ends with the page. */
 function guardSending({ busy, ended }: Tasks) {
   async function ask() {
     const question = '正在提交，现在退出可能发送不成功，是否退出？'
@@ -33,7 +38,7 @@ function guardSending({ busy, ended }: Tasks) {
 
   function guard(event: EventRecord) {
     if (!isBackPressed() || !busy.value || ended.value) return
-    // The page's own questions are about work that isn't sent yet.
+    // Skips the page's own questions, which are about work that isn't being sent yet.
     event.stopPropagation()
     event.preventDefault()
     void ask()
@@ -42,8 +47,8 @@ function guardSending({ busy, ended }: Tasks) {
 }
 
 /**
- * Sends what somebody has done on a page, one thing at a time. A record without an answer may have arrived: it keeps its
- * key for the next try, and whoever goes back finds it on the page behind, or he would enter it once more.
+ * Sends the records of a page, one at a time. If a response is lost, the record may have arrived: another attempt uses
+ * the same key, and when the user goes back, the page behind reloads. Otherwise he would enter the record twice.
  */
 export function useSending(options: SendingOptions = {}) {
   const { done, reload, free, tellsLost = true } = options
@@ -59,7 +64,7 @@ export function useSending(options: SendingOptions = {}) {
     if (reload) reload()
     else if (tellsLost) done?.('sent')
   }
-  /** A form that is only a part of its page doesn't close that by itself. */
+  /** Reports the record as sent, then closes the page if `done` hasn't done so. */
   function leave() {
     isLeaving = true
     tellNews()
@@ -70,7 +75,7 @@ export function useSending(options: SendingOptions = {}) {
     BACK_BUTTON,
     (event: EventRecord, { answered }: { answered?: boolean }) => {
       isLeaving = false
-      // After the page's own questions about leaving.
+      // Runs only after the page's own questions about leaving.
       if ((hasNews || isOnItsWay) && tellsLost && !reload && !answered) event.replaceDefault(leave)
     },
     true,
@@ -79,8 +84,8 @@ export function useSending(options: SendingOptions = {}) {
   return {
     ...tasks,
     /**
-     * Posts a record, inside of a task. `work` gets the key by which the server knows it again. The text stands on the
-     * waiting layer; null: the button itself shows that it is at work.
+     * Sends a record; call it within `run`. `work` gets the key by which the server recognises a repeated attempt.
+     * `text` is shown on the waiting layer; null shows no layer, for buttons with a loading sign of their own.
      */
     async send<Answer>(
       work: (tell: Tell, saveLocalTime: string) => Promise<Answer>,
@@ -94,18 +99,21 @@ export function useSending(options: SendingOptions = {}) {
         saveLocalTime = newSaveTime()
         return answer
       } catch (error) {
-        // A refusal says nothing of the attempt before it.
+        // Stays true after a refusal: an earlier attempt may have arrived.
         hasNews ||= !refusalOf(error) && !isFileFailure(error)
         throw error
       } finally {
         isOnItsWay = false
       }
     },
-    /** What has arrived changes the page behind, though this one stays open. */
+    /** Makes the page behind reload when the user goes back: a record has arrived, but this page stays open. */
     noteNews() {
       hasNews = true
     },
-    /** The next record is another one. What became of the last is read where nobody knows it. */
+    /**
+     * Call it before the next record, which needs a new key. If the last one may have arrived, the page shows it or
+     * tells its opener.
+     */
     endRecord() {
       saveLocalTime = newSaveTime()
       if (hasNews) tellNews()

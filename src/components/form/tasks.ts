@@ -9,21 +9,24 @@ import { failureText, type FailureText } from '../failure'
 export type Outcome = 'sent' | 'queued' | 'drafted' | 'removed'
 
 function messageOf(error: unknown, failure: FailureText): string | undefined {
-  // The request layer is silent about it.
+  // If another user was faster, the page must show the server's reason: the request layer doesn't.
   const reason = isTooLate(error) ? refusalOf(error)!.Msg : error instanceof UserError && error.message
   return reason || failureText(failure, error)
 }
 
 export interface Endings {
-  /** Somebody else was faster. The user has read it, and the form stays as it is until he wants to `letGo` of it. */
+  /**
+   * Called when the server refuses the record because another user was faster, after the user has read so. The form
+   * stays open; `letGo` lets it close without a question.
+   */
   tooLate?: (letGo: () => void) => unknown
-  /** Where the page is in its work, for the error log. */
+  /** Label of this page's errors in the log. */
   line?: string
-  /** Tells the opener and closes the page. */
+  /** Called when the record was sent, queued, saved as a draft or deleted. It tells the opener and closes the page. */
   done?: (outcome: Outcome) => void
 }
 
-/** Runs one task at a time. After the one that ends the form nothing runs any more: the page is closing. */
+/** Runs one task at a time. After `end` no task runs any more: the page is closing. */
 export function useTasks({ done, tooLate, line }: Endings = {}) {
   const busy = ref(false)
   const ended = ref(false)
@@ -37,7 +40,7 @@ export function useTasks({ done, tooLate, line }: Endings = {}) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
       else tellUnlessTold(error)
-      // Where nothing more follows from it, the user also reads that it failed.
+      // Without a `tooLate` handler the user also reads that the task failed, not only the server's reason.
       if (isTooLate(error) && !tooLate && typeof failure === 'string' && failure !== message) shell.toast(failure)
       logFailure(error, at)
       if (isTooLate(error))

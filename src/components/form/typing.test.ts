@@ -6,7 +6,7 @@ import { readCopied, useTypingEnd } from '.'
 it.each([
   ['leaves', true],
   ['stays in', false],
-])('a tap after which the focus %s the field ends the typing; the next one counts', (_, leaves) => {
+])('a tap after which the focus %s the text field only ends the typing; the next tap counts', (_, leaves) => {
   const field = document.body.appendChild(document.createElement('textarea'))
   const { noteEnd, hasJustEnded } = useTypingEnd()
   field.addEventListener('focusout', noteEnd)
@@ -15,13 +15,16 @@ it.each([
   expect([hasJustEnded(), document.activeElement === field, hasJustEnded()]).toEqual([true, false, false])
 })
 
-it.each(['138 0013 8000', '\u202d+86 138-0013-8000\u202c'])('the phone number %j comes in whole', (copied) => {
-  const taken: string[] = []
-  const root = document.createElement('div')
-  const field = { type: 'digit', maxlength: 11, 'onUpdate:modelValue': (text: string) => taken.push(text) } as const
-  createApp(() => h(Field, { ...field, onInputCapture: readCopied })).mount(root)
-  const input = root.querySelector('input')!
-  input.value = copied
-  input.dispatchEvent(new Event('input'))
-  expect(taken).toEqual(['13800138000'])
-})
+it.each(['138 0013 8000', '\u202d+86 138-0013-8000\u202c'])(
+  'the pasted phone number %j is reduced to its 11 digits',
+  (copied) => {
+    const taken: string[] = []
+    const root = document.createElement('div')
+    const field = { type: 'digit', maxlength: 11, 'onUpdate:modelValue': (text: string) => taken.push(text) } as const
+    createApp(() => h(Field, { ...field, onInputCapture: readCopied })).mount(root)
+    const input = root.querySelector('input')!
+    input.value = copied
+    input.dispatchEvent(new Event('input'))
+    expect(taken).toEqual(['13800138000'])
+  },
+)

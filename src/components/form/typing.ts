@@ -1,9 +1,11 @@
 import { shell } from '@shell'
 
-/** In ms: the phone takes the focus away when the finger goes down, and tells of the tap when it goes up. */
+/** In ms. A touch first takes the focus from a field; its tap event follows within this time. */
 const TAP = 500
 
-/** For pages on which a tap that only ends the typing sends nothing yet; the next one does. Bind `noteEnd` to "focusout". */
+/**
+ * Recognises a tap that only ends the typing, so that a page doesn't send at that tap. Bind `noteEnd` to "focusout".
+ */
 export function useTypingEnd() {
   let typedUntil = -TAP
   return {
@@ -13,7 +15,7 @@ export function useTypingEnd() {
     hasJustEnded() {
       const typed = document.activeElement
       const goesOn = document.hasFocus() && typed instanceof HTMLTextAreaElement
-      // Some phones leave the focus where it is when a button is tapped.
+      // On some phones a text field keeps the focus when a button is tapped.
       if (goesOn) typed.blur()
       const hasEnded = goesOn || performance.now() - typedUntil < TAP
       typedUntil = -TAP
@@ -22,19 +24,19 @@ export function useTypingEnd() {
   }
 }
 
-/** The keyboard's own key ends the typing of a number. It doesn't send the form, as it would by itself. */
+/** The keyboard's enter key closes the keyboard; by default it would send the form. */
 export function endTyping(event: KeyboardEvent) {
   if (!(event.target instanceof HTMLInputElement)) return
   event.preventDefault()
   event.target.blur()
 }
 
-/** For a number that may lie below 0: the keys for decimals have no minus on iPhones. */
+/** The `inputmode` for numbers that may be negative: on iPhones the decimal keyboard has no minus. */
 export const signedKeys = () => (shell.device.os.name === 'iOS' ? 'text' : 'decimal')
 
 /**
- * On the keys for text a Chinese full stop lies beside the digits. A field for numbers would drop it, and "2。5" be 25.
- * Bind it to "input.capture".
+ * Turns "2。5" into "2.5": text keyboards offer the Chinese full stop, which a number field would drop, leaving 25. Bind
+ * it to "input.capture".
  */
 export function readStop(event: Event) {
   const field = event.target as HTMLInputElement | HTMLTextAreaElement
@@ -45,8 +47,8 @@ export function readStop(event: Event) {
 }
 
 /**
- * Contacts and messages write "+86 138-0013-8000". A field that holds no more than the digits would cut off the last of them.
- * Bind it to "input.capture".
+ * Reduces a pasted phone number such as "+86 138-0013-8000" to its 11 digits: otherwise a field with that limit would
+ * cut off the last ones. Bind it to "input.capture".
  */
 export function readCopied({ target }: Event) {
   const field = target as HTMLInputElement

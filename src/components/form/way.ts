@@ -3,7 +3,9 @@ import { askAboutData } from '@/app/mobileData'
 
 export type Way = 'send' | 'queue' | 'offline' | 'stay'
 
-/** How a record leaves the phone now. Only a form that can queue has a choice to offer on a metered connection. */
+/**
+ * Decides how to send a record, by the connection. On mobile data it asks the user, but only if the form has a queue.
+ */
 export async function chooseWay(canQueue: boolean): Promise<Way> {
   const { NOW, OFFLINE, CELLULAR } = EventUtil.NETWORK
   if (NOW === OFFLINE) return canQueue ? 'queue' : 'offline'
