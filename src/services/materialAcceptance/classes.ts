@@ -1,7 +1,7 @@
 import { listOf } from '@/app/request/actions'
 import { Utils } from '@/utils'
 
-/** A class of building material; deliveries and samples belong to the lowest ones. */
+/** A type of building material. Types form a tree; deliveries and samples belong to its lowest types. */
 export interface MaterialType {
   MaterialTypeID: string
   MaterialTypeName: string

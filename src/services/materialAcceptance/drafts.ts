@@ -6,19 +6,22 @@ import { noReport } from '@/sync/store'
 import { logged } from '@/utils'
 import type { MaterialImage } from './records'
 
-/** Photos as a form holds them. Where the server names types, only those by type count. */
+/**
+ * The photos of a form. If the server asks for certain types of photos, only those in `imgTree` are sent, else those in
+ * `pics`.
+ */
 export interface FormPhotos {
   pics: GridPhoto[]
   imgTree: PhotoGroup[]
 }
 
-/** What the receiving firm has begun to say about an arrival. */
+/** The receiving firm's unsent confirmation of an arrival. */
 export interface ArrivalDraft extends FormPhotos {
   MaterialAcceptanceID: string
   Content: string
 }
 
-/** What the supervisor has begun to say about a batch. */
+/** The supervisor's unsent check of a batch. */
 export interface StepDraft extends FormPhotos {
   MaterialAcceptanceID: string
   content: string
@@ -28,25 +31,25 @@ export interface StepDraft extends FormPhotos {
 
 const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [...pics, ...imgTree.flatMap(({ imgs }) => imgs)]
 
-/** One draft for each batch. */
+/** Drafts in a table of the phone, one for each batch. */
 const draftsIn = <Draft extends FormPhotos & { MaterialAcceptanceID: string }>(table: string) =>
   localRecords<Draft>(table, {
     key: 'MaterialAcceptanceID',
     photos: allPhotos,
-    // From before the types were known.
+    // Photos taken before the server asked for certain types: the form no longer shows them.
     unshown: ({ imgTree, pics }) => (imgTree.length ? pics : []),
   })
 
 export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
 export const stepDrafts = draftsIn<StepDraft>('t_local_material')
 
-/** Once they have arrived, and their draft is gone, the phone needs their files no more. */
+/** Deletes the files of uploaded photos from the phone. Their draft must be deleted first. */
 export const forgetPhotos = (photos: FormPhotos) => releasePhotos(allPhotos(photos)).catch(logged('forgetPhotos'))
 
 const filesOf = async (photos: readonly GridPhoto[]) =>
   (await sendPhotos(photos as Photo[], noReport)).map(({ Address: FileUrl }) => ({ FileUrl }))
 
-/** Sends the photos, and answers them as a step names them. */
+/** Uploads the photos. Returns their addresses and types, as the request of a step needs them. */
 export async function sendMaterialPhotos({ pics, imgTree }: FormPhotos): Promise<MaterialImage[]> {
   if (!imgTree.length) return filesOf(pics)
   const images: MaterialImage[] = []

@@ -5,14 +5,17 @@ import { isTestResult } from './rules'
 
 const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): Happening => ({
   ...step,
-  // A server may give its steps no ids: two of one kind by one person at one time are the same.
+  // Some servers send steps without ids: the person, the time and the kind of step then identify a step.
   id: step.MaterialAcceptanceTrackingID ?? [step.CreaterName, step.CreateTime, step.MaterialAcceptanceType].join(),
   text: step.Content,
   kind: ENUMS.MATERIAL_ACCEPTANCE_TRACK_STATUS[step.MaterialAcceptanceType] ?? { text: '处理' },
   pictures: (ImageList ?? []).map(({ FileUrl }) => FileUrl),
 })
 
-/** The laboratory tests a batch while it is checked on site: neither waits for the other, so each counts what happened to it alone. */
+/**
+ * Returns either the test results or the steps on site: both go on side by side, so a new step on site doesn't concern
+ * the laboratory.
+ */
 export const happenedToBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): Happening[] =>
   tracks.filter((track) => isTestResult(track) === inLaboratory).map(happeningOf)
 

@@ -19,7 +19,7 @@ export * from './rules'
 
 export const getMaterialAcceptanceDetail = action<string, MaterialAcceptanceRecord>('getMaterialAcceptanceDetail')
 
-/** Fails where somebody else has taken a step since the user saw the record. */
+/** Throws if another user has taken a step since the event with the id `seen`. */
 export const assertMaterialSeen = (id: string, seen: string, inLaboratory = false): Promise<void> =>
   assertSeen(seen, async () => happenedToBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory))
 
@@ -32,7 +32,7 @@ export interface MaterialFilter {
   IsDeleted: false
   Status?: string | number
   SupplyCategoryType?: string | number
-  /** With the classes below it. */
+  /** Also finds batches of the types below this one. */
   MaterialTypeID?: string
 }
 
@@ -40,10 +40,13 @@ export const getPageByMaterialAcceptanceList = paged<MaterialFilter, MaterialAcc
   'getPageByMaterialAcceptanceList',
 )
 
-/** 1: what waits for the user's organisation. 2: those on which he has acted. 3: those that are copied to him. */
+/**
+ * 1: batches that wait for the user's organisation. 2: batches on which he has acted. 3: batches that are copied to
+ * him.
+ */
 export const GetMaterialAcceptancePage = paged<1 | 2 | 3, MaterialAcceptanceModel>('GetMaterialAcceptancePage')
 
-/** Answers the key of the new record. */
+/** Returns the id of the new record. */
 export const createMaterialAcceptance = action<MaterialApplication, string>('createMaterialAcceptance')
 export const updateMaterialAcceptance = action<MaterialApplication>('updateMaterialAcceptance')
 export const UpdateInfoMaterialAcceptance = action<AcceptancePersons>('UpdateInfoMaterialAcceptance')
@@ -60,25 +63,25 @@ interface Check extends MaterialStep {
 export const materialAcceptanceFirstTestQualific = action<Check>('materialAcceptanceFirstTestQualific')
 export const materialAcceptancePassFirstTest = action<Check>('materialAcceptancePassFirstTest')
 
-/** 1: accepted. 2: failed, leaves the site. 3: failed, put to a lesser use. */
+/** `IsAcceptance` 1: accepted. 2: failed, leaves the site. 3: failed, put to a lesser use. */
 export const materialAcceptancePass = action<MaterialStep & { IsAcceptance: string | number; IsInspection: boolean }>(
   'materialAcceptancePass',
 )
-/** 1: leaves the site. 2: put to a lesser use. */
+/** `IsExit` 1: the batch leaves the site. 2: it is put to a lesser use. */
 export const materialAcceptanceNotPass = action<MaterialStep & { IsExit: 1 | 2 }>('materialAcceptanceNotPass')
 export const MaterialAcceptanceCancel = action<MaterialStep>('MaterialAcceptanceCancel')
 export const MaterialAcceptanceReInspection = action<MaterialStep>('MaterialAcceptanceReInspection')
 
-/** 1: passed. 2: failed, a second test follows. 3: failed, the batch leaves the site. */
+/** `IsInspection` 1: passed. 2: failed, a second test follows. 3: failed, the batch leaves the site. */
 export const materialAcceptanceInspection = action<MaterialStep & { IsInspection: 1 | 2 | 3 }>(
   'materialAcceptanceInspection',
 )
 /** Turns the requirement of a laboratory test on or off. */
 export const MaterialAcceptanceUpdateInspection = action<string>('MaterialAcceptanceUpdateInspection')
-/** Answers the key of the new batch. */
+/** Starts a new batch in place of one that has left the site, and returns its id. */
 export const ReSupplyMaterialAcceptance = action<string, string>('ReSupplyMaterialAcceptance')
 
-/** The kinds of photos that the server wants of a party, in their order. */
+/** Parties that may have to take certain types of photos: contractor, supervisor, owner. */
 export type PhotoParty = '施工单位' | '监理单位' | '建设单位'
 
 const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'

@@ -1,9 +1,9 @@
 import type { Edited } from '../edits'
 
-/** A batch of material on its way through the site: its application, its parties and how far it has come. */
+/** A batch of material that is delivered to a site: its application, its parties and its status. */
 export interface MaterialAcceptanceModel extends Edited {
   MaterialAcceptanceID: string
-  /** The server makes it from the class and the lines. */
+  /** Created by the server from the material type and the lines. */
   AcceptanceName: string
   ProjectID: string
   ProName: string
@@ -13,15 +13,15 @@ export interface MaterialAcceptanceModel extends Edited {
   /** 1: supplied by the owner. 2: by the contractor. 3: chosen by the owner, supplied by the contractor. */
   SupplyCategoryType: number
   PlanDate: string
-  /** Accounts and their names, each joined with commas. */
+  /** Ids of the accounts that get a copy, joined with commas; `CcAccountNameStr` has their names. */
   CcAccountStr: string | null
   CcAccountNameStr: string | null
-  /** A batch with a delivery note brings its lines along; they stay as they are. */
+  /** The lines of a batch with a delivery note come from the note and can't be edited. */
   DeliveryNoteID?: string | null
   CreateTime: string
   IsDeleted: boolean
 
-  /** The firm that receives the batch, and its person. */
+  /** The firm that receives the batch; `RecipientID` is its person. */
   ContractorsID: string
   ContractorsName: string
   RecipientID: string
@@ -30,35 +30,35 @@ export interface MaterialAcceptanceModel extends Edited {
   SupervisorID: string | null
   SupervisorName: string | null
   SupervisorOrgID: string | null
-  /** Who accepts for the owner. */
+  /** The person who accepts the batch for the owner. */
   ConstructionID: string | null
   ConstructionName: string | null
   ConstructionOrgID: string | null
 
   Status: number
-  /** The owner's acceptance follows the supervisor's check. */
+  /** True if the owner must accept the batch after the supervisor's check. */
   IsAcceptance: boolean
-  /** A laboratory test is required. */
+  /** True if a laboratory test is required. */
   IsInspection: boolean
-  /** Empty or 0 until the first test. */
+  /** Status of the laboratory test; null or 0 before the first one. */
   InspectionStatus: number | null
-  /** The owner can void the batch only at 0. */
+  /** The owner can void the batch only while this is 0 or false. */
   IsPullSuccess: number | boolean | null
 }
 
 export interface MaterialAcceptanceItem {
-  /** Empty until the server has the line. */
+  /** Absent until the server has stored the line. */
   MaterialAcceptanceItemID?: string
   MaterialName: string | null
   BrandName: string | null
   MaterialAcceptanceItemModel: string | null
   Spec: string | null
   UnitName: string | null
-  /** Planned; a text where somebody has just typed it. */
+  /** Planned quantity; a text after the user has edited it. */
   EntryNumber: number | string | null
-  /** Received. */
+  /** Received quantity. */
   ReceiptNumber?: number | null
-  /** Sent for a stored line that is to go. */
+  /** True tells the server to delete a stored line. */
   IsDeleted?: boolean
 }
 
@@ -69,7 +69,7 @@ export interface MaterialImage {
   PhotoTypeExplain?: string | null
 }
 
-/** One step that somebody has taken. */
+/** One step in the history of a batch. */
 export interface MaterialTrack {
   TrackingModel: {
     MaterialAcceptanceTrackingID?: string
@@ -77,7 +77,7 @@ export interface MaterialTrack {
     CreaterID?: string
     CreaterName: string
     CreateTime: string
-    /** The firm of that person. */
+    /** Firm of the person who took the step. */
     CompanyLevelOrgName: string | null
     MaterialAcceptanceType: number
     Content: string | null
@@ -91,13 +91,13 @@ export interface MaterialAcceptanceRecord {
   TrackList: MaterialTrack[]
 }
 
-/** What the entry form sends: a new application has no key and no status yet. */
+/** The request of the application form. A new application has no id and no status yet. */
 export interface MaterialApplication {
   MaterialAcceptance: Partial<MaterialAcceptanceModel>
   MaterialAcceptanceItemList: MaterialAcceptanceItem[]
 }
 
-/** Who has to be known before the arrival can be confirmed. */
+/** The supervisor and the owner's person. The arrival can be confirmed only when both are known. */
 export type AcceptancePersons = Pick<
   MaterialAcceptanceModel,
   | 'MaterialAcceptanceID'
@@ -109,7 +109,7 @@ export type AcceptancePersons = Pick<
   | 'ConstructionOrgID'
 >
 
-/** What every step sends. */
+/** The request fields that all steps of a batch have in common. */
 export interface MaterialStep {
   MaterialAcceptanceTracking: { MaterialAcceptanceID: string; Content: string }
   MaterialImagesList: MaterialImage[]

@@ -27,7 +27,7 @@ const stepsOf = (actor: Actor, fields: Partial<typeof record> | { InspectionStat
 
 const verdicts: MaterialStepName[] = ['accept', 'failWithExit', 'failWithDowngrade']
 
-// Besides these, the owner and the supervision can require a laboratory test.
+// `switchTest` isn't listed: here the owner and the supervisor can always take it.
 it.each<[Status: number, steps: Partial<Record<Actor, MaterialStepName[]>>]>([
   [1, { receiver: ['confirmArrival', 'edit'], acceptor: ['edit', 'cancel'], owner: ['edit', 'cancel'] }],
   [2, { supervisor: ['passFirst', 'failFirst', 'sendBack'], acceptor: ['edit', 'cancel'], owner: ['edit', 'cancel'] }],
@@ -49,21 +49,21 @@ it.each<[Status: number, steps: Partial<Record<Actor, MaterialStepName[]>>]>([
 
 it.each<[string, Actor, object, number[], MaterialStepName[]]>([
   [
-    'the supervisor decides alone where no owner follows',
+    'the supervisor makes the final decision if the owner does not accept the batch',
     'supervisor',
     { Status: 2, IsAcceptance: false },
     [],
     ['passFinally', 'failFinally', 'sendBack', 'switchTest'],
   ],
   [
-    'a batch that has gone to the accounts can not be voided',
+    'a batch whose IsPullSuccess is 1 can not be voided',
     'owner',
     { Status: 6, IsPullSuccess: 1 },
     [],
     ['agreeToExit', 'downgrade', 'switchTest'],
   ],
   [
-    'neither can one of which that is not known',
+    'a batch whose IsPullSuccess is unknown can not be voided',
     'owner',
     { Status: 1, IsPullSuccess: null },
     [],
@@ -77,15 +77,21 @@ it.each<[string, Actor, object, number[], MaterialStepName[]]>([
     ['passTest', 'repeatTest', 'failTest', 'switchTest'],
   ],
   [
-    'a second test is the last',
+    'a second laboratory test can not be repeated',
     'acceptor',
     { Status: 4, IsInspection: true, InspectionStatus: 4 },
     [9],
     ['passTest', 'failTest'],
   ],
-  ['a test that is not required has no result', 'acceptor', { Status: 4, InspectionStatus: 1 }, [], ['switchTest']],
   [
-    'others of the owner enter no result',
+    'no result can be entered for a laboratory test that is not required',
+    'acceptor',
+    { Status: 4, InspectionStatus: 1 },
+    [],
+    ['switchTest'],
+  ],
+  [
+    'the owner side can not enter a test result unless its organisation accepts the batch',
     'owner',
     { Status: 4, IsInspection: true, InspectionStatus: 1 },
     [],
@@ -95,7 +101,7 @@ it.each<[string, Actor, object, number[], MaterialStepName[]]>([
   expect(stepsOf(actor, fields, ...kinds)).toEqual(steps)
 })
 
-it('nobody acts for a party that the record does not name', () => {
+it('a user without an organisation can not act for parties that the record does not name', () => {
   const nameless = { ...record, RecipientOrgID: '', SupervisorOrgID: null, ConstructionOrgID: null }
   expect(openSteps(nameless, [], { OrgModel: { id: '', OrgType: 1 } })).toEqual([])
 })

@@ -3,7 +3,7 @@ import { isDenied } from '../../utils/flags'
 import { isThere } from '../../utils/noId'
 import type { MaterialAcceptanceModel, MaterialTrack } from './records'
 
-/** What the phone and the sample server both go by: nothing here may need either of them. */
+/** The phone and the sample server share this module, so it must not import code that only one of them can run. */
 
 export const MATERIAL_STATUS = {
   ARRIVAL: 1,
@@ -17,7 +17,6 @@ export const MATERIAL_STATUS = {
   VOID: 255,
 } as const
 
-/** Of the laboratory test. */
 export const TEST_STATUS = { FIRST: 1, PASSED: 2, FAILED: 3, SECOND: 4 } as const
 
 export const TRACK = {
@@ -40,10 +39,10 @@ const TEST_RESULTS: readonly number[] = [TRACK.TEST_PASSED, TRACK.TEST_REPEATED,
 export const isTestResult = ({ TrackingModel }: MaterialTrack) =>
   TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
 
-/** Whether a record names this person. */
+/** Whether a record names a person: it must hold both the id and the name. */
 export const isNamed = (id: string | null | undefined, name: string | null | undefined) => isThere(id) && Boolean(name)
 
-/** People act for the parties of a batch by their organisation, whoever is named. */
+/** A user. His organisation decides which steps he can take, whichever person the record names. */
 export interface Actor {
   OrgModel: { id: string; OrgType: number }
 }
@@ -95,16 +94,16 @@ const supervises =
   ({ Status, IsAcceptance }: Batch, { supervisor }: Parties) =>
     Status === SUPERVISOR && Boolean(IsAcceptance) === isFollowed && supervisor
 
-/** When each step is open, and to whom. */
+/** For each step: whether the batch allows it now, and whether the user's party may take it. */
 const gates = {
   confirmArrival: ({ Status }: Batch, { receiver }: Parties) => Status === ARRIVAL && receiver,
   edit: ({ Status }: Batch, { receiver, owner }: Parties) =>
     (Status === ARRIVAL && (receiver || owner)) || (Status === SUPERVISOR && owner),
 
-  /** The supervisor's check, where the owner's acceptance follows. */
+  /** The supervisor's check, if the owner's acceptance follows. */
   passFirst: supervises(true),
   failFirst: supervises(true),
-  /** The same where nobody follows. */
+  /** The supervisor's check, if no acceptance by the owner follows. */
   passFinally: supervises(false),
   failFinally: supervises(false),
 
@@ -136,7 +135,7 @@ const batchOf = (record: Judged, tracks: readonly MaterialTrack[]): Batch => ({
   hasTestResult: tracks.some(isTestResult),
 })
 
-/** The steps that are open to this person now. */
+/** The steps that the user can take now. */
 export function openSteps(record: Judged, tracks: readonly MaterialTrack[], actor: Actor): MaterialStepName[] {
   const parties = partiesOf(record, actor)
   return stepNames.filter((step) => gates[step](batchOf(record, tracks), parties))
@@ -144,6 +143,6 @@ export function openSteps(record: Judged, tracks: readonly MaterialTrack[], acto
 
 const everybody: Parties = { receiver: true, supervisor: true, acceptor: true, owner: true, mayRequireTest: true }
 
-/** Whether the step is anybody's turn. */
+/** Whether the batch allows the step now, whichever party takes it. */
 export const isStepOpen = (record: Judged, tracks: readonly MaterialTrack[], step: MaterialStepName) =>
   gates[step](batchOf(record, tracks), everybody)

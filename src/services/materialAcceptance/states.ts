@@ -12,7 +12,6 @@ export const materialStates = {
   255: { text: '已作废', color: DARK_GREY },
 }
 
-/** Of the laboratory test. */
 export const testStates = {
   1: { text: '送检中', color: AMBER },
   2: { text: '送检合格', color: GREEN },
@@ -41,7 +40,6 @@ export const materialSteps = {
   255: { text: '作废', color: GREY },
 }
 
-/** Of a sealed sample. */
 export const sampleStates = {
   1: { text: '草稿', color: PURE_RED },
   2: { text: '审批中', color: AMBER },

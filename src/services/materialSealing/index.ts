@@ -5,7 +5,7 @@ import type { MaterialSealing, SealingFilter, SealingRecord, SentSealing } from 
 
 export * from './records'
 
-/** By this, pages that change a sample make those that show it load anew. */
+/** Event by which a page that has changed a sealed sample makes the page behind it reload. */
 export const SAMPLE_REFRESH_KEY = '_refresh_list_'
 
 const getPage = paged<SealingFilter, MaterialSealing>('MaterialSealingGetPage')

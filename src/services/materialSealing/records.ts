@@ -1,6 +1,6 @@
 import type { Edited } from '../edits'
 
-/** A sealed sample of a material, with which the deliveries are compared. */
+/** A sealed sample of a material, with which deliveries are compared. */
 export interface MaterialSealing extends Edited {
   MaterialSealingID: string
   ProjectID: string
@@ -12,14 +12,14 @@ export interface MaterialSealing extends Edited {
   BrandName: string
   PlaceOrigin: string
   UsePart: string
-  /** The unit that delivered it. */
+  /** The firm that delivered the sample. */
   FromOrg: string
   MaterialSealTime: string
   MaterialModel: string
   Spec: string
   Remark: string | null
   Status: number
-  /** The cover photo. */
+  /** Address of the cover photo. */
   ImgUrl: string
   CreaterOrgID: string
   IsDeleted: boolean
@@ -29,7 +29,7 @@ export interface MaterialSealing extends Edited {
 export const SAMPLE_STATUS = { DRAFT: 1, IN_APPROVAL: 2, APPROVED: 3, VOID: 255 } as const
 
 export interface SealingImage {
-  /** The server gives it. */
+  /** Absent until the server has stored the picture. */
   MaterialSealingImageID?: string
   FileUrl: string
   IsDeleted?: boolean
@@ -42,7 +42,7 @@ export interface SealingRecord {
 
 export interface SealingFilter {
   ProjectID?: string
-  /** A part of the name, the brand or the model. */
+  /** Searched in the name, the brand and the model. */
   KeyWord: string | null
   IsDeleted: boolean
   MaterialTypeID: string | null
@@ -55,7 +55,7 @@ export const canEditSample = (
   OrgID?: string,
 ) => Status === SAMPLE_STATUS.DRAFT && CreaterOrgID === OrgID
 
-/** A new one has neither an id nor what the server says of its author. */
+/** The request of the form. A new sample has no id, and no fields about its author. */
 export interface SentSealing {
   MaterialSealing: Partial<MaterialSealing>
   MaterialSealingImagesList: SealingImage[]
