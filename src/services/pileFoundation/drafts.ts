@@ -13,31 +13,31 @@ export interface PileFields {
   Remark: string | null
 }
 
-/** With its example pictures, as the photo grid shows them. */
+/** The chosen pile type. `example` holds its example pictures for the photo grid. */
 export type ChosenPileType = Partial<PileType> & { example?: { thumb: string; path: string }[] }
 
-/** A pile as its form holds it. */
+/** The values of the pile form. */
 export interface PileValues {
   form: PileFields
-  /** Photos by the types that the pile type asks for; without such types they stand in `imgList`. */
+  /** Photos by photo type. If the pile type asks for no certain photos, they are in `imgList`. */
   imgTree: PhotoGroup[]
   imgList: GridPhoto[]
   pileTypeObj: ChosenPileType
   project: Project | null
-  /** Its drawing, contract and place. */
+  /** Drawing and contract of the pile, and its position on the drawing. */
   sessionData: PileHandOver | null
 }
 
 export interface PileDraft extends PileValues {
-  /** Under which name the drawing has handed over the place. */
+  /** Key in the session storage under which the drawing page has put the pile's position. */
   session: string
   ProjectID: string
-  /** The time of the first saving, in ms. */
+  /** When the draft was saved for the first time, in ms. */
   saveLocalTime: number
 }
 
 export const pileDrafts = localRecords<PileDraft>('t_local_pile_foundation', {
   photos: ({ imgList, imgTree }) => [...imgList, ...imgTree.flatMap(({ imgs }) => imgs)],
-  // From before the types were known.
+  // Photos taken before the photo types were known: the form no longer shows them.
   unshown: ({ imgTree, imgList }) => (imgTree.length ? imgList : []),
 })

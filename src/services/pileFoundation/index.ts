@@ -27,11 +27,13 @@ const getDrawings = paged<DrawingWish, PileDrawing>('GetPageByOrgType')
 const drawingsOf = (wish: Omit<DrawingWish, 'PicType' | 'IsDeleted'>, page: Page) =>
   getDrawings({ PicType: PILE_DRAWING, IsDeleted: 0, ...wish }, page, signedInUser()?.OrgModel.OrgType)
 
-/** This drawing, where it belongs to the project; without an id its first one. */
+/**
+ * The drawing with this id, or null if it doesn't belong to the project. Without an id: the project's first drawing.
+ */
 export const findPileDrawing = async (ProID: string, ProjectPicID: string | null) =>
   (await drawingsOf({ ProID, ProjectPicID }, { PageNumber: 1, PageSize: 1 })).Items[0] ?? null
 
-/** The oldest hundred, on offer to whoever looks for one. */
+/** The oldest 100 drawings of a project. */
 export const pileDrawings = async (ProID: string) =>
   (await drawingsOf({ ProID, PicName: null, Orderby: 'CreateTime asc' }, { PageNumber: 1, PageSize: 100 })).Items
 
@@ -48,7 +50,7 @@ function placeOf(text: string): Partial<PlanPlace> {
   }
 }
 
-/** The piles on a drawing; one whose place can't be read has none. */
+/** The piles on a drawing. A pile whose position can't be read has no `left` and `top`. */
 export const pileMarks = async (ProjectPicID: string) =>
   ((await marksOf({ ProjectPicID, IsDeleted: false })) ?? []).map(({ Key, Status, Value }) => ({
     Key,
@@ -65,7 +67,6 @@ export async function pileTypes(): Promise<PileType[]> {
 const entriesOf = (ItemName: string) => (ParameterValueID: string) =>
   GetParameterSettingsExt({ ParameterValueID, OrderBy: 'Number asc', ItemName })
 
-/** Both belong to a pile type. */
 export const pilePhotoTypes = entriesOf('照片类型')
 export const pileDiameters = entriesOf('桩径')
 

@@ -20,10 +20,10 @@ export interface PilingAcceptanceModel {
   PicName: string
   IncContractID: string
   ContractName: string
-  /** Text of its place on the drawing, `{ left, top }` in percent. */
+  /** Position on the drawing as JSON text: `{ left, top }` in percent. */
   ProjectPicTagJson: string
   PilingNo: string
-  /** The `id` of its pile type, as text. */
+  /** The `id` of the pile type, as text. */
   PilingTypeID: string
   PilingTypeName: string
   PilingRadiusID: string
@@ -42,13 +42,13 @@ export interface PilingAcceptanceImg {
   PilingAcceptanceImgID: string
   PilingAcceptanceID: string
   PicUrl: string
-  /** From 0, over all photos of the pile. */
+  /** Index among all photos of the pile, from 0. */
   Number: number
-  /** What the photo shows, where the pile type asks for certain photos. */
+  /** Id of the photo type, if the pile type asks for certain photos. */
   ParameterExtID?: string | null
 }
 
-/** An entry of the list that the setting with the code "K" holds. */
+/** A pile type. The setting with the code "K" lists all of them. */
 export interface PileType {
   id: string | number
   type: string
@@ -63,21 +63,21 @@ export interface DrawingWish {
   PicType: typeof PILE_DRAWING
   ProID: string
   IsDeleted: 0
-  /** That one alone, where it belongs to the project. */
+  /** Finds only the drawing with this id. */
   ProjectPicID?: string | null
   PicName?: null
   Orderby?: string
 }
 
-/** A pile on its drawing. */
+/** A pile on a drawing; `Key` is its `PilingAcceptanceID`. */
 export interface PileMark {
   Key: string
   Status: number
-  /** Text of its place. */
+  /** Position as JSON text: `{ left, top }` in percent. */
   Value: string
 }
 
-/** Where a new pile stands, as the drawing tells its form. */
+/** Position of a new pile, which the drawing page passes to the pile form. */
 export type PileHandOver = Pick<
   PilingAcceptanceModel,
   'ProjectPicID' | 'PicUrl' | 'PicName' | 'IncContractID' | 'ContractName' | 'ProjectPicTagJson'
