@@ -3,7 +3,7 @@ import { groupBy } from '../../src/utils/lists'
 import { zeroId } from '../company/records'
 import type { Store } from '../store/store'
 import { type CheckProblem, checkProblems } from '../work/checkProblems'
-import { inspectionBatches } from '../work/inspectionBatches'
+import { inspectionBatches } from '../work/specialInspection'
 import { problemDeadlines } from '../work/problemDeadlines'
 import { levelOf, placeRows, punctuality, type ReportCall, reportedRows } from './report'
 

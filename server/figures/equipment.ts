@@ -1,7 +1,7 @@
 import { distinct, groupBy } from '../../src/utils/lists'
 import { Reply } from '../action'
 import { checkProblems } from '../work/checkProblems'
-import { EQUIPMENT_STATUS, machinesInUse } from '../work/mechanicalEquipment'
+import { EQUIPMENT_STATUS, machinesInUse } from '../work/constructionEquipment'
 import { problemDeadlines } from '../work/problemDeadlines'
 import { judge, type Judged } from './checkProblems'
 import { allOf, levelOf, ofNamedProject, placeRows, type ReportCall, reportedProjects, reportedRows } from './report'

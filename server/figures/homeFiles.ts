@@ -5,7 +5,7 @@ import { groupBy } from '../../src/utils/lists'
 import type { SignedCall } from '../action'
 import { buildings, floors, rooms } from '../company/records'
 import type { CheckProblem } from '../work/checkProblems'
-import { measuredIn } from '../work/measurements'
+import { measuredIn } from '../work/measuredQuantity'
 import { followedProblems } from '../work/problemLists'
 
 const { OPEN, UNASSIGNED, RECTIFIED, DONE } = PROBLEM_STATUS

@@ -4,7 +4,7 @@ import { refuse, Reply, type SignedCall } from '../action'
 import { buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
 import { measureItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { measuredIn, type Measurement } from '../work/measurements'
+import { measuredIn, type Measurement } from '../work/measuredQuantity'
 
 interface Wish {
   MeasureItemID: string

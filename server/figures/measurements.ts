@@ -1,5 +1,5 @@
 import { groupBy } from '../../src/utils/lists'
-import { hasValue, type Measurement, measurements } from '../work/measurements'
+import { hasValue, type Measurement, measurements } from '../work/measuredQuantity'
 import {
   allOf,
   type Counting,

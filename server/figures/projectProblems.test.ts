@@ -4,7 +4,7 @@ import { contractors, projects } from '../company/records'
 import { inspectionItems } from '../dictionaries/records'
 import { slashTime } from '../times'
 import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
-import { inspectionBatches } from '../work/inspectionBatches'
+import { inspectionBatches } from '../work/specialInspection'
 import { judge } from './checkProblems'
 
 const DAY = 86_400_000

@@ -7,7 +7,7 @@ import { findPeople } from '../company/directory'
 import { accounts, memberships, organisations } from '../company/records'
 import type { Store } from '../store/store'
 import { materialAcceptances } from '../work/materialAcceptances'
-import { measuredIn } from '../work/measurements'
+import { measuredIn } from '../work/measuredQuantity'
 import { acceptanceDeeds, type Deed, registrations, stepDeeds } from '../work/scores'
 
 export interface WorkloadWish {

@@ -5,7 +5,7 @@ import { floors, type Room, sampleId, zeroId } from '../company/records'
 import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
-import { measuredPoints, measurements } from '../work/measurements'
+import { measuredPoints, measurements } from '../work/measuredQuantity'
 import { Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
 /** Where the sub-items are measured, in percent of a plan. */

@@ -16,6 +16,7 @@ const story = (status: number, steps: Story['steps']): Story => ({
   status,
   due: -20,
   text: '户内墙面平整度超标',
+  checkItem: ['精装', '乳胶漆'],
   photo: 'crack',
   steps,
 })

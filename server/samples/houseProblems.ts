@@ -4,7 +4,7 @@ import { type PhotoSubject, sitePhoto } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { agent } from '../work/customerService'
-import { handOnHome, type HomeProblem, homeProblems, homeTrackings, STORAGE } from '../work/homeProblems'
+import { handOnHome, type HomeProblem, homeProblems, homeTrackings, STORAGE } from '../work/houseProblems'
 import { byMobile, Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = HOUSE_STATUS

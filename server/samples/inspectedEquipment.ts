@@ -9,7 +9,7 @@ import {
   equipmentInspections,
   type MechanicalEquipment,
   mechanicalEquipment,
-} from '../work/mechanicalEquipment'
+} from '../work/constructionEquipment'
 import { sendMessage } from '../work/tasks'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
 import { byMobile, Chance, DAY, type Site, sitesOf } from './parts/sites'
@@ -30,11 +30,12 @@ const checklist: [group: string, content: string][] = [
 ]
 
 /** What was wrong, by its place in the list. */
-const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' | 'due' | 'steps'>> = {
+const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' | 'due' | 'steps' | 'checkItem'>> = {
   1: { text: '标准节连接螺栓松动 3 处', photo: 'crack', status: PROBLEM_STATUS.OPEN, due: 2, level: '一般' },
   2: { text: '起重力矩限制器失灵', photo: 'opening', status: PROBLEM_STATUS.OPEN, due: -1, level: '紧急' },
   4: {
     text: '配电箱接地线脱落',
+    checkItem: ['安全', '配电箱'],
     photo: 'opening',
     status: PROBLEM_STATUS.RECTIFIED,
     due: 1,
@@ -91,7 +92,13 @@ function inspect(
       const problem = addStory(
         store,
         site,
-        { ...story, rectifier: builder, creator: supervisor, retester: engineer },
+        {
+          checkItem: ['安全', machine.ParameterExtName === '塔式起重机' ? '塔吊' : '施工电梯'],
+          ...story,
+          rectifier: builder,
+          creator: supervisor,
+          retester: engineer,
+        },
         item,
         time,
         chance,

@@ -5,7 +5,7 @@ import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dict
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { handOnProblem } from '../work/checkProblems'
-import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from '../work/inspectionBatches'
+import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from '../work/specialInspection'
 import { typeOfItem } from '../work/problemTypes'
 import { sendMessage } from '../work/tasks'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'

@@ -13,7 +13,7 @@ import { sitePhoto } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { dashTime } from '../times'
 import { handOnProblem } from '../work/checkProblems'
-import { type Watch, watches, whereOf } from '../work/sideStations/watches'
+import { type Watch, watches, whereOf } from '../work/stationManagement/watches'
 import { addStory, type Story, supervisor } from './parts/problems'
 import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 

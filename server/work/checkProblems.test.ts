@@ -9,7 +9,7 @@ import { FileStore } from '../objectStorage/files'
 import { Store } from '../store/store'
 import { slashTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
-import { type InspectionBatch, inspectionBatches } from './inspectionBatches'
+import { type InspectionBatch, inspectionBatches } from './specialInspection'
 import { sentMessages, TaskStatus, userTasks } from './tasks'
 
 type ActionName = Exclude<keyof typeof controller, 'right'>

@@ -23,7 +23,7 @@ import { once, partOf } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { inspectionBatches, isOfBatch } from './inspectionBatches'
+import { inspectionBatches, isOfBatch } from './specialInspection'
 import { typeOfItem } from './problemTypes'
 import { handOn, sendMessage, type Step } from './tasks'
 

@@ -6,7 +6,7 @@ import { needProject } from '../company/access'
 import { contractors, OrgType, participants, rooms, zeroId } from '../company/records'
 import { sitePhoto } from '../drawings/photos'
 import { endOfDay } from '../samples/parts/sites'
-import { handOnHome, type HomeProblem, homeProblems, homeTrackings } from './homeProblems'
+import { handOnHome, type HomeProblem, homeProblems, homeTrackings } from './houseProblems'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_STATUS
 const DAY = 24 * 60 * 60 * 1000

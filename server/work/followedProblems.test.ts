@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { slashTime } from '../times'
 import { type CheckProblem, checkProblems, problemTrackings } from './checkProblems'
-import { type InspectionBatch, inspectionBatches } from './inspectionBatches'
+import { type InspectionBatch, inspectionBatches } from './specialInspection'
 
 const DAY = 86_400_000
 const COLLEAGUE = '13800000004'

@@ -5,7 +5,7 @@ import { readTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
 import { isSubmitted, pilingDeclarations } from './piles'
 import { materialAcceptances } from './materialAcceptances'
-import { measuredIn } from './measurements'
+import { measuredIn } from './measuredQuantity'
 import { processAcceptances } from './processAcceptances'
 
 /** Something that somebody has done. */

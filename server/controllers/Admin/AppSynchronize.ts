@@ -21,7 +21,7 @@ import {
   professions,
   projectPics,
 } from '../../dictionaries/records'
-import { measurements } from '../../work/measurements'
+import { measurements } from '../../work/measuredQuantity'
 
 export const SynchronizeProjectList = action(({ store, asker }) => projectsOf(store, asker.organisation))
 

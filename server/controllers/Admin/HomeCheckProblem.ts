@@ -13,7 +13,7 @@ import {
   type HomeTrackingWish,
   listedHomeProblems,
   trackHomeProblem,
-} from '../../work/homeProblems'
+} from '../../work/houseProblems'
 
 const step = (kind: number) => action<HomeTrackingWish>((call) => trackHomeProblem(call, call.content, kind))
 

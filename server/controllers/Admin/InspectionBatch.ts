@@ -7,7 +7,7 @@ import type {
 import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse } from '../../action'
 import { type ChangesWish, newsOf } from '../../company/changes'
-import { batchesWith, type BatchFilter, myBatches } from '../../work/inspectionLists'
+import { batchesWith, type BatchFilter, myBatches } from '../../work/specialInspectionLists'
 import {
   batchDetails,
   classResults,
@@ -24,7 +24,7 @@ import {
   saveOverview,
   submitClass,
   updateBatch,
-} from '../../work/inspectionBatches'
+} from '../../work/specialInspection'
 
 export const right = { Create: '800108' }
 

@@ -4,7 +4,7 @@ import { measuredChildren } from '../../figures/homeFiles'
 import { measureBuildings, measureFigures, measurePlaces } from '../../figures/measurements'
 import { buildingRates, floorRates, roomRates, sectionRates } from '../../figures/measureRates'
 import { report } from '../../figures/report'
-import { measuredIn, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measurements'
+import { measuredIn, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measuredQuantity'
 
 export const right = '800103'
 

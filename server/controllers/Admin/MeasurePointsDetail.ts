@@ -1,7 +1,7 @@
 import type { MeasurePointsDetail } from '../../../src/services/measuredQuantity/records'
 import { action } from '../../action'
 import { changesOfProjects } from '../../company/changes'
-import { measuredPoints, saveMeasuredPoints } from '../../work/measurements'
+import { measuredPoints, saveMeasuredPoints } from '../../work/measuredQuantity'
 
 export const right = '800103'
 

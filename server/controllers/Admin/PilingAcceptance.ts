@@ -1,6 +1,6 @@
 import type { SentPile } from '../../../src/services/pileFoundation/records'
 import { action } from '../../action'
-import { acceptPile, deletePile, marksOf, readPile } from '../../work/pileAcceptances'
+import { acceptPile, deletePile, marksOf, readPile } from '../../work/pileFoundation'
 
 export const GetProjectPicTagJsonList2 = action<{ ProjectPicID: string }>((call) =>
   marksOf(call, call.content.ProjectPicID),

@@ -1,7 +1,7 @@
 import type { DrawingWish } from '../../../src/services/pileFoundation/records'
 import { action, paged } from '../../action'
 import { projectPics } from '../../dictionaries/records'
-import { findDrawings } from '../../work/pileAcceptances'
+import { findDrawings } from '../../work/pileFoundation'
 
 /** Null where there is no such drawing. */
 export const LoadProjectPic = action<string>(

@@ -1,7 +1,7 @@
-import { PROBLEM_STATUS, STEP, type StepKind } from '../../../src/services/checkProblems/actions'
+import { CHECK_PROBLEM_TYPE, PROBLEM_STATUS, STEP, type StepKind } from '../../../src/services/checkProblems/actions'
 import type { RecordImage } from '../../../src/services/checkProblems/records'
 import { accounts, contractors, sampleId } from '../../company/records'
-import { checkItems, commonProblems } from '../../dictionaries/records'
+import { checkItems } from '../../dictionaries/records'
 import { type PhotoSubject, sitePhoto } from '../../drawings/photos'
 import type { Store } from '../../store/store'
 import { slashTime } from '../../times'
@@ -18,6 +18,8 @@ export const [engineer, supervisor, builder] = ['13800000001', '13800000002', '1
 
 export interface Story {
   status: number
+  /** Two trades can have check items of the same name. Without it, the caller of `addStory` names the item in `own`. */
+  checkItem?: readonly [trade: string, name: string]
   /** Days until the deadline. */
   due: number
   text: string
@@ -40,6 +42,14 @@ export const subjectOf = (text: string): PhotoSubject =>
       : /防护|洞口|栏杆|盖板|电|架|消防/.test(text)
         ? 'opening'
         : 'crack'
+
+function checkItemOf(store: Store, { checkItem }: Story): Partial<CheckProblem> {
+  if (!checkItem) return { CheckProblemType: CHECK_PROBLEM_TYPE.QUALITY }
+  const [ProfessionName, CheckItemName] = checkItem
+  const [item] = store.table(checkItems).where({ ProfessionName, CheckItemName })
+  if (!item) throw new Error(`The dictionary has no check item ${checkItem.join(' ')}`)
+  return { CheckItemID: item.CheckItemID, CheckItemName, CheckProblemType: item.CheckItemType }
+}
 
 export const photoRecords = (subject: PhotoSubject, ...numbers: number[]): RecordImage[] =>
   numbers.map((number, Number) => ({ FileUrl: sitePhoto(subject, number), FileType: '.jpg', Number }))
@@ -118,7 +128,6 @@ export function addStory(
   const { ProID, ProName, OrgID } = site.project
   const people = peopleOf(store, site, story, chance)
   const place = placeOf(site, chance)
-  const { CheckItemID, CheckItemName } = chance.pick(store.table(commonProblems).where({ ProblemType: DAILY }))
   const problem = store.table(checkProblems).put({
     CheckProblemID: sampleId(`open problem ${ProID} ${number}`),
     ProID,
@@ -128,10 +137,8 @@ export function addStory(
     Status: story.status,
     IsDirect: story.status !== UNASSIGNED,
     ...place,
-    CheckItemID,
-    CheckItemName,
+    ...checkItemOf(store, story),
     ProblemDescription: story.text,
-    CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1,
     ProblemLevel: story.level ?? '一般',
     ProjectPicUrl: site.rooms.find(({ RoomID }) => RoomID === place.RoomID)?.HouseTypePic,
     ProjectPicTagJson: JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]),

@@ -2,7 +2,7 @@
 import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
 import { MeasureService } from '@/services/measuredQuantity'
 import type { Report } from '@/sync/area'
-import { asyncUploadData } from '@/sync/areas/progress'
+import { asyncUploadData } from '@/sync/areas/imageProgress'
 
 export { GetInspectionBatch as synchronizationGetInspectionBatch } from '@/services/specialInspection'
 export {
@@ -18,7 +18,7 @@ export {
   SynchronizeAuthHomeCheckProblemList,
   uploadCustomerProblemsTracking,
 } from '@/services/houseProblems'
-export { GetReportPointList as GetReportPoint } from '@/sync/areas/progress'
+export { GetReportPointList as GetReportPoint } from '@/sync/areas/imageProgress'
 export {
   AllSynchronizeBuildingList as SynchronizeUploadBuildingList,
   SynchronizeProcessAcceptanceList as GetProcessAcceptanceList,

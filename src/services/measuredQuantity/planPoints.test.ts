@@ -5,7 +5,7 @@ import { buildings, buildingUnits, floors } from '../../../server/company/record
 import { measureChildItems } from '../../../server/dictionaries/records'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
-import { measuredPoints } from '../../../server/work/measurements'
+import { measuredPoints } from '../../../server/work/measuredQuantity'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'

@@ -2,7 +2,7 @@ import { action, paged, refuse } from '../../../action'
 import { needProject } from '../../../company/access'
 import { equipmentFigures, equipmentPlaces } from '../../../figures/equipment'
 import { report } from '../../../figures/report'
-import { EQUIPMENT_STATUS, inspectionsOf, machinesInUse, mechanicalEquipment } from '../../../work/mechanicalEquipment'
+import { EQUIPMENT_STATUS, inspectionsOf, machinesInUse, mechanicalEquipment } from '../../../work/constructionEquipment'
 
 const REPORT_RIGHT = '800701'
 

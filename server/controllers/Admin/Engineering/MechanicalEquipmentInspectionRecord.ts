@@ -1,5 +1,5 @@
 import { action, refuse } from '../../../action'
-import { equipmentInspections, mechanicalEquipment } from '../../../work/mechanicalEquipment'
+import { equipmentInspections, mechanicalEquipment } from '../../../work/constructionEquipment'
 
 export const GetDetails = action<string>(({ content, store }) => {
   const inspection = store.table(equipmentInspections).get(content) ?? refuse('该巡检记录不存在')

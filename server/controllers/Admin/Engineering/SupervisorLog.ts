@@ -4,7 +4,7 @@ import { action, paged, refuse } from '../../../action'
 import { type ChangesWish, newsOf, rowsOfLeftProjects, sinceOf } from '../../../company/changes'
 import { filtered } from '../../../company/lists'
 import { checkProblems, problemAnswer } from '../../../work/checkProblems'
-import { present } from '../../../work/sideStations/merging'
+import { present } from '../../../work/stationManagement/merging'
 import {
   changeWatch,
   logOf,
@@ -14,7 +14,7 @@ import {
   type Watch,
   watches,
   type WatchWish,
-} from '../../../work/sideStations/watches'
+} from '../../../work/stationManagement/watches'
 
 export const Create = action<WatchWish>((call) => startWatch(call, call.content))
 export const Update = action<WatchWish>((call) => changeWatch(call, call.content))

@@ -30,10 +30,5 @@ const report: DraftKind<Progress> = {
 export default {
   drafts: { getProgressDraft: report },
   work: { t_local_Progress: { reported: 5 } },
-  pages: [
-    { route: 'imageProgressReport', key: 'ReportPointScheduleID', messages: [7] },
-    { route: 'progressManagement', facts: { ProjectID: 'ProjectID' }, messages: [9] },
-    { route: 'progressDetail', key: 'id', messages: [53, 54, 59], modules: [21] },
-    { route: 'CEIReportByDeviceInfo', key: 'meid', facts: { title: 'MsgContent' }, messages: [58] },
-  ],
+  pages: [{ route: 'imageProgressReport', key: 'ReportPointScheduleID', messages: [7] }],
 } satisfies Area

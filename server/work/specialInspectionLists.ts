@@ -3,7 +3,7 @@ import type { SignedCall } from '../action'
 import { filtered, isAmong } from '../company/lists'
 import { projects } from '../company/records'
 import { checkProblems, pendingPerson, problemTrackings } from './checkProblems'
-import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from './inspectionBatches'
+import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from './specialInspection'
 import { PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
 export interface BatchFilter extends Record<string, unknown> {

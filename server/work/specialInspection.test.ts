@@ -7,7 +7,7 @@ import {
   SUPERVISOR as INSPECTOR,
 } from '../../tests/support/sampleCompany'
 import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
-import { inspectionBatches } from './inspectionBatches'
+import { inspectionBatches } from './specialInspection'
 import { sentMessages } from './tasks'
 
 const COPIED = '13800000006'

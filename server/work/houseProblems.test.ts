@@ -3,7 +3,7 @@ import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/suppor
 import { projects } from '../company/records'
 import { State } from '../envelope'
 import { agent } from './customerService'
-import { homeProblems, homeTrackings } from './homeProblems'
+import { homeProblems, homeTrackings } from './houseProblems'
 
 const COLLEAGUE = '13900000029'
 const FOREMAN = '13800000004'

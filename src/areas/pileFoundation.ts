@@ -31,8 +31,4 @@ const pile: DraftKind<Pile> = {
 export default {
   drafts: { getPileFoundationDraft: pile },
   cached: ['LAST_DRAWING', 'PILE_ADD_CACHE'],
-  pages: [
-    { route: 'pilingApplyDetail', key: 'ID', modules: [8], document: 4 },
-    { route: 'foundationDitchMonitorDetail', key: 'id', messages: [26], modules: [20] },
-  ],
 } satisfies Area

@@ -1,0 +1,5 @@
+import type { Area } from '@/services/areas'
+
+export default {
+  pages: [{ route: 'CEIReportByDeviceInfo', key: 'meid', facts: { title: 'MsgContent' }, messages: [58] }],
+} satisfies Area
