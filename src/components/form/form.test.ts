@@ -157,7 +157,7 @@ describe('sending a form', () => {
     expect([memoryPhone.toasts, tooLate.mock.calls.length, done.mock.calls]).toEqual([toasts, calls, []])
   })
 
-  it('shows the reason and the failure when another user was faster and the form has no `tooLate`', async () => {
+  it('shows the reason and the failure when another user was faster and the form has no `onTooLate`', async () => {
     const form = await openForm({ send: () => Promise.reject(refusal(8, '周敏已作废问题') as never) })
     await form.submit()
     expect(memoryPhone.toasts).toEqual(['周敏已作废问题', '提交失败'])
@@ -224,7 +224,7 @@ describe('sending a form', () => {
     scroll.mockRestore()
   })
 
-  it('lets the form close without a question once `tooLate` has called `letGo`', async () => {
+  it('lets the form close without a question once `onTooLate` has called `letGo`', async () => {
     const form = await openForm({
       draft: draftWith(),
       send: () => Promise.reject(refusal(8, '周敏已作废问题') as never),
@@ -339,7 +339,7 @@ describe('a form that is left', () => {
   it.each([
     ['stays open when its user cancels the question', false, -1, 0],
     ['closes when its user confirms', false, 0, 1],
-    ['closes without a question if `free` is set', true, -1, 1],
+    ['closes without a question if `leavesWithoutAsking` is set', true, -1, 1],
   ])('and has no drafts %s', async (_, free, answer, closings) => {
     const form = await openForm({ free })
     form.values.place = '3号楼'
@@ -350,7 +350,7 @@ describe('a form that is left', () => {
 
   it.each<[string, Partial<FormOptions<Values>>, unknown[]]>([
     ['reports the record as sent', {}, [['sent']]],
-    ['reports nothing if `tellsLost` is false', { tellsLost: false }, []],
+    ['reports nothing if `reportsUnconfirmed` is false', { tellsLost: false }, []],
     [
       'reports nothing if the photos failed',
       {

@@ -40,7 +40,7 @@ export function useTasks({ done, tooLate, line }: Endings = {}) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
       else tellUnlessTold(error)
-      // Without a `tooLate` handler the user also reads that the task failed, not only the server's reason.
+      // Without an `onTooLate` handler the user also reads that the task failed, not only the server's reason.
       if (isTooLate(error) && !tooLate && typeof failure === 'string' && failure !== message) shell.toast(failure)
       logFailure(error, at)
       if (isTooLate(error))

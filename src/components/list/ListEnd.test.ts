@@ -9,7 +9,7 @@ import ListEnd from './ListEnd.vue'
 it.each([
   { byButton: false, offer: '上拉加载更多', waiting: '努力加载中' },
   { byButton: true, offer: '加载更多', waiting: '' },
-])('offers $offer only while the list can go on', async ({ byButton, offer, waiting }) => {
+])('the end of a list offers $offer, but not during a refresh', async ({ byButton, offer, waiting }) => {
   let answer = () => {}
   const load = () =>
     new Promise<PagedResult<{ id: number }>>((resolve) => {

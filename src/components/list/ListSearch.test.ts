@@ -4,7 +4,7 @@ import { createApp, h, nextTick, ref } from 'vue'
 import '../../../tests/support/memoryPhone'
 import ListSearch from './ListSearch.vue'
 
-it('what is searched for is what was typed, with its blanks', async () => {
+it('the search text keeps the typed blanks', async () => {
   const [search, typed] = [ref(''), ref('')]
   const root = document.createElement('div')
   createApp(() =>

@@ -2,14 +2,14 @@ import { expect, it } from 'vitest'
 import { reactive } from 'vue'
 import { useFigure } from './figure'
 
-it('stands at 0 until the first answer, but never where none came', () => {
+it('a figure is 0 until the first response, and undefined after a failure', () => {
   const loader = reactive({ data: undefined as { late: number } | undefined, failure: '' })
   const figure = useFigure(loader)
   const late = () => figure((data) => data.late)
   expect(late()).toBe(0)
   loader.failure = '获取数据失败'
   expect(late()).toBeUndefined()
-  // It is asked for again.
+  // As during a retry.
   loader.failure = ''
   expect(late()).toBeUndefined()
   loader.data = { late: 4 }

@@ -2,8 +2,8 @@ import { ref, watch } from 'vue'
 import type { Loader } from './loader'
 
 /**
- * Reads figures out of what a loader brings. Before the first answer they stand at 0; a figure that didn't come is no
- * result, also while it is asked for again: undefined then.
+ * Returns a function that reads a figure from a loader's data. It returns 0 before the first response, and undefined if
+ * loading has failed, even during a retry.
  */
 export function useFigure<Data>(loader: Pick<Loader<Data>, 'data' | 'failure'>) {
   const hasFailed = ref(false)

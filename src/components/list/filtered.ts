@@ -2,14 +2,14 @@ import { inject, type InjectionKey, onScopeDispose, provide, type Ref, ref, watc
 
 const FILTERED: InjectionKey<Ref<boolean>> = Symbol('filtered')
 
-/** For the frame of a list: whether a filter over its rows is set. */
+/** For a list's frame: tells whether a filter bar inside the frame has filters set. */
 export function provideFiltered(): Readonly<Ref<boolean>> {
   const isFiltered = ref(false)
   provide(FILTERED, isFiltered)
   return isFiltered
 }
 
-/** For the filters: the list that they stand over says so when it has nothing to show. */
+/** For filter bars: tells the list's frame whether a filter is set. An empty list then says that no record matches. */
 export function tellFiltered(isSet: () => boolean) {
   const isFiltered = inject(FILTERED, null)
   if (!isFiltered) return

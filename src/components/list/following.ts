@@ -2,8 +2,8 @@ import { withOwn } from '@/utils/withOwn'
 import type { List } from './list'
 
 /**
- * `take` goes before each refresh that the page or its user asks for: what was tapped in a panel or typed counts from the
- * next request on, and figures over the rows come anew with them.
+ * Returns the list with a `refresh` that calls `take` first, for example to apply changed filters or to reload figures
+ * above the rows.
  */
 export const following = <Row>(list: List<Row>, take: () => void): List<Row> =>
   withOwn(list, {

@@ -38,7 +38,7 @@ const settle = async () => {
   await vi.advanceTimersByTimeAsync(0)
 }
 
-/** A list whose answers the test gives, in the order it likes. */
+/** Opens a list whose responses are given by the test, in any order. */
 function openList<Query = undefined>(options: Partial<ListOptions<Row, Query>> = {}) {
   const asked: Asked<Query>[] = []
   const list = scope.run(() =>
@@ -70,8 +70,8 @@ function pageOf(ids: number[], { PageNumber, PageSize }: PageRequest): PagedResu
 
 const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
 
-describe('the newest choice', () => {
-  it('wins over answers that come late, and begins with an empty list', async () => {
+describe('the newest query of a list', () => {
+  it('starts with an empty list and ignores late responses to older queries', async () => {
     const tab = ref('a')
     const { list, asked, ids } = openList({ query: () => tab.value })
     await asked[0]!.answer([{ id: 1 }])
@@ -79,7 +79,7 @@ describe('the newest choice', () => {
     await settle()
     expect(ids()).toEqual([])
     tab.value = 'c'
-    // An overtaken request holds up the next for a moment at most.
+    // An outdated request delays the next one for a moment at most.
     await vi.advanceTimersByTimeAsync(1000)
     expect(asked.map(({ query }) => query)).toEqual(['a', 'b', 'c'])
     await asked[2]!.answer([{ id: 3 }])
@@ -87,7 +87,7 @@ describe('the newest choice', () => {
     expect([ids(), list.state]).toEqual([[3], 'ready'])
   })
 
-  it('waits for the end of an earlier request where the server is to have one at a time', async () => {
+  it('waits for the end of an older request if `oneAtATime` is set', async () => {
     const tab = ref('a')
     const { list, asked, ids } = openList({ query: () => tab.value, inTurn: true })
     for (const next of ['b', 'c']) {
@@ -107,7 +107,7 @@ describe('the newest choice', () => {
     expect([asked[2]!.query, ids()]).toEqual(['a', [2]])
   })
 
-  it('keeps rows in sight while its user types, and none below another tab', async () => {
+  it('keeps the old rows while the user types a search, but not when he changes the tab', async () => {
     const choice = ref({ tab: 'a', text: '' })
     const { asked, ids } = openList({ query: () => choice.value, keep: 'text' })
     await asked[0]!.answer([{ id: 1 }])
@@ -120,7 +120,7 @@ describe('the newest choice', () => {
     expect(await shownAfter({ tab: 'b', text: '墙' })).toEqual([])
   })
 
-  it('is the only one asked for when several follow each other during a request', async () => {
+  it('is the only one sent when the query changes several times during a request', async () => {
     const text = ref('')
     const { asked } = openList({ query: () => text.value, keep: true })
     for (const typed of ['墙', '墙面', '墙面裂']) {
@@ -131,7 +131,7 @@ describe('the newest choice', () => {
     expect(asked.map(({ query }) => query)).toEqual(['', '墙面裂'])
   })
 
-  it('is asked for once when a page changes it and refreshes at the same moment', async () => {
+  it('is sent once when a page changes the query and refreshes at the same moment', async () => {
     const tab = ref('done')
     const { list, asked } = openList({ query: () => tab.value })
     await asked[0]!.answer([])
@@ -141,7 +141,7 @@ describe('the newest choice', () => {
     expect(asked.map(({ query }) => query)).toEqual(['done', 'open'])
   })
 
-  it('is not asked for while it is null', async () => {
+  it('is not sent while it is null', async () => {
     const project = ref<string | null>(null)
     const { list, asked } = openList({ query: () => project.value })
     await settle()
@@ -152,8 +152,8 @@ describe('the newest choice', () => {
   })
 })
 
-describe('further pages', () => {
-  it('are asked for one at a time, again after a failure, and leave the loaded rows standing', async () => {
+describe('further pages of a list', () => {
+  it('are requested one at a time, can be requested again after a failure, and keep the loaded rows', async () => {
     const { list, asked, ids } = openList()
     await asked[0]!.answer(pageOf(upTo(7), asked[0]!.page))
     list.more()
@@ -174,7 +174,7 @@ describe('further pages', () => {
     ['before the request', 'before'],
     ['before the answer, which misses it', 'during'],
     ['after the answer was made, which still holds it', 'late'],
-  ])('skip and repeat none when a row leaves %s', async (_, moment) => {
+  ])('neither skip nor repeat a row when one is removed %s', async (_, moment) => {
     let server = upTo(10)
     const { list, asked, ids } = openList()
     const leave = (id: number) => {
@@ -194,7 +194,7 @@ describe('further pages', () => {
     expect(ids()).toEqual([1, 3, 4, 5, 6, 7, 8, 9, 10])
   })
 
-  it('miss none when a row leaves between a page that failed and its other try', async () => {
+  it('miss no row when one is removed between a failed request and its retry', async () => {
     const { list, asked, ids } = openList()
     await asked[0]!.answer(pageOf(upTo(6), asked[0]!.page))
     list.more()
@@ -211,7 +211,7 @@ describe('further pages', () => {
     ['one', [1, 3, 4, 5, 6, 7, 8, 9, 10]],
     ['more than a page holds', [6, 7, 8, 9, 10]],
     ['all but the last ones', [9, 10]],
-  ])('miss none when others take rows away: %s', async (_, left) => {
+  ])('miss no row when other users remove some: %s', async (_, left) => {
     const { list, asked, ids } = openList()
     const answer = async (rows: number[]) => {
       const { page } = asked.at(-1)!
@@ -231,7 +231,7 @@ describe('further pages', () => {
     expect(ids()).toHaveLength(new Set(ids()).size)
   })
 
-  it('come by themselves once the last row in sight has left', async () => {
+  it('are loaded by themselves once the last loaded row was removed', async () => {
     const { list, asked, ids } = openList()
     await asked[0]!.answer(pageOf(upTo(5), asked[0]!.page))
     for (const id of upTo(3)) list.remove(id)
@@ -239,15 +239,15 @@ describe('further pages', () => {
     expect(ids()).toEqual([4, 5])
   })
 
-  it('come after the ninth also where their numbers arrive as texts', async () => {
+  it('go on after the ninth even if the server sends page numbers as texts', async () => {
     const { list, asked } = openList()
     await asked[0]!.answer({ Items: [{ id: 1 }], CurrentPage: '9', TotalPages: '10', TotalItems: 28 } as never)
     expect(list.hasMore).toBe(true)
   })
 })
 
-describe('a refresh', () => {
-  it('keeps the rows until the new ones are there, and when it fails', async () => {
+describe('a refresh of a list', () => {
+  it('keeps the old rows until the new ones arrive, and if it fails', async () => {
     const { list, asked, ids } = openList({ reloadOn: ['_reload_'] })
     await asked[0]!.answer([{ id: 1 }])
     EventUtil.trigger('_reload_')
@@ -263,7 +263,7 @@ describe('a refresh', () => {
     expect([ids(), list.failure]).toEqual([[2], ''])
   })
 
-  it('that failed can still be repeated at the end of the rows', async () => {
+  it('that has failed can be repeated from the end of the rows', async () => {
     const { list, asked } = openList()
     await asked[0]!.answer(pageOf(upTo(7), asked[0]!.page))
     list.refresh()
@@ -278,7 +278,7 @@ describe('a refresh', () => {
     expect(asked[3]!.page.PageNumber).toBe(2)
   })
 
-  it('leaves the user at his place when a whole list comes again, and not when a page does', async () => {
+  it('keeps the scroll position of a list loaded as a whole, but not of one loaded in pages', async () => {
     const text = ref('a')
     const { list, asked } = openList({ query: () => text.value, keep: true })
     const restartsAfter = async (answer: PagedResult<Row> | Row[]) => {
@@ -295,7 +295,7 @@ describe('a refresh', () => {
     expect(await restartsAfter(pageOf(upTo(2), { PageNumber: 1, PageSize: 3 }))).toBe(3)
   })
 
-  it('lays what a row has become since over an answer that may not know it', async () => {
+  it('keeps a change made to a row during the request', async () => {
     const { list, asked } = openList()
     await settle()
     await asked[0]!.answer([{ id: 1 }, { id: 2 }])
@@ -310,7 +310,7 @@ describe('a refresh', () => {
     expect(list.rows).toEqual([{ id: 2, name: 'newer' }])
   })
 
-  it('does not bring back a row that left meanwhile', async () => {
+  it('does not bring back a row that was removed during the request', async () => {
     const { list, asked, ids } = openList()
     await asked[0]!.answer(pageOf(upTo(3), asked[0]!.page))
     list.refresh()
@@ -322,7 +322,7 @@ describe('a refresh', () => {
   })
 })
 
-it('changes a row in its place', async () => {
+it('`patch` changes a row without moving it', async () => {
   const { list, asked } = openList()
   await asked[0]!.answer([
     { id: 1, name: 'a' },
@@ -336,7 +336,7 @@ it('changes a row in its place', async () => {
   ])
 })
 
-it('keeps ticks over further pages, and drops them when the list begins anew', async () => {
+it('ticks stay when further pages are loaded, and are removed by a refresh', async () => {
   const { list, asked } = openList()
   const selection = scope.run(() => useSelection(list))!
   await asked[0]!.answer(pageOf(upTo(4), asked[0]!.page))
@@ -350,7 +350,7 @@ it('keeps ticks over further pages, and drops them when the list begins anew', a
   expect(selection.rows).toEqual([])
 })
 
-it('ticks what may be ticked, and keeps the ticks of rows that a reload brings again', async () => {
+it('`toggleAll` ticks only allowed rows, and lasting ticks stay on rows that a refresh returns', async () => {
   const { list, asked } = openList()
   const allows = ({ name }: { name?: string }) => name !== 'done'
   const selection = scope.run(() => useSelection(list, { allows, lasting: true, ownAll: true }))!
@@ -367,7 +367,7 @@ it('ticks what may be ticked, and keeps the ticks of rows that a reload brings a
   expect([selection.rows, selection.all]).toEqual([[], false])
 })
 
-it('lets nobody tap the rows of an earlier search', async () => {
+it('rows of an earlier search are marked as outdated', async () => {
   const DocName = ref('a')
   const { list, asked } = openList({ query: () => ({ DocName: DocName.value }), keep: 'DocName' })
   await asked[0]!.answer([{ id: 1 }])
@@ -378,7 +378,7 @@ it('lets nobody tap the rows of an earlier search', async () => {
   expect([list.rows, list.outdated]).toEqual([[{ id: 2 }], false])
 })
 
-it('tells of what the page has changed in data that it keeps alive', async () => {
+it('deeply reactive data report changes that the page makes in place', async () => {
   const load = () => Promise.resolve([{ title: '钢筋', Deduction: 0 }])
   const loader = scope.run(() => useLoader({ load, live: true }))!
   const sum = scope.run(() => computed(() => loader.data?.reduce((points, { Deduction }) => points + Deduction, 0)))!
@@ -388,8 +388,8 @@ it('tells of what the page has changed in data that it keeps alive', async () =>
   expect(sum.value).toBe(3)
 })
 
-describe('a failure', () => {
-  it('of another request on the page is repeated with the list, unless its component has gone', async () => {
+describe('a failed request', () => {
+  it('of another loader on the page is repeated with the list, unless its component was removed', async () => {
     const fails = () => vi.fn().mockRejectedValueOnce(new Error()).mockResolvedValue(41)
     const [figures, closed] = [fails(), fails()]
     const total = scope.run(() => useLoader({ load: figures, silent: true }))!
@@ -415,17 +415,23 @@ describe('a failure', () => {
 
   it.each<[string, unknown, Manners['failure'], string, string[]]>([
     ['a refusal', refusal, undefined, '没有权限', []],
-    ['silence', silence, undefined, '获取数据失败', ['获取数据失败']],
-    ['a reason that the phone knows', new UserError('已不在手机上'), undefined, '已不在手机上', ['获取数据失败']],
-    ['a refusal, in the words of the page', refusal, '获取统计失败', '没有权限', ['获取统计失败']],
-    ['silence, in the words of the page', silence, '获取统计失败', '获取统计失败', ['获取统计失败']],
-  ])('tells of %s', async (_, reason, failure, inPlace, toasts) => {
+    ['an unreachable server', silence, undefined, '获取数据失败', ['获取数据失败']],
+    [
+      'an error of the phone with a message',
+      new UserError('已不在手机上'),
+      undefined,
+      '已不在手机上',
+      ['获取数据失败'],
+    ],
+    ["a refusal, with the page's own text", refusal, '获取统计失败', '没有权限', ['获取统计失败']],
+    ["an unreachable server, with the page's own text", silence, '获取统计失败', '获取统计失败', ['获取统计失败']],
+  ])('shows the right texts for %s', async (_, reason, failure, inPlace, toasts) => {
     const loader = open(() => Promise.reject(reason as Error), { failure })
     await settle()
     expect([loader.failure, loader.loading, memoryPhone.toasts]).toEqual([inPlace, false, toasts])
   })
 
-  it('leaves the page uncovered as soon as a slow answer is there', async () => {
+  it('a slow request removes its waiting layer as soon as the response arrives', async () => {
     let answer: (figures: string) => void = () => {}
     open(
       () =>

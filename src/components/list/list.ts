@@ -9,35 +9,41 @@ type IdField<T> = { [Field in keyof T]-?: T[Field] extends RowId ? Field : never
 export type { PageRequest }
 
 export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>, 'load'> {
-  /** The field that tells one row from another. */
+  /** The field that holds a row's unique id. */
   id: IdField<T>
-  /** Answers a page of the server's list, or the whole list at once. */
+  /** Returns one page of the server's list, or the whole list. */
   load: (query: Query, page: PageRequest) => Promise<PagedResult<T> | readonly T[]>
   pageSize?: number
-  /** After a refresh a list of pages begins at the top, and one that comes whole leaves the user at his place. This decides it. */
+  /**
+   * Whether a refresh scrolls to the top. By default a list loaded in pages does so, and one loaded as a whole keeps
+   * its position.
+   */
   fromTop?: boolean
 }
 
 export interface List<T> {
-  /** Change them through `patch` and `remove`. */
+  /** Read-only: use `patch` and `remove` to change them. */
   readonly rows: readonly Readonly<T>[]
-  /** How many there are, loaded or not. */
+  /** The number of all rows, including those that aren't loaded yet. */
   readonly total: number
   readonly hasMore: boolean
-  /** "loading": nothing to show yet. "refreshing": the rows in sight are being replaced. */
+  /**
+   * "loading": no rows yet. "refreshing": the visible rows are being replaced. "extending": the next page is being
+   * loaded.
+   */
   readonly state: 'loading' | 'refreshing' | 'extending' | 'failed' | 'ready'
-  /** The rows are still those of the search before. */
+  /** The rows still belong to the previous search: taps on them must be ignored. */
   readonly outdated: boolean
   readonly failure: string
-  /** Grows whenever the list has begun anew. */
+  /** Increases whenever the list has been loaded again from its first row. */
   readonly round: number
-  /** Grows when the user has to begin at the top. */
+  /** Increases whenever the list has to scroll to the top. */
   readonly restarts: number
   idOf(row: Readonly<T>): RowId
   refresh(): void
   more(): void
   retry(): void
-  /** Lays the fields over the row, when it is there. */
+  /** Changes fields of a row; does nothing if the row isn't loaded. */
   patch(id: RowId, fields: Partial<T>): void
   remove(id: RowId): void
 }
@@ -48,25 +54,30 @@ interface Held<T> {
   hasMore: boolean
   round: number
   restarts: number
-  /** The list comes at once, not page by page. */
+  /** The whole list was loaded at once, not page by page. */
   isWhole: boolean
-  /** So many rows from the start of the server's list have been seen; a row that leaves moves the others up. */
+  /**
+   * The number of rows read from the start of the server's list. Decreases when a row is removed, since all later rows
+   * move up.
+   */
   seen: number
 }
 
 type Page<T> = Omit<Held<T>, 'round' | 'restarts'>
 
-/** One row for each id; a newer one takes the place of the older. */
+/** Keeps one row for each id: a later row replaces an earlier one. */
 function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
   return [...new Map(rows.map((row) => [idOf(row), row])).values()]
 }
 
-/** Reads the pages of a list, and knows what has left it meanwhile. */
+/** Loads a list's pages. No row is missed or repeated, even if rows are removed between the requests. */
 function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }: ListOptions<T, Query>) {
   const idOf = (row: Readonly<T>) => row[id] as RowId
   const numberOf = (seen: number) => Math.floor(seen / pageSize) + 1
   const sent = () => ({ gone: 0, edits: [] as ((row: T) => T)[] })
-  /** How many rows have left since the newest request was sent, and what became of others: its answer may not know. */
+  /**
+   * The number of removed rows and the edits since the newest request was sent: its response may lack these changes.
+   */
   let since = sent()
   let rounds = 0
   let restarts = 0
@@ -76,13 +87,14 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
     const PageNumber = numberOf(seen)
     const meanwhile = (since = sent())
     const answer = await load(query, { PageNumber, PageSize: pageSize })
-    // The pages have moved under this answer: it may miss a row, or still hold the one that left.
+    // A row was removed during the request: the page may miss another row or still contain the removed one, so it is
+    // loaded again.
     if (meanwhile.gone && meanwhile === since) return loadPage(query, Math.max(0, seen - meanwhile.gone))
     const isWhole = !('Items' in answer)
     const page = isWhole ? { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length } : answer
     return {
       rows: meanwhile.edits.reduce((rows, edit) => rows.map(edit), page.Items),
-      // As texts "9" would come after "10".
+      // Some servers send numbers as texts, of which "9" is greater than "10".
       total: Number(page.TotalItems) || 0,
       hasMore: Number(page.CurrentPage) < Number(page.TotalPages),
       isWhole,
@@ -90,13 +102,13 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
     }
   }
 
-  /** Goes on behind what is held, by the time of the request: another try may come after rows have left. */
+  /** Loads the page after the last loaded row. `held` is a function because rows may be removed before a retry. */
   async function readOn(query: Query, held: () => Held<T> | undefined, from = held()?.seen ?? 0): Promise<Page<T>> {
     const page = await loadPage(query, from)
     const { seen, total } = held() ?? page
     if (page.total >= total) return page
-    // Others have taken rows away, and those behind have moved up, into pages that were read before. Behind its new end a
-    // server may tell no total.
+    // Other users have removed rows, so that later rows have moved into pages already read: these are read again. For a
+    // page behind the new end the server may send no total.
     const start = Math.max(0, page.total ? seen - (total - page.total) : from - pageSize)
     if (numberOf(start) >= numberOf(from)) return page
     const earlier = await readOn(query, held, start)
@@ -131,7 +143,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
   }
 }
 
-/** A list of any length, loaded page by page from the server, or whole from the phone. */
+/** Loads a list page by page from the server, or as a whole from the phone. */
 export function useList<T extends object, Query = undefined>(options: ListOptions<T, Query>): List<T> {
   const pages = usePages(options)
   const loader = useLoader({ ...options, load: pages.first })
@@ -175,7 +187,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     patch: (id, fields) => loader.change(pages.edit((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row))),
     remove(id) {
       loader.change((held) => pages.without(held, id))
-      // Where no row is left, nobody can scroll on to the next ones.
+      // Loads the next page if no row is left: the user can't scroll an empty list to load it.
       if (!loader.data?.rows.length) more()
     },
   }

@@ -9,78 +9,81 @@ import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, unlessRefused } from '../failure'
 
-/** How long an overtaken request may hold up the newest one, in ms. */
+/** In ms. A new request waits at most this long for an outdated one to end. */
 const PATIENCE = 400
 
 const FAILURE = '获取数据失败'
 export const NO_NETWORK = '当前无可用网络'
 
-/** What differs from page to page in how a request is waited for, and how its failure is told. */
+/** How a loader waits for its requests and shows failures. */
 export interface Manners {
-  /** What the user reads when the data didn't come; at most pages a refusal speaks for itself. */
+  /** The message when loading fails. By default a refusal shows none, since the request layer has shown its reason. */
   failure?: FailureText
-  /** What stands in place of the data without a network, where the page knows more than that there is none. */
+  /** Shown in place of the data when loading fails without a network. */
   offline?: string
-  /** No message comes up over the page, which tells the failure in place, in these words. */
+  /** Shows no toast when loading fails: the page shows the loader's `failure` itself. */
   silent?: boolean
   /**
-   * Covers the page, under this text, while an answer is slow; null leaves the page free. A function hears whether more
-   * of the same is awaited.
+   * Covers the page with a waiting layer and this text while loading is slow. A function learns whether more data of
+   * the same query are being loaded; null shows no layer.
    */
   waiting?: string | ((extending: boolean) => string | null)
-  /** Where the page is in its work, for the error log; null keeps out of the log what nobody would miss. */
+  /** Label of failures in the log; null doesn't log them. */
   line?: string | number | null
   /**
-   * However slow an overtaken request is, the newest one waits for its end, and fails with it: the server never has two
-   * of them at once.
+   * Sends a new request only after the outdated one has ended, so that the server never handles two at once. If the
+   * outdated one fails, so does the new one.
    */
   inTurn?: boolean
 }
 
 export interface LoaderOptions<Query, Data> extends Manners {
   /**
-   * What the user has chosen: tab, period, filters, search. Whenever a value that it reads changes, the loader loads
-   * anew. Null while there is nothing to ask for yet.
+   * Returns the user's choices, such as tab, filters and search. Whenever they change, the data are loaded again. Null
+   * loads nothing.
    */
   query?: () => Query | null
-  /** Ask for what the given query names; a value read elsewhere may belong to another choice by then. */
+  /** Use only the given `query` here: other variables may already belong to a newer choice. */
   load: (query: Query) => Promise<Data>
   /** Events by which other pages ask for a reload. */
   reloadOn?: readonly EventName[]
   /**
-   * The data of the earlier choice stay in sight until the newest has its own: for a search while typing. With other
-   * choices in the query, name it: rows never stand below a tab or filter that isn't theirs.
+   * Keeps the old data visible until the result of a new search arrives. If the query has other fields too, give the
+   * name of the search field: the old data then disappear when another field changes.
    */
   keep?: boolean | (keyof Query & string)
-  /** What is in sight goes when it can't be loaded anew. */
+  /** Removes the old data when they can't be loaded again. */
   forget?: boolean
-  /** The page changes the data in place, and everything that shows them follows. */
+  /** Makes the data deeply reactive, for pages that change them in place. */
   live?: boolean
 }
 
 export interface Loader<Data> {
-  /** Undefined until the newest choice has its answer. */
+  /** Undefined until the current query has its response, unless older data are kept during a search. */
   readonly data: Data | undefined
   readonly loading: boolean
-  /** The data are still those of the search before: they can be read, but a tap on them would be meant for others. */
+  /** The data still belong to the previous search. They can be read, but taps on them must be ignored. */
   readonly outdated: boolean
   /** Why the last request failed; empty when it didn't. */
   readonly failure: string
-  /** Asks anew for the same choice; the data stay until the answer is there. */
+  /** Loads the data again; the old ones stay until the response arrives. */
   reload(): void
   /** Repeats this loader's last request, and every failed request of the other loaders on the page. */
   retry(): void
 }
 
-/** For what grows and changes after it was loaded. */
+/** A loader whose data can be extended and changed after loading. */
 export interface GrowingLoader<Query, Data> extends Loader<Data> {
   readonly extending: boolean
-  /** Asks for more of the same choice; does nothing while a request runs, or after a reload that failed. */
+  /**
+   * Loads more data for the same query and joins them to the old ones. Does nothing during a request or after a failed
+   * reload.
+   */
   extend<More>(load: (query: Query) => Promise<More>, join: (data: Data, more: More) => Data): void
   change(edit: (data: Data) => Data): void
 }
 
-/** Whether nothing but the search has changed. */
+/** Whether only the search text has changed, so that the old data stay visible. */
 function isSearch<Query>(keep: LoaderOptions<Query, unknown>['keep'], before: Query | null, now: Query): boolean {
   if (typeof keep !== 'string' || !before) return keep === true
   return Object.keys(now as object).every(
@@ -100,10 +103,10 @@ function coverWhile(loading: Ref<boolean>, waiting: (extending: boolean) => stri
   )
 }
 
-/** Repeats a loader's failed request, one function for each. A web view shows one page, so all belong to it. */
+/** Functions that repeat the failed requests of all loaders. A web view shows one page, so all belong to that page. */
 const failedRequests = new Set<() => void>()
 
-/** Runs one request at a time; what an overtaken one brings is dropped. */
+/** Sends requests and uses only the result of the newest one. */
 function useRequests(
   { failure: words, offline = NO_NETWORK, silent, waiting, line, inTurn }: Manners,
   extending: Ref<boolean>,
@@ -168,7 +171,7 @@ function useRequests(
   return { loading, failure, request, drop, retry }
 }
 
-/** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */
+/** Loads a page's data: at once, whenever the query changes, and on `reload`. Only the newest query counts. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
   const { load, reloadOn = [], keep = false, forget = false, live = false } = options
   const extending = ref(false)
@@ -228,7 +231,7 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
     extend(more, join) {
       const chosen = query.value
       if (loading.value || chosen === null || data.value === undefined) return
-      // What is in sight could not be loaded anew: more of it would put the other try out of reach.
+      // After a failed reload no further data are loaded: `retry` would repeat this request instead of the reload.
       if (failure.value && !extending.value) return
       extending.value = true
       void request(
@@ -244,16 +247,19 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
   }
 }
 
-/** The data are being loaded anew, or could not be: whoever leaves now can't tell what has become of them. */
+/** Whether the data may be outdated, because they are being loaded again or a reload has failed. */
 export const isUncertain = ({ data, loading, failure }: Pick<Loader<unknown>, 'data' | 'loading' | 'failure'>) =>
   data !== undefined && (loading || failure !== '')
 
-/** Settles as soon as that holds. */
+/** Resolves as soon as `holds` returns true; it must read reactive values. */
 export async function until(holds: () => boolean): Promise<void> {
   if (!holds()) await new Promise<unknown>((resolve) => watch(holds, resolve, { once: true }))
 }
 
-/** For a tap that may come before the data: undefined when they don't come. What has failed is asked for again. */
+/**
+ * Waits for a loader's data when the user taps before they arrive. Repeats a failed request first; returns undefined if
+ * that fails, too.
+ */
 export async function awaited<Data>(loader: Loader<Data>): Promise<Data | undefined> {
   if (loader.data === undefined && !loader.loading) loader.retry()
   await until(() => !loader.loading)

@@ -11,7 +11,7 @@ beforeEach(() => {
 })
 afterEach(() => scope.stop())
 
-it('searches for what was typed last once the search before has ended, however slow that was', async () => {
+it('a slow search is followed by one for the text typed last, without those in between', async () => {
   const [typed, searched] = [ref(''), ref('')]
   const asked: [text: string, settle: (failure?: Error) => void][] = []
   const list = scope.run(() =>

@@ -2,8 +2,8 @@ import { type Ref, ref, watch } from 'vue'
 import type { List } from './list'
 
 /**
- * What is typed while a search runs waits for its end, and then only the latest text is asked for. The list searches by
- * `searched`. Answers how the user searches once more for the same.
+ * Runs one search at a time. `searched` is the text that the list searches for; it takes over the `typed` text only
+ * when the last search has ended. Returns a function that repeats the search.
  */
 export function useOneSearch(
   typed: Readonly<Ref<string>>,

@@ -1,18 +1,21 @@
 import { computed, nextTick, onBeforeUnmount, onMounted, type Ref, ref, shallowRef } from 'vue'
 import { nextPaint } from '@/utils/nextPaint'
 
-/** Drawn beyond the part in sight, in px: ahead of a fast thumb, and for a screen reader's next row. */
+/**
+ * In px. Rows are drawn this far beyond the visible part, for fast scrolling and so that a screen reader finds the next
+ * row.
+ */
 const MARGIN = 1200
 
 interface Range {
   first: number
-  /** The one after the last. */
+  /** The index after the last block. */
   end: number
 }
 
 /**
- * Chooses which blocks of rows are drawn; `root` holds a spacer, these blocks and a second spacer. Heights are measured
- * when a block is drawn and taken from the first ones until then.
+ * Chooses which blocks of rows are drawn. `root` contains a spacer, the drawn blocks and a second spacer. A block's
+ * height is estimated from the first blocks until it is drawn and measured.
  */
 export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: () => number, blockSize: number) {
   const range = shallowRef<Range>({ first: 0, end: 1 })
@@ -38,7 +41,7 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     }
   }
 
-  /** The blocks that lie in sight, or so near. */
+  /** The blocks that are visible or at most `margin` px away. */
   function blocksWithin(margin: number): Range {
     let { top } = root.value!.getBoundingClientRect()
     let first = 0
@@ -53,13 +56,16 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     if (first === next.first && end === next.end) return false
     const active = document.activeElement as HTMLElement | null
     const place = drawnElements().findIndex((element) => element.contains(active)) + first
-    // A field that goes with its row tells what was typed, as when the user leaves it.
+    // Takes the focus from a field whose row is about to be removed, so that the field reports its text.
     if (place >= first && (place < next.first || place >= next.end)) active?.blur()
     range.value = next
     return true
   }
 
-  /** Block by block, those in sight first: a block may take as long as a frame. Only a leap draws all in sight at once. */
+  /**
+   * Draws one block per frame, visible ones first, since a block may take a whole frame. After a jump, all visible
+   * blocks are drawn at once.
+   */
   function look() {
     if (!root.value?.offsetParent) return
     measure()
@@ -86,7 +92,7 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
   const observer = new ResizeObserver(lookSoon)
   onMounted(() => {
     observer.observe(root.value!)
-    // Whatever scrolls around the rows is heard on its way down.
+    // `capture` also catches scroll events of the elements around the rows, which don't bubble.
     document.addEventListener('scroll', look, { capture: true, passive: true })
   })
   onBeforeUnmount(() => {
@@ -103,7 +109,10 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     heightBefore: (block: number) => heightOfBlocks(0, block),
     heightAfter: (block: number) => heightOfBlocks(block + 1, blockCount()),
     look,
-    /** For other rows in the place of these: a letter that was typed shows before all of them are drawn. */
+    /**
+     * Call it when the rows are replaced during typing. It draws only the first block at first, so that the typed
+     * letter appears at once.
+     */
     restart() {
       show({ first: 0, end: 1 })
       void nextPaint().then(lookSoon)

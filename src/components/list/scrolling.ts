@@ -7,8 +7,8 @@ interface Scroll {
 }
 
 /**
- * A list that has begun anew is read from its top, and a refresh that has ended puts its sign away. It scrolls before its
- * new rows are drawn: afterwards the browser would have to lay them all out at once for it.
+ * Scrolls to the top when the list starts again, and ends the pull-down sign after a refresh. It scrolls before the new
+ * rows are drawn: afterwards the browser would have to lay them all out first.
  */
 export function followList(list: Pick<List<object>, 'restarts' | 'state'>, scroll: Readonly<Ref<Scroll | null>>) {
   watch(

@@ -4,27 +4,27 @@ import type { List, RowId } from './list'
 export interface Selection<T> {
   /** The ticked rows, in the order of the list. */
   readonly rows: readonly Readonly<T>[]
-  /** The same, in the order in which they were ticked. */
+  /** The ticked rows, in the order in which the user ticked them. */
   readonly inTurn: readonly Readonly<T>[]
   readonly all: boolean
   allows(row: Readonly<T>): boolean
   has(row: Readonly<T>): boolean
   toggle(row: Readonly<T>): void
-  /** Ticks all, or none when all are ticked. */
+  /** Ticks all rows, or none if all are ticked. */
   toggleAll(): void
   clear(): void
 }
 
 export interface SelectionOptions<T> {
-  /** Other rows have no tick. */
+  /** Whether the user can tick the row; other rows have no checkbox. */
   allows?: (row: Readonly<T>) => boolean
-  /** A row that is there again when the list begins anew keeps its tick. */
+  /** Rows that are still in the list after a reload keep their ticks. */
   lasting?: boolean
-  /** "All" stays as it was tapped last, whatever becomes of single ticks. */
+  /** The "select all" box keeps its state when the user ticks or unticks single rows. */
   ownAll?: boolean
 }
 
-/** Ticks on the rows of a list. They outlast further pages, and end when the list begins anew. */
+/** The ticked rows of a list. Ticks stay when further pages are loaded. After a refresh they are removed by default. */
 export function useSelection<T extends object>(list: List<T>, options: SelectionOptions<T> = {}): Selection<T> {
   const { allows = () => true, lasting = false, ownAll = false } = options
   const ticked = shallowRef<ReadonlySet<RowId>>(new Set())

@@ -1,4 +1,4 @@
-/** What waits for the user, what he has dealt with, and what he was told of; each says what will stand there. */
+/** The tabs for open tasks, finished tasks and copies, each with its text for an empty list. */
 export const TODO_TABS = [
   { title: '待办', empty: '现在没有待办，需要您处理的会出现在这里' },
   { title: '已办', empty: '您处理过的会出现在这里' },
