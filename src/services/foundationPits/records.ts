@@ -1,35 +1,35 @@
 import type { FileItem } from '../attachments'
 
-/** One observation of a pit that is monitored. */
+/** One observation of a monitored foundation pit. */
 export interface FoundationPit {
   FoundationPitID: string
   FoundationPitCode: string
   FoundationPitSchemeID: string
   ProjectName: string
-  /** Of its review. */
+  /** Status of the observation's review. */
   Status: number
-  /** What was observed. */
+  /** Result of the observation. 1: warning. 2: normal. */
   ObservationState: number
   ObservationTime: string | null
-  /** When it was due. */
+  /** When the observation was due. */
   EstimatedObservationTime: string | null
   NextObservationTime: string | null
   CreaterID: string
   CreaterName: string
   CreateTime: string
-  /** The firm that observes. */
+  /** The firm that monitors the pit. */
   CompanyOrgName: string
   ReviewerID: string
   ReviewerName: string
   Remarks: string | null
-  /** The addresses of its photos, joined with commas. */
+  /** Addresses of the photos, joined with commas. */
   ImgUrl: string | null
   IsDeleted: number
 }
 
 export const REVIEW = { WAITING: 1, PASSED: 2, REJECTED: 3 } as const
 
-/** What one point showed, beside the values at which it warns. */
+/** The values that were measured at one point of a pit, and the values from which they cause a warning. */
 export interface PitPoint {
   ID: string
   MonitorProjectID: string
@@ -39,7 +39,7 @@ export interface PitPoint {
   CumulativeWarningValue: number | string | null
   RateOfChange: number | string | null
   CumulativeWarningValueOfChangeRate: number | string | null
-  /** Of an anchor or a strut. */
+  /** Force in an anchor or a strut. */
   Power: number | string | null
 }
 
@@ -56,11 +56,11 @@ type Party<Name extends string, Contact extends string = Name> = Record<
   string | null
 >
 
-/** Who monitors a pit, and how. */
+/** The scheme by which a pit is monitored, and the firms that take part. */
 export interface PitScheme
   extends Party<'Construct'>, Party<'Design'>, Party<'Construction'>, Party<'Monitoring'>, Party<'Supervisory'> {
   FoundationPitSchemeID: string
-  /** Of the newest observation. */
+  /** Result of the newest observation. 1: warning. 2: normal. */
   ObservationState: number
   ProjectName: string
   MonitorLevel: number
@@ -74,7 +74,7 @@ export interface PitScheme
   SupportNameStr: string | null
 }
 
-/** `FileType` is the category under which it is shown. */
+/** A file of a monitoring scheme. `FileType` is the category under which the page shows it. */
 export type SchemeFile = PitFile & { FileType: string }
 
 export interface SchemeRecord {
@@ -82,7 +82,7 @@ export interface SchemeRecord {
   FoundationPitSchemeFileList: SchemeFile[] | null
 }
 
-/** 1: waits for the user. 2: he has handled it. 3: he got a copy. */
+/** `State` 1: observations that wait for the user. 2: observations that he has handled. 3: copies for him. */
 export interface PitWish {
   State: number
   IsDeleted: 0

@@ -4,9 +4,9 @@ import { evaluate, type FieldValue } from './formulas'
 const FORMULA = 2
 const MANUAL = 1
 
-/** What is declared of each pile of a type. */
+/** A field that is filled in for each pile of a type. */
 export interface FillInField extends ParameterSettingExt {
-  /** 1: by hand. 2: by a formula. */
+  /** 1: filled in by hand. 2: calculated by `formulaInfo`. */
   fillingInMethod: number | string
   formulaInfo?: string | null
   value: string | number
@@ -15,7 +15,7 @@ export interface FillInField extends ParameterSettingExt {
 export const isFormula = ({ fillingInMethod }: FillInField) => Number(fillingInMethod) === FORMULA
 export const isManual = ({ fillingInMethod }: FillInField) => Number(fillingInMethod) === MANUAL
 
-/** The entries of a pile type as fields, with what was recorded for them. */
+/** Converts the entries of a pile type into fields. `recorded` returns the stored value of a field. */
 export const fieldsOf = (
   entries: readonly ParameterSettingExt[],
   recorded: (id: string) => FieldValue,
@@ -28,10 +28,10 @@ export const fieldsOf = (
       : { fillingInMethod: MANUAL }),
   }))
 
-/** By their names, as formulas know them; of two with one name the later counts. */
+/** Fields by name, as formulas refer to them. If two fields have the same name, the later one counts. */
 const byName = (fields: readonly FillInField[]) => new Map(fields.map((field) => [field.ParameterExtName, field]))
 
-/** Brings every formula up to date, in whatever order they stand. Those that need each other in a circle stay empty. */
+/** Recalculates all formula fields, whatever their order. Formulas that depend on each other in a circle stay empty. */
 export function reckon(fields: readonly FillInField[]): void {
   const named = byName(fields)
   const results = new Map<FillInField, string | number>()
@@ -51,7 +51,10 @@ export function reckon(fields: readonly FillInField[]): void {
   for (const [field, value] of results) field.value = value
 }
 
-/** The same for fields that nobody can change: formulas stand on what was recorded. */
+/**
+ * Calculates the formula fields of a stored pile. Formulas use the stored values of other fields, also of formula
+ * fields.
+ */
 export function reckonRecorded(fields: readonly FillInField[]): FillInField[] {
   const named = byName(fields)
   return fields.map((field) =>
@@ -59,7 +62,7 @@ export function reckonRecorded(fields: readonly FillInField[]): FillInField[] {
   )
 }
 
-/** What was filled in for a pile: by the id of each field, its name and its value. */
+/** The values that were filled in for a pile, by the id of the field. */
 export type PileValues = Record<string, { name: string; value: string | number }>
 
 export const valuesOf = (fields: readonly FillInField[]): PileValues =>

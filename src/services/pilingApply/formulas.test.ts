@@ -51,11 +51,11 @@ it.each<[formula: string | null | undefined, result: string | number]>([
   ['alert(1)', ''],
   ['[constructor]', ''],
   ['1　+ 2', ''],
-])('%j comes to %j', (formula, result) => {
+])('the formula %j gives %j', (formula, result) => {
   expect(evaluate(formula, (name) => (Object.hasOwn(known, name) ? known[name] : undefined))).toBe(result)
 })
 
-it('more parentheses than anybody can follow come to nothing', () =>
+it('a formula with too many nested parentheses gives an empty text', () =>
   expect(evaluate('('.repeat(100_000), () => '')).toBe(''))
 
 const fieldsWith = (values: Record<string, string>, formulas: Record<string, string>): FillInField[] => {
@@ -73,7 +73,7 @@ const shown = (fields: readonly FillInField[]) =>
   Object.fromEntries(fields.map(({ ParameterExtName, value }) => [ParameterExtName, value]))
 const concrete = { 体积: '[截面积]*[桩长]', 截面积: '[直径]*[直径]*0.785' }
 
-it('formulas follow the values at once, whatever their order, with the figures that the page shows', () => {
+it('formulas are recalculated in any order, and use the rounded results of other formulas', () => {
   const fields = fieldsWith({ 直径: '0.7', 桩长: '17.5' }, concrete)
   reckon(fields)
   expect(shown(fields)).toMatchObject({ 体积: 6.65, 截面积: '0.38' })
@@ -82,7 +82,7 @@ it('formulas follow the values at once, whatever their order, with the figures t
   expect(shown(fields)).toMatchObject({ 体积: '', 截面积: '' })
 })
 
-it("formulas that need each other in a circle stay empty, and the others don't", () => {
+it('formulas that depend on each other in a circle stay empty, and the others are calculated', () => {
   const fields = fieldsWith(
     { 甲: '1' },
     { 一: '[二]+1', 二: '[三]', 三: '[一]', 四: '[四]', 五: '[甲]+1', 六: '[一]+[甲]' },
@@ -91,7 +91,7 @@ it("formulas that need each other in a circle stay empty, and the others don't",
   expect(shown(fields)).toEqual({ 甲: '1', 一: '', 二: '', 三: '', 四: '', 五: 2, 六: '' })
 })
 
-it('of a recorded pile, formulas stand on what was recorded', () => {
+it('formulas of a stored pile use its stored values', () => {
   const fields = fieldsWith({ 直径: '0.7', 桩长: '10' }, concrete)
   fields[1]!.value = '2'
   expect(shown(reckonRecorded(fields))).toMatchObject({ 体积: 20, 截面积: '0.38' })

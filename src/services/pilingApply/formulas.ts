@@ -1,6 +1,6 @@
 export type FieldValue = string | number | null | undefined
 
-/** A number or a sign; neither at the end of the text. */
+/** Matches a number or a sign; at the end of the text it matches without either. */
 const TOKEN = /[ \t\r\n]*(?:((?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?|[-+*/()])|$)/y
 
 class Invalid extends Error {}
@@ -16,7 +16,7 @@ function tokensOf(text: string): string[] {
   }
 }
 
-/** Reckons with numbers, the four operations, signs and parentheses; anything else is invalid. */
+/** Calculates with numbers, the four operations, signs and parentheses. Throws `Invalid` for anything else. */
 function calculate(text: string): number {
   const tokens = tokensOf(text)
   let next = 0
@@ -53,17 +53,17 @@ function calculate(text: string): number {
   return value
 }
 
-/** As a field shows it: with two decimals, unless it has fewer. */
+/** Rounds a result for its field: to a text with two decimals, unless it has fewer. */
 function shown(result: number): string | number {
   if (!Number.isFinite(result)) return ''
   const rounded = result.toFixed(2)
   return Number(rounded) === result ? result : rounded
 }
 
-/** A name in brackets; several brackets at its end belong to it. */
+/** A field name in brackets. The name may itself end with brackets: "[层]]" refers to the field "层]". */
 const REFERENCE = /\[[^\]]*\]*/g
 
-/** What a formula comes to, or an empty text. `valueOf` answers undefined for a name that no field bears. */
+/** Calculates a formula. Returns an empty text if that fails, as for a name for which `valueOf` returns undefined. */
 export function evaluate(formula: string | null | undefined, valueOf: (name: string) => FieldValue): string | number {
   try {
     return shown(
@@ -76,7 +76,7 @@ export function evaluate(formula: string | null | undefined, valueOf: (name: str
       ),
     )
   } catch (error) {
-    // Somebody may have typed more parentheses than the stack holds.
+    // Too many nested parentheses overflow the stack: that throws a RangeError.
     if (error instanceof Invalid || error instanceof RangeError) return ''
     throw error
   }

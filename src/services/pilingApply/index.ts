@@ -15,7 +15,7 @@ export const PilingApplyRevoke = action<string>('PilingApplyRevoke')
 
 export const PilingApplyItemSave = action<PilingApplyItem>('PilingApplyItemSave')
 
-/** What has to be filled in for each pile of a type. */
+/** The fields that must be filled in for each pile of a type. */
 export const fillInEntries = (PilingTypeID: string) =>
   GetParameterSettingsExt({
     ParameterID: '2c928803-2cf4-449a-832c-949da81bf0e8',

@@ -1,7 +1,7 @@
 import type { PilingAcceptanceModel } from '../pileFoundation/records'
 import type { WorkFlowModel } from '../workflow/records'
 
-/** The declaration of the piles that were accepted for a contract in a period. */
+/** A declaration of the piles that were accepted for a contract in a period. */
 export interface PilingApplyModel {
   PilingApplyID?: string
   PilingApplyNo?: string
@@ -13,7 +13,7 @@ export interface PilingApplyModel {
   PartyBName: string | null
   JobStartDate: string | null
   JobEndDate: string | null
-  /** 1: no further piles will come. */
+  /** 1: the contract's last declaration. */
   IsLast: number
   ApplyTime: string
   Remark: string | null
@@ -22,7 +22,7 @@ export interface PilingApplyModel {
   CreaterID?: string
 }
 
-/** What was filled in for a field of a pile; a pile whose type has no fields brings one row without any. */
+/** The value of one field of a pile. A pile without fields has one row, in which the field is null. */
 export interface PilingApplyDetail {
   ItemName: string
   PilingAcceptanceID: string
@@ -35,12 +35,12 @@ export interface PilingApplyDetail {
 /** How many piles of a diameter the drawings of a contract show. */
 export interface PilingApplyItem {
   PilingApplyItemID?: string | null
-  /** Of the pile type. */
+  /** Name of the pile type. */
   ItemName: string
   ImgCount: string | number
   IncContractID: string | null
   ContractName: string | null
-  /** The diameter. */
+  /** Id of the pile diameter. */
   ParameterExtID: string
   ParameterExtName: string
 }
@@ -54,7 +54,7 @@ export interface PilingApplyBody {
 
 export type DeclaredPile = PilingAcceptanceModel & { PilingApplyDetailID?: string | null }
 
-/** A declaration, or what could be declared for a contract in a period. */
+/** A declaration with its piles, or the piles that can be declared for a contract and a period. */
 export interface PilingApplyResponse {
   PilingApplyModel: (PilingApplyModel & { PilingApplyID: string }) | null
   PilingAcceptanceList: DeclaredPile[] | null
