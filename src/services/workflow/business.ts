@@ -1,6 +1,6 @@
 import { paged } from '@/app/request/actions'
 
-/** A document of any kind under approval, in the list of all that concern somebody. */
+/** A document in the user's list of approvals, which holds all kinds of documents. */
 export interface ApprovalRow {
   BusinessType: number
   BusinessTableID: string
@@ -10,7 +10,7 @@ export interface ApprovalRow {
 }
 
 interface Wish {
-  /** 1: to do. 2: done. 3: copied. */
+  /** 1: documents that wait for the user. 2: documents that he has handled. 3: copies for him. */
   Type: number
   WorkDayEnum?: unknown
   Deadline?: unknown
@@ -19,7 +19,7 @@ interface Wish {
 
 export const GetWorkFlowPage = paged<Wish, ApprovalRow>('GetWorkFlowPage', { byTotal: true })
 
-/** What the documents are called, and where they open. */
+/** Name and detail page of each kind of document. `key` is the page's parameter for the id. */
 export const businessType: Readonly<Record<number, { text: string; route: string; key: string } | undefined>> = {
   1: { text: '增减通知单', route: 'projectContactDetail', key: 'ID' },
   2: { text: '现场签证确认单', route: 'projectCompleteDetail', key: 'ID' },

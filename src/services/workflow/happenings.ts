@@ -22,17 +22,17 @@ const happeningOf = ({ AccountID, AccountName, LogTime, Status, Desciption }: Ro
   text: Desciption,
 })
 
-/** Those whose turn is still to come have no time. */
+/** Leaves out people whose turn is still to come: their entries have no time. */
 const happenedTo = (infos?: CommonInfos | null) =>
   (infos?.RouteLogList ?? []).filter(({ LogTime }) => timeText(LogTime)).map(happeningOf)
 
 /**
- * Names the step on which somebody decides, and with it the content: after each change the approval begins anew. The step
- * before may be his own, since the next one can be his, too.
+ * The id of the document's last step. A changed document has a new id here, too, since a change restarts the approval. The
+ * user's own steps count: he may have two turns in a row.
  */
 export const seenInfos = (infos?: CommonInfos): string => byTime(happenedTo(infos)).at(-1)?.id ?? seenOf([])
 
-/** A document that was taken back is a draft again, of which nothing is told. */
+/** The event of taking a document back. The server reports no steps then, since the document is a draft again. */
 const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): Happening => ({
   id: 'taken back',
   kind: { text: '撤回单据' },
@@ -41,7 +41,10 @@ const takenBack = ({ WorkFlow, WorkFlowNodeList }: CommonInfos): Happening => ({
   CreateTime: '',
 })
 
-/** `isAgain`: the user's decision may have arrived without an answer, and is no news to him. */
+/**
+ * Throws if the document has a newer step than `seen`. `isAgain` ignores the user's own steps: an earlier attempt may
+ * have arrived.
+ */
 export const assertDocumentSeen = (id: string, seen: string, isAgain = false): Promise<void> =>
   assertSeen(
     seen,
@@ -53,7 +56,7 @@ export const assertDocumentSeen = (id: string, seen: string, isAgain = false): P
     (happened) => byTime(happened).findLast((step) => step.id === seen || !(isAgain && isOwn(step))),
   )
 
-/** Who has sent a document back to the user, if it stands there. */
+/** If the document waits for the signed-in user: the message who has sent it back to him, and when. */
 export async function returnedBy(id: string): Promise<string | undefined> {
   const infos = await WorkFlowGetCommonInfos(id)
   const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastByOthers(happenedTo(infos))
@@ -61,8 +64,8 @@ export async function returnedBy(id: string): Promise<string | undefined> {
 }
 
 /**
- * What the server refuses to somebody who decides stays in his page, where it can be put right; unless he has lost the turn
- * meanwhile, on another phone or by another hand: then he has to see how the document stands now.
+ * Tells why the server has refused the user's decision. True: it is no longer his turn, and the document must be reloaded.
+ * False: he can correct his input and send it again.
  */
 export async function hasLostTurn(id: string, failure: unknown): Promise<boolean> {
   const infos = refusalOf(failure) && (await WorkFlowGetCommonInfos(id).catch(logFailure))

@@ -9,20 +9,20 @@ import type { CommonInfos, TaxCategory } from './records'
 export * from './records'
 export { approvalState, type ApprovalState, type EarlierNode } from './turn'
 
-/** Settings of the server on which documents under approval stand, by the ids under which it keeps them. */
+/** Ids of the server's settings for documents under approval. */
 export const SETTINGS = {
   ATTACHMENTS: '1004d7ea-d727-4155-9c13-59fd5348f3fb',
-  /** Who confirms on site, by role. */
+  /** The roles of the people who confirm a document on site. */
   ROLES: '1b8bc9cc-9176-4ee5-b3d1-fde1c96ff692',
-  /** Whether the sum of a document is divided by tax categories. */
+  /** Whether a document divides its sum by tax categories. */
   TAX_LINES: '8206548e-f43e-4ffc-a792-f382f2de3ec8',
-  /** Texts that the forms show. */
+  /** Explanations that the forms show. */
   RULES: '1b8b66bc-146d-4aaa-9d4b-c377b4ce5ade',
   DEADLINE: 'bfdf975b-9529-4f2e-9e1b-7aa3ee415802',
   WORK_DAYS: 'ea3d7858-bd6c-4598-822c-11e23d51b68e',
 } as const
 
-/** Text that holds JSON is read; any other value stays as it is. */
+/** Parses a text that holds JSON; returns any other value unchanged. */
 function parameterValue(value: unknown): unknown {
   if (typeof value !== 'string' || !value) return value
   try {
@@ -34,29 +34,29 @@ function parameterValue(value: unknown): unknown {
 
 const rowsOf = action<{ ParameterID: string }, Parameter[] | null>('GetParameter')
 
-/** What a setting of the server holds; an empty list where it isn't set. */
+/** Reads a setting of the server. Returns an empty list if the setting is missing. */
 export async function GetParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
   const [row] = (await rowsOf(wish)) ?? []
   return (row ? parameterValue(row.Value) : []) as Value
 }
 
-/** The same for a setting without which its reader can't go on. */
+/** Reads a setting of the server. Throws if the setting is missing. */
 export async function neededParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
   const [row] = (await rowsOf(wish)) ?? []
   if (!row) throw new Error(`The setting ${wish.ParameterID} is missing`)
   return parameterValue(row.Value) as Value
 }
 
-/** The entries of a list that a setting holds; the setting may be empty. */
+/** Reads a setting that holds a list. Returns an empty list if the setting is missing or holds none. */
 export async function listInParameter<Entry = ParameterChoice>(ParameterID: string): Promise<Entry[]> {
   const list = await GetParameter({ ParameterID })
   return Array.isArray(list) ? (list as Entry[]) : []
 }
 
-/** What the forms say below their people and photos. */
+/** The explanations that forms show below their people and photos. */
 export const ruleTexts = () => listInParameter<string>(SETTINGS.RULES)
 
-/** The same for a form that can do without them. */
+/** Like `readFormRuleTexts`, but returns an empty list after a failure, so that the form can still be used. */
 export const helpTexts = () =>
   ruleTexts().catch((error: unknown) => {
     logFailure(error)
@@ -69,9 +69,9 @@ export interface TurnLimit {
 }
 
 /**
- * How long a turn may last, by which the server tells what is late: without it a list would show late documents as in
- * time. It is read once; after a failure whoever tries again asks anew. `neededParameter` reads it where a missing setting
- * counts as a failure.
+ * Creates a function that reads how long a turn may last. Requests for lists must send this limit: otherwise the server
+ * marks no document as late. The limit is read only once, but again after a failure. Pass `getRequiredParameter` as `read`
+ * if a missing setting is a failure.
  */
 export function turnLimit(read = GetParameter): () => Promise<TurnLimit> {
   let limit: Promise<TurnLimit> | undefined
@@ -88,7 +88,7 @@ export function turnLimit(read = GetParameter): () => Promise<TurnLimit> {
   return () => (limit ??= ask())
 }
 
-/** An entry of a list that a setting holds. */
+/** An entry of a list in a setting, for the user to choose. */
 export interface ParameterChoice {
   id: string | number
   name: string
@@ -97,7 +97,7 @@ export interface ParameterChoice {
 
 export const WorkFlowGetCommonInfos = action<string, CommonInfos>('WorkFlowGetCommonInfos')
 
-/** What may be attached to a kind of document. */
+/** The categories of files that can be attached to a kind of document. */
 export const attachmentCategories = (ItemName: string) =>
   ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ATTACHMENTS, OrderBy: 'Number asc' })
 
@@ -105,7 +105,7 @@ export interface Decision {
   FlowID: string
   Status: string
   Desciption: string | null
-  /** To whom a document goes back. */
+  /** The person to whom a rejected document goes back. */
   NodeID?: string
   AccountName?: string
 }
@@ -120,7 +120,7 @@ export const TaxDetailList = async (wish: TaxWish) =>
 
 export interface TaxedContract extends IncContract {
   TaxDetailList: TaxCategory[]
-  /** Marked in the contract tree. */
+  /** True if the contract tree marks the contract in red. */
   IsFocus?: boolean
 }
 

@@ -1,6 +1,6 @@
 import { post } from '@/app/request'
 
-/** What the cost system did with the document. */
+/** An entry in the cost system's log of a document. */
 export interface OperateLog {
   CreaterName: string
   CreateTime: string

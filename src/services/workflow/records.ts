@@ -1,21 +1,21 @@
 import type { FileItem } from '../attachments'
 
-/** One person on the route of a document; the first is whoever started it. */
+/** One person on the approval route of a document. The first one is the author. */
 export interface FlowNode {
   NodeID?: string
   FlowID?: string
   AccountID: string
   AccountName: string
-  /** The role that the person fills, where the server's settings name the roles. */
+  /** Role of the person, if the server's settings define roles. */
   ParameterExtID?: string | null
   ParameterExtName?: string | null
-  /** Text of a list: the kinds of organisation among whose people the role is filled. */
+  /** JSON text such as "[2]": the kinds of organisations whose people can fill the role. */
   Value?: string | null
   /** 1: removed. */
   IsDeleted?: number | null
 }
 
-/** Somebody who receives a copy. */
+/** A user who gets a copy of the document. */
 export interface CopiedAccount {
   ID?: string
   AccountID: string
@@ -32,7 +32,7 @@ export interface FlowImage {
   IsDeleted?: number | null
 }
 
-/** What a form sends of the approval, beside its record. What was stored and then removed follows with `IsDeleted` 1. */
+/** The approval part of a form's request. Stored entries that the user has removed are sent with `IsDeleted` 1. */
 export interface WorkFlowModel {
   WorkFlowNodeList: FlowNode[]
   RtAccountList: CopiedAccount[]
@@ -40,16 +40,16 @@ export interface WorkFlowModel {
   FileItemList: FileItem[]
 }
 
-/** What somebody on the route did, or has still to do. */
+/** The step of one person on the approval route, taken or still to come. */
 export interface RouteLog {
   NodeID: string
   AccountID: string
   AccountName: string
   OrgName?: string | null
   LogTime: string
-  /** Days over time. */
+  /** Days by which the step was late. */
   WorkDay: number
-  /** The opinion. */
+  /** The person's opinion. */
   Desciption: string | null
   Status: number
 }
@@ -59,11 +59,11 @@ export interface WorkFlow {
   /** 1: running. */
   Status: number
   CreaterID: string
-  /** Whose turn it is. */
+  /** The user whose turn it is. */
   CurrentAccountID?: string
 }
 
-/** What all documents under approval have in common, as the server answers it. */
+/** The approval data of a document. It has the same form for all kinds of documents. */
 export interface CommonInfos {
   WorkFlow?: WorkFlow | null
   WorkFlowNodeList?: (FlowNode & { NodeID: string })[] | null
@@ -73,13 +73,13 @@ export interface CommonInfos {
   FileItemList?: FileItem[] | null
 }
 
-/** One of the amounts into which a document divides its sum. */
+/** One part of a document's sum, by tax category. */
 export interface TaxLine {
   TaxDetailID?: string
   TaxCategoryName: string
   /** A fraction: 0.09 for 9 %. */
   TaxRate: number
-  /** With tax; as typed. */
+  /** Amount with tax, as the user has typed it. */
   AssessAmountTax: string | number
   AssessAmount: string | number
   Type?: number
@@ -88,7 +88,7 @@ export interface TaxLine {
 
 export type TaxCategory = Pick<TaxLine, 'TaxCategoryName' | 'TaxRate'>
 
-/** What somebody does with a document whose turn is his. */
+/** Decisions of the user whose turn it is. */
 export const FLOW_ACTION = { APPROVE: 2, REJECT: 3, RELAUNCH: 5 } as const
 
 export const DOCUMENT_STATUS = { DRAFT: 1, ON_SITE: 2, OFFICE: 3, APPROVED: 4, REJECTED: 5, VOID: 255 } as const

@@ -1,20 +1,20 @@
 import { type CommonInfos, DOCUMENT_STATUS, type FlowNode } from './records'
 
-/** Somebody to whom a document can be sent back. */
+/** A person to whom a document can be sent back. */
 export interface EarlierNode extends FlowNode {
   OrgName?: string | null
 }
 
 export interface ApprovalState {
   FlowID: string
-  /** The document waits for the user. */
+  /** True if it is the user's turn, and the document is no draft. */
   workFlowShow: boolean
-  /** The user has started it. */
+  /** True if the user is the author of the document. */
   workFlowNodeShow: boolean
   routeList: EarlierNode[]
 }
 
-/** What the user may do with a document, by whose turn it is. */
+/** What the user can do with a document now. */
 export function approvalState(
   infos: CommonInfos | null | undefined,
   Status: number,

@@ -25,7 +25,7 @@ it.each([
   expect(await GetParameter({ ParameterID: 'A' })).toEqual(read)
 })
 
-it('a setting that is missing is an empty list, unless its reader needs it', async () => {
+it('a missing setting gives an empty list, or an error if it is required', async () => {
   answer()
   expect(await GetParameter({ ParameterID: 'A' })).toEqual([])
   answer()
@@ -36,12 +36,12 @@ it.each([
   ['["a"]', ['a']],
   ['', []],
   [null, []],
-])('of a setting that holds %j the entries are %j', async (Value, entries) => {
+])('a setting that holds %j gives the list %j', async (Value, entries) => {
   answer({ Value })
   expect(await listInParameter('A')).toEqual(entries)
 })
 
-it('the limit of a turn is asked for until it comes, and no list loads without it', async () => {
+it('the time limit of a turn is read again after each failure, and only once after a success', async () => {
   const limit = turnLimit()
   for (let tries = 0; tries < 3; tries++) {
     post.mockRejectedValueOnce(new Error('cut'))
@@ -62,7 +62,7 @@ const turnOf = (CurrentAccountID: string): CommonInfos => ({
   WorkFlowNodeList: route,
 })
 
-it('those to whom a document can be sent back are known with their firms', () => {
+it('people to whom a document can be sent back are listed with their firms', () => {
   const RouteLogList = [{ AccountID: 'builder', OrgName: '甲公司' }] as RouteLog[]
   expect(approvalState({ ...turnOf('supervisor'), RouteLogList }, 2, 'supervisor').routeList).toEqual([
     { ...route[0], OrgName: '甲公司' },
@@ -70,14 +70,14 @@ it('those to whom a document can be sent back are known with their firms', () =>
 })
 
 it.each<[string, string, number, CommonInfos, boolean, boolean, string[]]>([
-  ['has the turn', 'owner', 2, turnOf('owner'), true, false, ['builder', 'supervisor']],
+  ['has the last turn', 'owner', 2, turnOf('owner'), true, false, ['builder', 'supervisor']],
   ['is first on site', 'supervisor', 2, turnOf('supervisor'), true, false, ['builder']],
   ['got his document back', 'builder', 5, turnOf('builder'), true, true, []],
   ['has a draft', 'builder', 1, turnOf('builder'), false, true, []],
   ['waits', 'builder', 2, turnOf('owner'), false, true, ['builder', 'supervisor']],
   ['decides for the office', 'office', 3, turnOf('office'), true, false, []],
-  ['reads what has no approval', 'builder', 2, { WorkFlowNodeList: route }, false, true, []],
-])('somebody who %s', (_, user, Status, infos, isHis, isAuthor, targets) => {
+  ['reads a document without an approval', 'builder', 2, { WorkFlowNodeList: route }, false, true, []],
+])('the approval state is right for a user who %s', (_, user, Status, infos, isHis, isAuthor, targets) => {
   const { workFlowShow, workFlowNodeShow, routeList } = approvalState(infos, Status, user)
   expect([workFlowShow, workFlowNodeShow, routeList.map(({ AccountID }) => AccountID)]).toEqual([
     isHis,
