@@ -1,5 +1,8 @@
 import type { BillLine } from './records'
 
-/** What the owner's verifier agrees to with a line of a bill: whatever he has found holds for this alone. */
+/**
+ * Joins what the contractor has declared in a bill line. The owner's findings are valid only while this text stays the
+ * same.
+ */
 export const declaredText = ({ Content, UnitName, EntryNumber, UnitPrice }: BillLine): string =>
   [Content, UnitName, EntryNumber, UnitPrice].map((value) => value ?? '').join('\n')

@@ -20,7 +20,7 @@ export const EngineeringContactSynergyCommandList = action<OfNotice, Instruction
 )
 export const SynergyCommandSaveOrUpdate = action<Instruction[], Instruction[] | null>('SynergyCommandSaveOrUpdate')
 
-/** `Status` 2: only issued ones. */
+/** `Status` 2 finds only issued orders. */
 type OrderWish = OfNotice & { OrderBy?: string; Status?: number | null }
 
 export const SynergyCommandList = action<OrderWish, SynergyCommand[] | null>('SynergyCommandList')
@@ -28,7 +28,7 @@ export const SynergyCommandGetSynergyCommandList = action<OrderWish, SynergyComm
   'SynergyCommandGetSynergyCommandList',
 )
 export const SynergyCommandGet = action<string, SynergyCommand>('SynergyCommandGet')
-/** The order on which a completion stands. */
+/** The order to which a completion belongs, by the completion's id. */
 export const SynergyCommandGetModelByID = action<
   string,
   Pick<SynergyCommand, 'SynergyCommandID' | 'SynergyCommandName'> | null
@@ -39,7 +39,7 @@ export interface Clerk {
   Phone: string | null
 }
 
-/** Whoever looks after the papers of a document on the owner's side. */
+/** The owner's clerk for the papers of a document. */
 export const GetSingleCostSynergyAccount = action<{ BusinessTableID: string }, Clerk | null>(
   'GetSingleCostSynergyAccount',
 )
@@ -60,7 +60,7 @@ export interface OrderFilter {
   OrgType?: number
   ProID?: string
   ChangeType: number
-  /** 1: over time. 2: begun by the user. 3: waiting for its price. */
+  /** 1: late documents. 2: the user's own documents. 3: completions that wait for their price. */
   Type?: number
   KeyWord?: string
   ChangeCategoryID?: string
@@ -81,7 +81,7 @@ interface NoticeFilter {
 
 type PickedNotice = ChangeNotice & { EngineeringContactID: string }
 
-/** The notices on which a completion can stand: of site visas, and of design changes. */
+/** Notices of site visas for which a completion can be created. The next function returns those of design changes. */
 export const GetEngineeringContactList = paged<NoticeFilter, PickedNotice>('GetEngineeringContactList')
 export const EngineeringContactGetDesignChangeList = paged<NoticeFilter, PickedNotice>(
   'EngineeringContactGetDesignChangeList',
@@ -97,7 +97,7 @@ export const GetPageAuthorityComplete = paged<OrderFilter, ChangeOrderRow>('GetP
 export const GetAuthorityCount = action<OrderFilter, OrderCounts>('GetAuthorityCount')
 export const CompleteGetAuthorityCount = action<OrderFilter, OrderCounts>('CompleteGetAuthorityCount')
 
-/** "王敏（13800000000）": the clerk's name may carry a remark of its own. */
+/** Name and phone number: "王敏（13800000000）". Leaves out a remark in parentheses after the name. */
 export const clerkText = ({ AccountName, Phone }: Clerk) => AccountName.split('（')[0] + (Phone ? `（${Phone}）` : '')
 
 export type { Completion }

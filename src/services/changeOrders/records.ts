@@ -4,7 +4,10 @@ export const SITE_VISA = 1
 export const DESIGN_CHANGE = 2
 export type ChangeType = typeof SITE_VISA | typeof DESIGN_CHANGE
 
-/** A change on site, announced before it is carried out. Several contracts, majors or people are joined with commas. */
+/**
+ * A change on site, announced before the work begins. Fields with several contracts, majors or people join them with
+ * commas.
+ */
 export interface ChangeNotice {
   EngineeringContactID?: string
   IncContractID: string | null
@@ -51,7 +54,7 @@ export interface NoticeContract {
 
 export interface NoticeModel {
   Contact: ChangeNotice & { EngineeringContactID: string }
-  /** All zeros: there is no completion yet. */
+  /** `NO_ID` if the notice has no completion yet. */
   EngineeringCompleteID: string
   TaxDetailList: TaxLine[] | null
   CommonInfos: CommonInfos | null
@@ -65,7 +68,7 @@ export interface NoticeBody {
   WorkFlowModel: WorkFlowModel
 }
 
-/** What the owner tells the firm of one contract to do. */
+/** The owner's instruction to the firm of one contract. */
 export interface Instruction {
   EngineeringContact_SynergyCommandID?: string
   EngineeringContactID: string
@@ -75,7 +78,7 @@ export interface Instruction {
   Content: string | null
 }
 
-/** The instruction once it is issued. */
+/** An order to a firm, made from an instruction. */
 export interface SynergyCommand {
   SynergyCommandID: string
   SynergyCommandName: string
@@ -92,13 +95,13 @@ export interface SynergyCommand {
   Content: string
   /** 1: not issued. 2: issued. */
   Status: number
-  /** 0: the completion of this order has begun already. */
+  /** 0 if the order has a completion already. */
   IsSubmitComplete: number
   PartyBID: string
   PartyBName: string
 }
 
-/** One item of the work that a completion bills. */
+/** One item of work in the bill of a completion. */
 export interface BillLine {
   EngineeringCompleteItemID?: string
   Content: string | null
@@ -106,13 +109,13 @@ export interface BillLine {
   EntryNumber: string | number | null
   UnitPrice: string | number | null
   CombinedPrice: number
-  /** What the owner found. */
+  /** The quantity that the owner has found on site. */
   ReceiptNumber: string | number | null
   ReceiptContent: string | null
   IsDeleted?: number
 }
 
-/** The work that a notice ordered has been done. */
+/** The contractor's report that the work of a notice is done. */
 export interface Completion {
   EngineeringCompleteID?: string
   EngineeringContactID: string | null
@@ -158,7 +161,7 @@ export interface CompletionBody {
   WorkFlowModel: Partial<WorkFlowModel>
 }
 
-/** What the lists show of a notice or a completion. */
+/** A notice or a completion in a list. */
 export interface ChangeOrderRow {
   EngineeringContactID: string
   EngineeringCompleteID?: string
@@ -171,5 +174,5 @@ export interface ChangeOrderRow {
   ContractName: string
 }
 
-/** The `Status` of an instruction order. */
+/** Values of `SynergyCommand.Status`. */
 export const INSTRUCTION_STATUS = { NOT_ISSUED: 1, ISSUED: 2 } as const

@@ -14,7 +14,7 @@ interface EquipmentWish {
 
 const equipmentPage = paged<EquipmentWish, Equipment>('getEquipmentItemsByPage', { byTotal: true })
 
-/** Those in use on a project, the most alarming first. */
+/** The machines in use on a project; those with warnings first. */
 export const getEquipmentItemsByPage = (ProjectID: string, wish: Page) =>
   equipmentPage({ ProjectID, EnableStatus: 1, OrderBy: 'Status DESC,CreateTime DESC' }, wish)
 
@@ -23,7 +23,7 @@ const problemPage = paged<{ ProID: string; ProblemType: number; OrderBy: string 
   { byTotal: true },
 )
 
-/** What inspections of a project's machines have found. */
+/** The problems that inspections of a project's machines have found. */
 export async function getCheckProblemItems(ProID: string, wish: Page) {
   const answer = await problemPage({ ProID, ProblemType: PROBLEM_TYPE.EQUIPMENT, OrderBy: 'CreateTime DESC' }, wish)
   return { ...answer, Items: answer.Items.map((row) => ({ ...listed(row), positionText: row.BuildingName ?? '' })) }
@@ -31,7 +31,7 @@ export async function getCheckProblemItems(ProID: string, wish: Page) {
 
 const equipmentInfo = action<string, EquipmentDetails | null>('getConstructionEquipmentInfo')
 
-/** Null for a machine that is gone: messages about it stay. */
+/** Returns null if the machine was deleted: old messages may still lead to it. */
 export async function getConstructionEquipmentInfo(MEID: string) {
   const details = await equipmentInfo(MEID)
   return details?.MechanicalEquipmentModel ? details : null
@@ -57,7 +57,7 @@ export async function getConstructionEquipmentRecordInfo(MEIRID: string) {
 
 const UNKNOWN = -1
 
-/** As rows show it. */
+/** Text and colour of a machine's status. */
 export const equipmentState = ({ Status }: { Status: number }) => equipmentStates[Status] ?? equipmentStates[UNKNOWN]!
 
 export const equipmentTitle = ({ ParameterExtName, Position }: Equipment) =>

@@ -4,11 +4,11 @@ export interface Equipment {
   ProjectID: string
   ProjectName: string
   EquipmentNo: string
-  /** The kind of machine. */
+  /** Kind of machine. */
   ParameterExtName: string | null
   Position: string | null
   ContractRangeName: string
-  /** The firm that uses it. */
+  /** The firm that uses the machine. */
   PrimaryCompanyName: string
   /** 1: normal. 2: something abnormal. 4: a warning. -1: unknown. */
   Status: number
@@ -19,7 +19,7 @@ export interface InspectedItem {
   Content: string
   IsNormal: boolean
   InspectionResult: string
-  /** The problem that was raised because of it. */
+  /** The problem that was registered for this item. */
   CheckProblemID: string | null
 }
 
@@ -32,7 +32,7 @@ export interface EquipmentRecordRow {
 }
 
 export interface EquipmentRecord extends EquipmentRecordRow, Omit<Equipment, 'ProjectID' | 'EquipmentNo'> {
-  /** The check sheets as they were filled in. */
+  /** The filled-in check sheets. */
   FileList: { FileName: string; FileUrl: string }[] | null
   RecordItemList: InspectedItem[] | null
 }

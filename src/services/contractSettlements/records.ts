@@ -10,9 +10,9 @@ export interface ContractSettlement {
   SettlementTypeID: string | null
   SettlementTypeName: string | null
   DeclaredAmount: string | number | null
-  /** The progress payments that are due so far. */
+  /** Sum of the progress payments that are due so far. */
   ProgressAmount: string | number | null
-  /** Already sent; the server's. */
+  /** Provisional sum that was already sent. Only the server sets it. */
   ProvisionalAmount?: number | null
   DeclareTime: string | null
   SettlementScope: string | null
@@ -25,7 +25,7 @@ export interface ContractSettlement {
   ProName: string | null
   ProOrgID: string | null
   CreaterID?: string
-  /** Its approval is late. */
+  /** True if the approval is late. */
   IsOver?: boolean
 }
 

@@ -12,7 +12,7 @@ export const paymentTypes = () => GetParameterSettingsExt({ ParameterID: COST_DI
 
 export const InvoiceRegisterGet = action<string, InvoiceRecord>('InvoiceRegisterGet')
 
-/** `Callback` names the user's type of organisation. */
+/** The third argument, `Callback`, must be the user's `OrgType`. */
 export const InvoiceRegisterGetPageAuthority = paged<InvoiceFilter, Invoice & { InvoiceRegisterID: string }>(
   'InvoiceRegisterGetPageAuthority',
 )

@@ -1,6 +1,6 @@
 import type { TaxLine } from '../workflow/records'
 
-/** One of the goods or services that an invoice lists. Amounts are numbers as text. */
+/** One item of an invoice. Amounts are texts such as "12.50". */
 export interface InvoiceLine {
   Name: string | null
   /** Without tax. */
@@ -25,7 +25,7 @@ export interface Invoice {
   InvoiceDate: string | null
   InvoiceAmount: string | number | null
   IssuingOffice: string | null
-  /** 1: in advance. 2: afterwards. */
+  /** 1: received in advance. 2: received afterwards. */
   BusinessType: number | null
   BillTypeID: string | null
   BillTypeName: string | null
@@ -33,7 +33,7 @@ export interface Invoice {
   PaymentTypeName: string | null
   Remark: string | null
   TaxAmount: string | number | null
-  /** Who deals with it on the owner's side. */
+  /** The owner's contact person for the invoice. */
   CostReceiverID: string | null
   CostReceiver: string | null
   CreateTime?: string
@@ -45,12 +45,12 @@ export interface InvoiceRecord {
   InvoiceDetailList: InvoiceLine[]
 }
 
-/** What the server reads in the picture of an invoice; a value that it can't read is empty. */
+/** The values that the server recognises in a picture of an invoice. Unreadable ones are empty. */
 export interface ReadInvoice {
   InvoiceCode?: string | null
   InvoiceNumber?: string | null
   InvoiceAmount?: string | number | null
-  /** "2026年03月05日" */
+  /** Such as "2026年03月05日". */
   InvoiceDate?: string | null
 }
 

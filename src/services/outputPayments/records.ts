@@ -12,17 +12,17 @@ export interface OutputPayment {
   PartyBOrgID: string | null
   PartyBName: string | null
   Theme: string | null
-  /** All that was built so far, with tax. */
+  /** Value of all work done so far, with tax. */
   CumulativeOutputValue: Amount
-  /** Of progress payments: what was confirmed last time. */
+  /** Only for progress payments: the value of work that was confirmed last time. */
   PreCumulativeOutputValue?: Amount
-  /** Of progress payments: what was built since. */
+  /** Only for progress payments: the value of the work done since then. */
   NewCumulativeOutputValue?: Amount
   ApplyAmount: Amount
-  /** What was paid so far. */
+  /** Amount paid so far. */
   ActualAmount: Amount
   AfterActualAmount: Amount
-  /** In percent. */
+  /** Amount paid so far, in percent of the contract sum. */
   CumulativePaymentRatio: Amount
   DeclareTime: string | null
   DeclareExplain: string | null
@@ -43,10 +43,10 @@ export interface OutputPayment {
   CreaterID?: string
 }
 
-/** The payment type that also tells what was built. */
+/** The `PaymentTypeID` of progress payments. Only they state the value of the new work. */
 export const PROGRESS_PAYMENT = '1563935429468'
 
-/** A deduction that an application takes, or with `IsDeleted` 1 gives back. */
+/** Adds a deduction to a payment application, or removes it with `IsDeleted` 1. */
 export type DeductionBinding = Pick<DeductionRegister, 'DeductionRegisterID' | 'OutputPaymentID'> & {
   IsDeleted?: number
 }
@@ -72,7 +72,7 @@ export interface PaymentFilter {
   OrgType?: number
   ProID?: string
   KeyWord?: string
-  /** 2: one's own. */
+  /** 2: only the user's own applications. */
   Type?: number
   DeclareTimeStart?: string
   DeclareTimeEnd?: string
