@@ -6,7 +6,7 @@ it.each<[value: string | number | null, shown: string]>([
   [0, '0'],
   ['', ''],
   [null, ''],
-])('a record that says %j shows “%s”', (value, shown) => {
+])('a row with the value %j shows “%s”', (value, shown) => {
   const app = createApp(FactRow, { label: '深度', value })
   const root = document.createElement('div')
   app.mount(root)

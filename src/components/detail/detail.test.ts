@@ -14,7 +14,7 @@ const scope = effectScope()
 beforeEach(() => memoryPhone.reset())
 afterEach(() => scope.stop())
 
-it('the opener hears once, on leaving, of a change, and never gets the record as it was before', async () => {
+it('the opener is told of a change once, when the page closes, and never receives the old record', async () => {
   const opener = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   let load = () => Promise.resolve({ Status: 1 })
   const name = { id: 7 }
@@ -40,7 +40,7 @@ it('the opener hears once, on leaving, of a change, and never gets the record as
   expect(leave()).toEqual(withoutRecord)
 })
 
-it('a record that could not be loaded anew is loaded before the next step is taken on it', () => {
+it('after a failed reload an action loads the record instead of starting the next step', () => {
   const [retry, run] = [vi.fn(), vi.fn()]
   const tap = (failure: string) => onceLoaded({ failure, retry } as never, [{ text: '完成整改', run }])[0]!.run()
   tap('获取数据失败')

@@ -6,26 +6,38 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
 export interface DetailOptions<Data> extends Manners {
-  /** From the server, from the phone, or from what the opener handed over. */
+  /** Loads the record from the server, from the phone or from what the opener has passed on. */
   load: () => Promise<Data>
-  /** The events by which the pages that are opened here tell of a change. */
+  /** Events with which pages opened from here report a change to the record. */
   reloadOn?: readonly (string | number)[]
-  /** What the opener gets to know of the changed record; without it he is told no more than that it has changed. */
+  /**
+   * Returns what the opener receives about the changed record. Without it the opener learns only that there was a
+   * change.
+   */
   answer?: (data: Data) => unknown
-  /** What he gets in its place while the changed record is still on its way: enough to ask for it himself. */
+  /**
+   * What the opener receives instead while the changed record is still loading: the fields with which it can load the
+   * record itself.
+   */
   name?: object
-  /** Who hears of a change, where `call` and `parent` don't name him; nobody when the path is empty. */
+  /**
+   * The page and event that are told of a change, if the query's `parent` and `call` don't name them. With an empty
+   * path no page is told.
+   */
   opener?: { path: string; event: string | number }
-  /** Whether the opener has to hear of what the page shows now; without it every reload counts as a change. */
+  /**
+   * Whether the record differs from the one first shown, so that the opener must be told. Without it every reload event
+   * counts as a change.
+   */
   differs?: (now: Data, first: Data) => boolean
 }
 
 export interface Detail<Data> extends Loader<Data> {
-  /** The page itself has changed the record. */
+  /** Call it after this page has changed the record: reloads the record, and tells the opener when the page closes. */
   changed(): void
 }
 
-/** A record on a page of its own. When the page closes after a change, its opener hears of it. */
+/** Loads the record of a detail page. If the record was changed, the opener is told when the page closes. */
 export function useDetail<Data>({
   reloadOn = [],
   answer,
@@ -61,7 +73,7 @@ export function useDetail<Data>({
   function tellOpener() {
     if (!(hasChanged || (differs && isNews())) || !call || !parent) return
     const { data } = loader
-    // While the changed record is still on its way, nobody gets the old one for it.
+    // Doesn't send the old record while the changed one is still loading.
     NativeUtil.triggerIn(parent, call, (data !== outdated ? answer?.(data!) : name) as Json)
   }
 

@@ -20,7 +20,7 @@ interface UnsentStep {
   refusal?: string
 }
 
-/** How the steps of a kind of record are named. */
+/** The names of the fields that hold a step's id and kind, and the texts of the kinds. */
 interface Names {
   key: string
   kind: string
@@ -28,11 +28,11 @@ interface Names {
 }
 
 export interface StepEntry<Unsent> extends HistoryEntry {
-  /** A step that the server turned down: its author may delete it. */
+  /** The step, if the server has refused it: its author may delete it. */
   refused?: Unsent
 }
 
-/** All that happened to a record, and then what its user has done and others don't know. */
+/** Returns the history of a record: the steps known to the server, then the user's own unsent steps. */
 export function historyOf<Sent extends SentStep, Unsent extends UnsentStep>(
   sent: readonly Sent[],
   unsent: readonly Unsent[],

@@ -1,6 +1,9 @@
 import type { Loader } from '@/components/list/loader'
 import type { Action } from './ActionBar.vue'
 
-/** What could not be loaded anew may have moved on: it is loaded before anybody fills in a form for a step that is past. */
+/**
+ * After a failed reload an action only loads the record again: another user may have taken the next step, and the user
+ * would fill in its form for nothing.
+ */
 export const onceLoaded = (detail: Loader<unknown>, actions: readonly Action[]): Action[] =>
   actions.map((action) => ({ ...action, run: () => (detail.failure ? detail.retry() : action.run()) }))
