@@ -3,13 +3,13 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
-/** Hands the result to the page that asked, where there is one, and closes this one. */
+/** Sends the result as `event` to the page at `path`, if both are given, and closes this page. */
 export function answerTo(path: string, event: string | number, result?: unknown) {
   if (path && event) NativeUtil.triggerIn(path, event, result as Json)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON, { answered: true })
 }
 
-/** The answer of a chooser whose query names the page that asked. */
+/** Returns a function that sends the choice to the opener, named in the query, and closes this page. */
 export function useAnswer(): (result: unknown) => void {
   const { parent, call } = useQuery({ parent: 'text', call: 'text' })
   return (result) => answerTo(parent, call, result)

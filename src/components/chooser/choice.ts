@@ -2,27 +2,27 @@ import { shallowRef, watch } from 'vue'
 import type { ListOptions, RowId } from '@/components/list/list'
 
 export interface ChoiceOptions<T> {
-  /** The field that tells one record from another. */
+  /** The field that holds a record's unique id. */
   id: ListOptions<T, unknown>['id']
-  /** The rows on offer at present. One that was on offer before a search stays chosen. */
+  /** The rows that the list shows now. Chosen records stay chosen when a search hides them. */
   rows: () => readonly T[]
-  /** What was chosen before: it stays in the answer, on offer or not, until it is ticked off. */
+  /** Records chosen earlier. They stay chosen until the user unticks them, even if the list doesn't show them. */
   earlier?: readonly T[]
-  /** Chosen before, too, but known by their ids alone: they count once they are on offer. */
+  /** Ids of further records chosen earlier. They count only once the list has shown these records. */
   earlierIds?: readonly RowId[]
-  /** "chosen": the answer has the order of the taps. "listed": that of the list, after what was chosen before. */
+  /** The order of the result. "chosen": as ticked. "listed": records chosen earlier first, then as in the list. */
   order: 'chosen' | 'listed'
 }
 
 export interface Choice<T> {
-  /** How many the answer holds. */
+  /** The number of chosen records. */
   readonly count: number
   has(record: T): boolean
   toggle(record: T): void
   answer(): T[]
 }
 
-/** Several records that the user ticks in a list which goes on, and changes with each search. */
+/** Keeps the records that the user ticks, while the list shows further pages and other search results. */
 export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T> {
   const { id, rows, earlier = [], earlierIds = [], order } = options
   const idOf = (record: T) => record[id] as RowId
@@ -42,13 +42,13 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
 
   return {
     get count() {
-      // Rows that come may be known by their ids already.
+      // Reads `rows` so that the count is updated when they bring records known only by their ids.
       rows()
       return answer().length
     },
     has: (record) => chosen.value.has(idOf(record)),
     toggle(record) {
-      // Who was known by little is answered whole once ticked again.
+      // Replaces an earlier record, which may have only a few fields, by the complete row.
       if (order === 'chosen') known.set(idOf(record), record)
       else learn([record])
       const next = new Set(chosen.value)

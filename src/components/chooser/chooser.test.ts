@@ -13,7 +13,9 @@ const ids = (rows: readonly Row[]) => rows.map(({ id }) => id).join('')
 
 beforeEach(() => memoryPhone.reset())
 
-/** The list shows `pages` one after the other, as searches do; on each, the user taps. */
+/**
+ * Shows the `pages` one after the other, as searches do, and taps rows on each. Returns the ids of the chosen records.
+ */
 function choose(options: Partial<ChoiceOptions<Row>>, ...pages: [rows: string, taps: string][]): string {
   const rows = shallowRef<Row[]>([])
   const choice = effectScope().run(() =>
@@ -27,11 +29,11 @@ function choose(options: Partial<ChoiceOptions<Row>>, ...pages: [rows: string, t
 }
 
 it.each<[string, Partial<ChoiceOptions<Row>>, [string, string][], string]>([
-  ['as listed', {}, [['abc', 'cab']], 'abc'],
-  ['as chosen', { order: 'chosen' }, [['abc', 'cab']], 'cab'],
-  ['what was chosen before comes first', { earlier: rowsOf('xb') }, [['abc', 'a']], 'xba'],
+  ['in the order of the list', {}, [['abc', 'cab']], 'abc'],
+  ['in the order of the taps', { order: 'chosen' }, [['abc', 'cab']], 'cab'],
+  ['records chosen earlier come first', { earlier: rowsOf('xb') }, [['abc', 'a']], 'xba'],
   [
-    'ticked before a search',
+    'records ticked before a search stay chosen',
     {},
     [
       ['abc', 'c'],
@@ -40,7 +42,7 @@ it.each<[string, Partial<ChoiceOptions<Row>>, [string, string][], string]>([
     'cd',
   ],
   [
-    'ticked off again',
+    'unticked records are left out',
     { earlier: rowsOf('xb') },
     [
       ['abc', 'ab'],
@@ -49,12 +51,17 @@ it.each<[string, Partial<ChoiceOptions<Row>>, [string, string][], string]>([
     ],
     'x',
   ],
-  ['known by the id alone: once it is on offer', { earlierIds: ['b', 'z'], order: 'chosen' }, [['abc', 'a']], 'ba'],
-])('answers what is chosen: %s', (_, options, pages, answer) => {
+  [
+    'records known only by id count once the list shows them',
+    { earlierIds: ['b', 'z'], order: 'chosen' },
+    [['abc', 'a']],
+    'ba',
+  ],
+])('a chooser returns the chosen records: %s', (_, options, pages, answer) => {
   expect(choose(options, ...pages)).toBe(answer)
 })
 
-it('a record known by little is answered whole once it is ticked again', () => {
+it('an incomplete earlier record is replaced by the complete row when it is ticked again', () => {
   const rows = [
     { id: 'a', firm: 'x' },
     { id: 'b', firm: 'y' },
@@ -72,7 +79,7 @@ it('a record known by little is answered whole once it is ticked again', () => {
   expect(choice.answer()).toEqual([{ id: 'b' }, rows[0]])
 })
 
-it('puts rows below their letters, and those without one first', () => {
+it('rows are sorted by letter, those without a letter first', () => {
   const row = (id: string, firstletter?: string, Firstletter?: string) => ({ id, firstletter, Firstletter })
   const { rows, starts } = byLetter([row('1', 'Z'), row('2', 'B  '), row('3', 'b'), row('4', '', 'B'), row('5')])
   expect([ids(rows), [...starts]]).toEqual([
@@ -85,13 +92,13 @@ it('puts rows below their letters, and those without one first', () => {
   ])
 })
 
-it('keeps the three newest choices, each once', () => {
+it('the three newest choices are kept, without duplicates', () => {
   const recent = useRecent<Row>('recent', 'id')
   for (const row of rowsOf('abcad')) recent.add(row)
   expect([ids(recent.records), ids(useRecent<Row>('recent', 'id').records)]).toEqual(['dac', 'dac'])
 })
 
-it('says that there is nothing only to whoever does not search, and that nothing was found once a search has ended', async () => {
+it('an empty chooser shows its own text, or during and after a search that of the search', async () => {
   const search = ref('')
   let end = () => {}
   const root = document.createElement('div')
@@ -106,7 +113,7 @@ it('says that there is nothing only to whoever does not search, and that nothing
       return () => h(ChooserFrame as Component, { list, search: search.value, placeholder: '', empty: '还没有合同' })
     },
   })
-  // The kit's own components come with the build.
+  // Hides warnings about the UI library's components, which are registered only in a build.
   app.config.warnHandler = () => undefined
   app.mount(root)
   const said = () => root.querySelector('van-empty')?.getAttribute('description')

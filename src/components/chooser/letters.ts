@@ -5,7 +5,10 @@ interface Lettered {
   Firstletter?: string
 }
 
-/** '#' for whoever has none. Some lists pad the letter with spaces, at least to a length of three. */
+/**
+ * Returns a record's index letter, or '#' if it has none. Some lists pad the letter with spaces to three or more
+ * characters.
+ */
 export function letterOf({ firstletter, Firstletter }: Lettered): string {
   const text = String(firstletter || Firstletter || '')
   const letter = text.length > 2 ? text.trimEnd() : text
@@ -13,9 +16,9 @@ export function letterOf({ firstletter, Firstletter }: Lettered): string {
 }
 
 export interface LetteredRows<T> {
-  /** Whoever has no letter comes first; below a letter the rows keep their order. */
+  /** Sorted by letter, rows without a letter first. Rows with the same letter keep their order. */
   rows: T[]
-  /** At which row a letter begins; only for letters with rows. */
+  /** The index of each letter's first row. Letters without rows are missing. */
   starts: Map<string, number>
 }
 

@@ -4,13 +4,13 @@ import { distinct } from '@/utils'
 
 interface Options<T, Shown> {
   most?: number
-  /** They outlive the next start of the application. */
+  /** Keeps the choices when the application is restarted. */
   lasting?: boolean
-  /** What is shown of a stored choice. */
+  /** Converts a stored choice to the one that is shown. */
   read?: (stored: T) => Shown
 }
 
-/** The newest choices, each once, which every chooser with the same key offers first. */
+/** The user's latest choices, without duplicates. All choosers with the same `key` share them. */
 export function useRecent<T extends object, Shown extends T = T>(
   key: string,
   id: keyof T,

@@ -2,7 +2,10 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { answerTo } from './answer'
 
-/** Answers the page that asked. One that hears a bare event reads `left` in the shared storage, and takes it away. */
+/**
+ * Returns a function that sends the choice to the opener and closes this page. It also stores `left` in the session
+ * storage, where openers that ignore the event's data read and remove it.
+ */
 export function useSharedAnswer(): (choice: unknown, left?: unknown) => void {
   const { parent, call, path, callEvent } = useQuery({ parent: 'text', call: 'text', path: 'text', callEvent: 'text' })
   return (choice, left = choice) => {
