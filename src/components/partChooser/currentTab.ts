@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { type Loader, useLoader } from '@/components/list'
 import { type BuildingTab, withRooms } from '@/services/buildingTabs'
 
-/** The building that is chosen, with its rooms where the user chooses from these: a project has thousands. */
+/** The chosen building. Its rooms are loaded only if the user chooses by room, since a project has thousands. */
 export function useCurrentTab(tabs: Loader<BuildingTab[]>, byRoom: () => boolean) {
   const current = ref(0)
   const loaded = useLoader({
