@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useLineEditor } from '.'
 
-it('hands back the lines with those that have left, old or new', () => {
+it('saving returns the lines and those that were removed, even new ones', () => {
   const save = vi.fn()
   const lines = ['a', 'b', 'c'].map((name) => ({ name }))
   effectScope().run(() => {

@@ -1,23 +1,23 @@
 import { reactive } from 'vue'
 import { shell } from '@shell'
 
-/** What the user wants to do with the lines as they stand. */
+/** The user's action, before which the lines are checked. */
 export type Step = 'add' | 'save'
 
-/** Why he can't, and which line he has to look at. */
+/** Why the action isn't possible, and the index of the wrong line. */
 export interface Mistake {
   index: number
   message: string
 }
 
 export interface LineEditorOptions<Line extends object> {
-  /** As the opener handed them over. */
+  /** The lines that the opener has passed on. */
   lines: Line[]
-  /** They are there to read; with `save` the user confirms them all the same. */
+  /** The lines can't be changed. With `save` the user can still confirm them. */
   readonly?: boolean
   blank: () => Line
   findMistake: (lines: readonly Line[], step: Step) => Mistake | undefined
-  /** Hands all lines back to the opener, with those that have left the list, and closes the page. */
+  /** Returns the lines and the removed ones to the opener, and closes the page. */
   save?: (lines: Line[], removed: Line[]) => void
 }
 
@@ -26,18 +26,21 @@ export interface LineEditor<Line extends object> {
   readonly readonly: boolean
   readonly canSave: boolean
   remove(index: number): void
-  /** Both answer the place of the line that the user has to turn to, where there is one. */
+  /**
+   * `add` and `save` return the index of a wrong line that the user must correct first. Otherwise `add` returns that of
+   * the new line.
+   */
   add(): number
   save(): number | undefined
 }
 
-/** Lines that the opener hands over, and gets back as a whole when the user saves them; leaving answers nothing. */
+/** Edits lines that the opener has passed on. The opener gets them back only when the user saves them. */
 export function useLineEditor<Line extends object>(options: LineEditorOptions<Line>): LineEditor<Line> {
   const { blank, findMistake, readonly = false } = options
   const lines = reactive(options.lines) as Line[]
   const known = new Set(lines)
 
-  /** Does what the user wants unless a line is in its way, whose place it answers. */
+  /** Runs `act` if the lines have no mistake. Otherwise shows the mistake and returns the index of the wrong line. */
   function attempt(step: Step, act: () => void): number | undefined {
     const mistake = findMistake(lines, step)
     if (mistake) shell.toast(mistake.message)
