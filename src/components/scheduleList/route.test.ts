@@ -22,14 +22,14 @@ const route = [
   node('second', 2, '2026/05/03 08:00:00', '同意'),
 ]
 const cost: OperateLog = { CreaterName: 'cost', CreateTime: '2026-05-02 08:00:00', Content: '已复核', LogType: 2 }
-/** A server may write numbers as texts. */
+/** A number as text, as some servers send it. */
 const written = (number: number) => String(number) as unknown as number
 
 beforeEach(() => {
   post.mockReset()
 })
 
-it('tells what happened by time, and then whose turn is still to come', () => {
+it('past steps are sorted by time, and the pending ones follow', () => {
   const steps = routeSteps(route, [{ ...cost, LogType: written(cost.LogType) }])
   const shown = steps.map((step, at) => [step.AccountName, stepText(step, at), stepTime(step), isOpen(step, at)])
   expect(shown).toEqual([
@@ -44,7 +44,7 @@ it('tells what happened by time, and then whose turn is still to come', () => {
 it.each([
   ['WorkFlowGetCommonInfos', ['发起审批 已复核']],
   ['CostSynergyOperateLogList', ['发起审批', '审批通过:同意', '', '']],
-])('shows what has come although %s fails', async (failing, texts) => {
+])('the steps of one source are shown although %s fails', async (failing, texts) => {
   post.mockImplementation((key) => {
     if (key === failing) return Promise.reject(new Error('gone'))
     return Promise.resolve({ PostContent: key === 'WorkFlowGetCommonInfos' ? { RouteLogList: route } : [cost] })
@@ -57,9 +57,9 @@ it.each([
   ['the starter', 1, { ID: 'a' }, true],
   ['an administrator', 1, { ID: 'b', AccountLevelEnum: 255 }, true],
   ['an administrator whose level is a text', 1, { ID: 'b', AccountLevelEnum: written(255) }, true],
-  ['somebody else', 1, { ID: 'b', AccountLevelEnum: 1 }, false],
+  ['another user', 1, { ID: 'b', AccountLevelEnum: 1 }, false],
   ['the starter after the end', 2, { ID: 'a' }, false],
-])('lets %s replace people: status %i', (_, Status, user, allowed) => {
+])('whether %s may replace people at approval status %i', (_, Status, user, allowed) => {
   expect(mayReplace({ FlowID: 'f', Status, CreaterID: 'a' }, user)).toBe(allowed)
   expect(mayReplace({ FlowID: 'f', Status: written(Status), CreaterID: 'a' }, user)).toBe(allowed)
 })

@@ -20,7 +20,7 @@ const STATUS_TEXTS: Record<number, string | undefined> = {
 }
 
 const timeOf = ({ LogTime }: RouteStep) => momentOf(LogTime)
-/** The others have no time, or that of the year 1. */
+/** Pending steps have no time, or one in the year 1. */
 const isReached = (step: RouteStep) => timeOf(step) > 0
 
 const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): RouteStep => ({
@@ -31,13 +31,13 @@ const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): Ro
   Status: Number(LogType) + COST_SYSTEM,
 })
 
-/** What happened, by time, and after it whose turn is still to come, in the order of the route. */
+/** Returns the past steps sorted by time, then the pending ones in the order of the route. */
 export function routeSteps(route: readonly RouteLog[], costLogs: readonly OperateLog[]): RouteStep[] {
   const past = [...route.filter(isReached), ...costLogs.map(costStep)].sort((one, other) => timeOf(one) - timeOf(other))
   return [...past, ...route.filter((step) => !isReached(step))]
 }
 
-/** One source may fail: what the other brought is shown all the same; then it isn't `complete`. */
+/** Loads the steps from two sources. If one of them fails, returns the steps of the other, with `complete` false. */
 export async function loadRoute(MainID: string) {
   const [infos, costLogs] = await Promise.allSettled([
     WorkFlowGetCommonInfos(MainID),
@@ -61,6 +61,6 @@ export function stepText({ Status, Desciption }: RouteStep, place: number): stri
   return `${status ? `${status}:` : ''}${Desciption ?? ''}`
 }
 
-/** Whoever started the approval may replace people whose turn is still to come. */
+/** Whether the user may replace people in a running approval: only its starter and administrators may. */
 export const mayReplace = (flow: WorkFlow | null | undefined, user: { ID: string; AccountLevelEnum?: number } | null) =>
   Number(flow?.Status) === RUNNING && (flow?.CreaterID === user?.ID || Number(user?.AccountLevelEnum) === ADMINISTRATOR)

@@ -18,7 +18,7 @@ const node = (name: string, Status: number, LogTime = '0001/01/01 00:00:00') => 
   Status,
 })
 
-it('of two steps that a hasty finger hits, the first one gets the new person', async () => {
+it('after quick taps on two steps, the first one gets the new person', async () => {
   memoryPhone.reset()
   NativeUtil.storage('UserInfo', { ID: 'me' })
   const infos = {
