@@ -23,7 +23,7 @@ it.each([
     [],
     ['语音识别时发生错误，无法识别内容', '请在手机的系统设置中允许浏览器使用麦克风'],
   ],
-])('appends what is said to "%s"', async (before, said, heard, toasts) => {
+])('dictated words are appended to "%s"', async (before, said, heard, toasts) => {
   listen.mockImplementation(said)
   const text = ref(before)
   const events: string[] = []
@@ -47,7 +47,7 @@ it.each([
   app.unmount()
 })
 
-it('what somebody has just said goes with the form that he sends', async () => {
+it('a form that is sent during a dictation includes the dictated words', async () => {
   listen.mockReturnValue(
     new Promise((resolve) => {
       stop.mockImplementation(() => setTimeout(() => resolve('钢筋外露'), 20))

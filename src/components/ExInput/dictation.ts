@@ -4,10 +4,10 @@ import { noteArriving } from '../form/arriving'
 
 const { speech } = shell
 
-/** So browsers say that they may not listen. */
+/** The error of a browser that may not use the microphone. */
 const REFUSED = /not-allowed/
 
-/** Speech for a text field: a second call while it listens ends the listening. */
+/** Dictation for a text field. A second call of `dictate` ends the listening. */
 export function useDictation(append: (words: string) => void) {
   const listening = ref(false)
 

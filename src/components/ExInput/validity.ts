@@ -1,4 +1,4 @@
-/** A kind of text that the field knows by name, or the page's own judgement. */
+/** A kind of text by its name, or the page's own check. */
 export type TextKind = 'email' | 'china-mobile' | 'china-name' | ((text: string) => { valid: boolean; msg?: string })
 
 const KINDS = {
@@ -13,7 +13,7 @@ export interface Demands {
   min?: number
 }
 
-/** What is wrong with the text; empty when nothing is. */
+/** Returns a message about the first mistake in the text; '' if there is none. */
 export function mistakeIn(text: string, { isType, required, min }: Demands): string {
   if (!text) return required ? '请填写内容' : ''
   if (min && text.length < min) return `至少填写${min}个字符`
@@ -25,7 +25,7 @@ export function mistakeIn(text: string, { isType, required, min }: Demands): str
   return kind && !kind[0].test(text) ? kind[1] : ''
 }
 
-/** Lays the digits of a text into a mask, whose nines they take: "999 9999". */
+/** Formats the digits of a text by a mask such as "999 9999", in which each nine stands for a digit. */
 export function masked(text: string, mask: string): string {
   const digits = [...text.replace(/\D/g, '')]
   let laid = ''

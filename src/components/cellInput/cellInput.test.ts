@@ -6,11 +6,11 @@ import { NativeUtil } from '@/native'
 import CellInput from './index.vue'
 
 it.each([
-  ['by its name', { FileUrl: 'a.pdf', FileName: '方案.pdf' }, true, ['方案.pdf']],
-  ['without a name', { FileUrl: 'a.pdf' }, true, ['']],
-  ['whose name is not to be shown', { FileUrl: 'a.pdf', FileName: '方案.pdf' }, false, ['查看文件']],
-  ['that has no address', { FileUrl: '', FileName: '方案.pdf' }, false, []],
-])('a file can be opened: %s', (_case, file, showName, links) => {
+  ['shows the file name', { FileUrl: 'a.pdf', FileName: '方案.pdf' }, true, ['方案.pdf']],
+  ['is empty for a file without a name', { FileUrl: 'a.pdf' }, true, ['']],
+  ['shows a general text if the name is hidden', { FileUrl: 'a.pdf', FileName: '方案.pdf' }, false, ['查看文件']],
+  ['is missing for a hidden name without an address', { FileUrl: '', FileName: '方案.pdf' }, false, []],
+])('the button that opens a file %s', (_case, file, showName, links) => {
   const root = document.createElement('div')
   const app = createApp({ render: () => h(CellInput, { value: [file], showName, read: true }) }).use(Icon)
   app.mount(root)
@@ -18,7 +18,7 @@ it.each([
   app.unmount()
 })
 
-it('a file is not lost when its cell has scrolled out of sight before it was sent', async () => {
+it('a file is kept if its field was removed before the upload ended', async () => {
   let answer = () => {}
   vi.spyOn(NativeUtil, 'uploadFile').mockReturnValueOnce(
     new Promise((resolve) => {

@@ -41,7 +41,7 @@ function openBar(items: FilterItem[], props: object = {}) {
         (each) => each.textContent.trim() === text,
       )
       if (!found.length) throw new Error(`There is no ${text}`)
-      // The panel comes after the bar, which shows the same text once something is chosen.
+      // Takes the last match, which is in the panel: the bar may show the same text.
       found.at(-1)!.click()
       await nextTick()
     }
@@ -49,7 +49,7 @@ function openBar(items: FilterItem[], props: object = {}) {
   return { heard, tap, page }
 }
 
-it('reports a choice from a list, shows it, and gives the name back when it is cleared', async () => {
+it('the bar reports and shows a choice from a list, and shows the filter name again when it is cleared', async () => {
   const unit = listItem('参建单位', units, 'name')
   const { heard, tap } = openBar([unit])
   await tap('参建单位', '广厦')
@@ -62,7 +62,7 @@ it('reports a choice from a list, shows it, and gives the name back when it is c
   expect([unit.title, chosenOption(unit)]).toEqual(['参建单位', undefined])
 })
 
-it('whoever opens a filter before its options have come reads that they are on their way, or why not', async () => {
+it('a filter opened before its options have arrived shows that they are loading, or the failure', async () => {
   const source = reactive({ data: undefined as unknown, failure: '', retry: () => undefined })
   const place = reactive(cascaderItem('部位', buildings(), { source }))
   const { tap, page } = openBar([place])
@@ -79,14 +79,14 @@ it('whoever opens a filter before its options have come reads that they are on t
 
 it.each<[string, Partial<FilterItem>, boolean]>([
   ['a filter', {}, true],
-  ['a filter that no entry takes back', { hideAllItem: true }, true],
-  ['the choice of what is listed', { hideAllItem: true, isScope: true }, false],
-])('%s that is set: marked on the bar or not', (_, more, isMarked) => {
+  ['a filter without an entry that clears it', { hideAllItem: true }, true],
+  ['a choice of what is listed, which is no filter', { hideAllItem: true, isScope: true }, false],
+])('whether the bar marks a chosen option: %s', (_, more, isMarked) => {
   const { page } = openBar([listItem('单位', units, 'name', { selectedIndex: 1, ...(more as object) })])
   expect(page.querySelector('button')!.classList.contains('set')).toBe(isMarked)
 })
 
-it('asks nobody who follows the choice to look again when the options arrive', () => {
+it('the arrival of the options does not trigger what depends on the choice', () => {
   const unit = reactive(listItem<{ name: string }>('参建单位', [], 'name'))
   const query = computed(() => ({ unit: chosenOption(unit) }))
   const before = query.value
@@ -94,7 +94,7 @@ it('asks nobody who follows the choice to look again when the options arrive', (
   expect(query.value).toBe(before)
 })
 
-it('moves from one open panel to another without closing; a disabled item leaves it open', async () => {
+it('a tap on another filter changes the panel without closing it; a disabled filter leaves it open', async () => {
   const { heard, tap } = openBar([
     listItem('单位', units, 'name'),
     slotItem('更多', 'more'),
@@ -104,7 +104,7 @@ it('moves from one open panel to another without closing; a disabled item leaves
   expect(heard).toEqual(['FilterOpen 0', 'FilterOpen 1', 'FilterClose 1'])
 })
 
-it('leaves the reset of a panel to its page', async () => {
+it('resetting a panel of the page emits `resetSlot` and no change', async () => {
   const { heard, tap } = openBar([slotItem('更多', 'more')])
   await tap('更多', '重置', '更多', '确定')
   expect(heard).toEqual([
@@ -123,14 +123,14 @@ it.each([
   [['A', 'A1', 'B'], 'B'],
   [['A', 'A1', 'A1'], 'A-A1'],
   [['A', 'A1', 'A12', 'A2'], 'A-A2'],
-])('clears what no longer hangs together in a cascade: %j', async (taps, title) => {
+])('a tap in a cascade clears the choices that do not belong to it: %j', async (taps, title) => {
   const place = cascaderItem('部位', buildings(), { showConfirm: true })
   const { tap } = openBar([place])
   await tap('部位', ...taps, '确定')
   expect(place.title).toBe(title)
 })
 
-it('clears the columns to the right at the first tap in a preset cascade, too', async () => {
+it('the first tap in a preset cascade clears the columns to the right', async () => {
   const entries = buildings()
   const place = cascaderItem('部位', entries, { showConfirm: true })
   place.cascaderObject[1].selectedIndex = 0
@@ -140,7 +140,7 @@ it('clears the columns to the right at the first tap in a preset cascade, too', 
   expect(chosenEntries(place).map(({ title }) => title)).toEqual(['B'])
 })
 
-it('forgets what was tapped and not confirmed', async () => {
+it('a cascade discards taps that were not confirmed', async () => {
   const place = cascaderItem('部位', buildings(), { showConfirm: true })
   const { tap } = openBar([place, listItem('单位', units, 'name')])
   const chosen = () => chosenEntries(place).map(({ title }) => title)
@@ -152,7 +152,7 @@ it('forgets what was tapped and not confirmed', async () => {
   expect(chosen()).toEqual(['B'])
 })
 
-it('keeps entries that come while the panel is open', async () => {
+it('a cascade keeps entries that arrive while its panel is open', async () => {
   const place = reactive(cascaderItem<CascaderEntry>('部位', [], { showConfirm: true }))
   const { tap } = openBar([place])
   await tap('部位')
@@ -162,7 +162,7 @@ it('keeps entries that come while the panel is open', async () => {
   expect(place.title).toBe('B')
 })
 
-it('throws out a leaf at once, and any level on closing where the page wants it', async () => {
+it('a cascade without a confirm button reports a leaf at once, but not an entry with children', async () => {
   const place = cascaderItem('部位', buildings())
   const { heard, tap } = openBar([place], { everyTimeCloseEmit: true })
   await tap('部位', 'A')
@@ -172,7 +172,7 @@ it('throws out a leaf at once, and any level on closing where the page wants it'
   expect([place.title, heard]).toEqual(['C', ['Input', 'OnChange 0', 'FilterClose 0']])
 })
 
-it('names the level on which a panel was merely closed, where that counts, and not one that was left for another', async () => {
+it('with `everyTimeCloseEmit` closing a cascade reports its choice, but opening another filter discards it', async () => {
   const place = cascaderItem('部位', buildings(), { showConfirm: true })
   const { heard, tap, page } = openBar([place, listItem('单位', units, 'name')], { everyTimeCloseEmit: true })
   await tap('部位', 'A')

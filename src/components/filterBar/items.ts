@@ -1,24 +1,24 @@
 import type { Loader } from '@/components/list'
 
 interface Item {
-  /** What the bar shows: at first the item's name, then the present choice. */
+  /** The text on the bar: first the filter's name, then its current choice. */
   title: string
-  /** The name again, for when the choice is cleared; the bar notes it by itself. */
+  /** The filter's name, shown again when the choice is cleared. The bar sets it. */
   resetTitle?: string
   disabled?: boolean
-  /** Where its options come from, if they take their time: the panel says so, or why there are none. */
+  /** The loader of the options. Until they arrive, the panel shows a loading sign or the failure. */
   source?: Pick<Loader<unknown>, 'data' | 'failure' | 'retry'>
 }
 
 export interface ListItem<Option extends object = object> extends Item {
   mode: 'list'
   data: Option[]
-  /** The option's field that is shown. */
+  /** The field with an option's text. */
   showName: string
   selectedIndex: number | null
-  /** No entry takes the choice back. */
+  /** Hides the entry "全部", which clears the choice. */
   hideAllItem?: boolean
-  /** It says what is listed, and one option always holds: that is no filter. */
+  /** One option is always chosen, since it decides what is listed. The bar doesn't mark this as a set filter. */
   isScope?: boolean
 }
 
@@ -37,16 +37,16 @@ interface Column<Entry> {
 export interface CascaderItem<Entry extends CascaderEntry = CascaderEntry> extends Item {
   mode: 'cascader'
   cascaderObject: Record<ColumnNumber, Column<Entry>>
-  /** Choices count once they are confirmed. */
+  /** Shows a button for confirming; choices don't count before. */
   showConfirm?: boolean
 }
 
-/** The page's own controls, in the bar's slot of that name. */
+/** A filter whose panel shows the page's own controls, from the bar's slot `slotName`. */
 export interface SlotItem extends Item {
   mode: 'slot'
   slotName: string
   showSlotFooter?: boolean
-  /** How many of the filters behind it hold now. */
+  /** Returns how many filters in the panel are set. */
   count?: () => number
 }
 
@@ -76,23 +76,26 @@ export function slotItem(title: string, slotName: string, more: Partial<SlotItem
   return { mode: 'slot', title, slotName, showSlotFooter: true, ...more }
 }
 
-/** Of filters that are null while nothing is chosen. */
+/** Counts the filters that are set; the others are null or undefined. */
 export const countOf = (values: object) =>
   Object.values(values).filter((value) => value !== null && value !== undefined).length
 
-/** How many filters of the item hold now. */
+/** Returns how many filters of the item are set. */
 export function countSet(item: FilterItem): number {
   if (item.mode === 'slot') return item.count?.() ?? 0
   if (item.mode === 'list') return Number(item.selectedIndex !== null && !item.isScope)
   return Number(item.cascaderObject[1].selectedIndex !== null)
 }
 
-/** Looks at the options only for a choice: a list that follows it isn't loaded again when they arrive. */
+/**
+ * Reads the options only if one is chosen. Otherwise lists that depend on the choice would reload when the options
+ * arrive.
+ */
 export function chosenOption<Option extends object>(item: ListItem<Option>): Option | undefined {
   return item.selectedIndex === null ? undefined : item.data[item.selectedIndex]
 }
 
-/** The chosen entry of each column, as far as the choice goes. */
+/** Returns the chosen entry of each column; columns without a choice are left out. */
 export function chosenEntries<Entry extends CascaderEntry>({ cascaderObject }: CascaderItem<Entry>): Entry[] {
   return COLUMNS.flatMap((column) => {
     const { selectedIndex, list } = cascaderObject[column]
@@ -107,7 +110,10 @@ export function chooseOption(item: ListItem, index: number | null) {
   item.title = option ? String(option[item.showName] ?? '') : (item.resetTitle ?? '')
 }
 
-/** `repeated`: the entry was the last one tapped; its column's choice then stands, with what hangs on it. */
+/**
+ * Chooses an entry and shows its children in the next column. Choices in later columns are cleared, unless `repeated`:
+ * the user has tapped the same entry twice in a row.
+ */
 export function chooseEntry(item: CascaderItem, column: ColumnNumber, index: number, repeated: boolean) {
   const { 1: first, 2: second, 3: third } = item.cascaderObject
   if (!repeated) {

@@ -12,16 +12,16 @@ const keyed = [
 ]
 
 it.each<[string, object[] | null, unknown, string]>([
-  ['the one that the page was opened with', keyed, 'u1', '中建'],
-  ['the owner and others, whom no list of firms names', keyed.slice(1), NOBODY, '甲方/其他单位'],
-  ['none for an empty wish', keyed, '', '参建单位'],
+  ['the unit that the page was opened with', keyed, 'u1', '中建'],
+  ['the owner and others, an entry missing in the list', keyed.slice(1), NOBODY, '甲方/其他单位'],
+  ['no unit for an empty preset', keyed, '', '参建单位'],
   [
-    'none without a wish, also where units have no key',
+    'no unit without a preset, even if units have no id',
     [{ OrgID: 'o1', ContractorsName: '中建' }],
     undefined,
     '参建单位',
   ],
-  ['none where there are none', null, 'u1', '参建单位'],
+  ['no unit if the project has none', null, 'u1', '参建单位'],
 ])('the filter of units begins with %s', async (_, PostContent, preset, title) => {
   post.mockResolvedValue({ PostContent })
   const scope = effectScope()

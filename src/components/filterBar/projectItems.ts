@@ -4,7 +4,10 @@ import { type Contractor, OTHER_UNIT, type PlaceNode, ProblemListService } from 
 import { NO_ID } from '@/utils/noId'
 import { cascaderItem, chooseOption, chosenEntries, chosenOption, listItem } from './items'
 
-/** The project's units, with the one that the page was opened with. `line` says where the page asks for them, for the error log. */
+/**
+ * A filter for the project's units, in which the unit with the id `preset` is chosen at first. `line` labels failures
+ * in the log.
+ */
 export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
   const units = useLoader({
     silent: true,
@@ -19,7 +22,7 @@ export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
         ...(list ?? []),
         ...(preset === NO_ID ? [{ ContractorsID: NO_ID, ContractorsName: OTHER_UNIT }] : []),
       ]
-      // Units may come without a key: none of them is the one that nobody asked for.
+      // Without a preset no unit is chosen, though some units have no id either.
       const index = preset ? item.data.findIndex(({ ContractorsID }) => ContractorsID === preset) : -1
       if (index >= 0) chooseOption(item, index)
     },
@@ -27,7 +30,7 @@ export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
   return { item, source: units, chosen: () => ({ ContractorsID: chosenOption(item)?.ContractorsID }) }
 }
 
-/** The project's buildings, floors and rooms. */
+/** A filter for the project's buildings, floors and rooms. */
 export function usePlaceItem(ProID: string, title = '部位', line?: number) {
   const places = useLoader({
     silent: true,

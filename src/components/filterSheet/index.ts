@@ -6,9 +6,9 @@ import { givenFields } from '@/utils/givenFields'
 export { default as ChoiceSheet } from './ChoiceSheet.vue'
 export { default as FilterSheet } from './FilterSheet.vue'
 
-/** What every filter of this kind holds; days as "yyyy-MM-dd". */
+/** The values of every filter sheet; days as "yyyy-MM-dd". */
 export interface SheetTimes {
-  /** Their ids. */
+  /** The ids of the chosen buildings. */
   buildings: string[]
   startTime: string
   endTime: string
@@ -16,13 +16,15 @@ export interface SheetTimes {
 
 const FILTER = '\uE652'
 
-/** How many choices it holds; a chosen record has an id and a name, a time two days. */
+/**
+ * Counts the filters that are set. A chosen record counts once, though it has an id and a name, and so does a period.
+ */
 function countChosen(sheet: SheetTimes): number {
   const { startTime, endTime, ...others } = givenFields(sheet)
   return Object.keys(others).filter((field) => !field.endsWith('ID')).length + Number(Boolean(startTime || endTime))
 }
 
-/** The button that opens the sheet tells how many filters of it hold. Answers that number. */
+/** Shows the filter button in the title bar, with the number of filters that are set. Returns that number. */
 export function useFilterButton(sheet: () => SheetTimes | undefined) {
   const chosen = computed(() => {
     const given = sheet()
@@ -35,7 +37,10 @@ export function useFilterButton(sheet: () => SheetTimes | undefined) {
   return chosen
 }
 
-/** The server is asked for what was filled in alone, the newest first. Both days count whole. */
+/**
+ * Converts the sheet's values into fields of a request, without empty ones: both days are included, the newest records
+ * come first.
+ */
 export function askedFields<Fields extends object>({ buildings, startTime, endTime }: SheetTimes, fields: Fields) {
   return givenFields({
     ...fields,
