@@ -16,7 +16,7 @@ function answer(view: MemoryView, result: object) {
   setTimeout(() => EventUtil.trigger(query.get('call')!, result))
 }
 
-test('the answer arrives although the chooser closes at once', async () => {
+test('a choice arrives although the chooser closes at once', async () => {
   const choosing = choose<{ id: number }>('companyPage', { ProID: 7 })
   answer(chooser(), { id: 1 })
   chooser().close()
@@ -24,7 +24,7 @@ test('the answer arrives although the chooser closes at once', async () => {
   expect(memoryPhone.current.hasInput).toBe(true)
 })
 
-test('a chooser that is left answers null, one that led on lets the next one answer', async () => {
+test('a chooser that is left returns null, and one that has opened another returns the choice of that one', async () => {
   const left = choose('companyPage')
   chooser().close()
   expect(await left).toBeNull()
@@ -40,7 +40,7 @@ test('a chooser that is left answers null, one that led on lets the next one ans
   expect(await choosing).toEqual({ name: '高建军' })
 })
 
-test('of two cells that a hasty finger hits, the first one is asked about', async () => {
+test('after quick taps on two cells only the first chooser opens', async () => {
   const retester = choosePerson({ title: '选择复验人', event: 'people' })
   expect(await choosePerson({ title: '选择整改人', event: 'people' })).toBeNull()
   expect(await choose('companyPage')).toBeNull()
@@ -51,7 +51,7 @@ test('of two cells that a hasty finger hits, the first one is asked about', asyn
   expect(await retester).toBeNull()
 })
 
-test("a photo that was just taken isn't dropped, although a hasty tap has opened a chooser", async () => {
+test('a photo that was just taken can be edited although a quick tap has opened a chooser', async () => {
   const unit = choose('companyPage')
   const names = { request: 'request', answer: 'answer', event: 'drawn' }
   const drawing = openEditor({ src: ['photo.jpg'] }, names)

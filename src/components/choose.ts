@@ -9,10 +9,13 @@ export type Query = Record<string, QueryValue>
 let questions = 0
 let opened: WebView | null = null
 
-/** A finger may hit the next cell before the chooser covers the page. That tap means nothing: the first one counts. */
+/**
+ * Whether a chooser is open. Until it covers the page, the user may tap another cell by mistake: such taps must be
+ * ignored.
+ */
 export const isChoosing = () => Boolean(opened && !opened.closed)
 
-/** The chooser that has closed may have led on to the next one, which then answers in its place. */
+/** Finds the chooser that the closed one has opened, if any. It then returns the choice instead. */
 function successor(known: Set<WebView>): WebView | undefined {
   const own = shell.views.current()
   return shell.views
@@ -23,7 +26,7 @@ function successor(known: Set<WebView>): WebView | undefined {
 function watchClosing(view: WebView, known: Set<WebView>, cancel: () => void) {
   opened = view
   view.on('close', () => {
-    // An answer that the page gave on leaving is still on its way.
+    // Waits, since a choice that the page has sent on closing may not have arrived yet.
     setTimeout(() => {
       const next = successor(known)
       if (next) watchClosing(next, known.add(next), cancel)
@@ -32,13 +35,19 @@ function watchClosing(view: WebView, known: Set<WebView>, cancel: () => void) {
   })
 }
 
-/** How the opened page finds back, in both of the forms that pages know. The opener's own word goes before it. */
+/**
+ * The query that tells the opened page where to send its result. Some pages read `parent` and `call`, others `path` and
+ * `callEvent`.
+ */
 const wayBack = (event: string | number) => {
   const path = routePath(shell.views.current().address)
   return { parent: path, call: event, path, callEvent: event }
 }
 
-/** As `choose`, also while another chooser is open: for what can't be asked again, such as a photo just taken. */
+/**
+ * Like `choose`, but also works while another chooser is open: for choices that can't be repeated, such as one about a
+ * photo just taken.
+ */
 export function ask<T>(route: string, query: Query = {}, event = `choose_${++questions}`): Promise<T | null> {
   return new Promise((resolve) => {
     const settle = (answer: T | null) => {
@@ -56,15 +65,15 @@ export function ask<T>(route: string, query: Query = {}, event = `choose_${++que
 }
 
 /**
- * Opens a page that lets the user choose, and answers what was chosen; null when the page was left without an answer.
- * The answer comes by the event named `event`, where others count on its name.
+ * Opens a chooser page and returns the user's choice. Returns null if he leaves it without one, or if another chooser
+ * is open. `event` is the event that brings the choice, for choosers that need a certain name.
  */
 export const choose = <T>(route: string, query?: Query, event?: string): Promise<T | null> =>
   isChoosing() ? Promise.resolve(null) : ask(route, query, event)
 
 /**
- * For pages that tell this one what has changed, whenever something has: `const open = useNews(EVENT, changed)`, then
- * `open('checkProblemDetail', { id })`.
+ * Returns a function that opens a page and calls `changed` whenever that page reports a change: `const open =
+ * useReportingPage(EVENT, changed)`, then `open('checkProblemDetail', { id })`.
  */
 export function useNews<News>(event: string | number, changed: (news: News) => void) {
   const listener = (_event: unknown, news: News) => changed(news)

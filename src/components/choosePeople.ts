@@ -6,22 +6,25 @@ import { choose, isChoosing, type Query } from './choose'
 
 export interface PeopleChoice extends Omit<PeopleRequest, 'type' | 'peopleArr'> {
   title: string
-  /** Asks the server; without it the people on the phone are on offer, which works everywhere. */
+  /**
+   * Loads the people from the server. By default the picker offers those stored on the phone, which also works without
+   * a network.
+   */
   online?: boolean
-  /** For a search among the accounts of a project: another one than the current. */
+  /** The project whose accounts are searched, if it isn't the current one. */
   pid?: string
-  /** The name of the event that brings the answer, where others count on it. */
+  /** The event that brings the choice, if the picker needs a certain name. */
   event?: string
 }
 
-/** Somebody chosen so far; forms keep no more than this. */
+/** A person chosen earlier, with the fields that forms store. */
 export type ChosenPerson = Pick<PersonRecord, 'id' | 'username'>
 
 interface Chosen {
   chosen?: readonly ChosenPerson[]
 }
 
-/** Leaves the request where the picker looks for it, and answers where that picker is. */
+/** Stores the request in the session storage, where the picker reads it. Returns the picker's route and query. */
 export function requestPeople(
   type: 'radio' | 'checkbox',
   { pid, ...fields }: Omit<PeopleChoice, 'event'>,
@@ -33,7 +36,7 @@ export function requestPeople(
   return [fields.online ? 'onlinePeopleSelect' : 'peopleSelect', { pid } satisfies Query] as const
 }
 
-/** The people whom the picker has just answered. */
+/** Returns the people whom the user has just chosen, and removes them from the session storage. */
 export function takePeople(): PersonRecord[] {
   const people = NativeUtil.session<PersonRecord[] | string>('selectPeopleArr') ?? []
   NativeUtil.session('selectPeopleArr', null)
@@ -41,17 +44,20 @@ export function takePeople(): PersonRecord[] {
 }
 
 async function answerOf(request: () => ReturnType<typeof requestPeople>, event?: string) {
-  // The open picker may not have read its own request yet.
+  // Stores no second request while a picker is open: it may not have read its own yet.
   if (isChoosing()) return null
   const [route, query] = request()
   return (await choose(route, query, event)) === null ? null : takePeople()
 }
 
-/** Lets the user choose several people, beginning with those chosen so far; null when nothing was submitted. */
+/** Lets the user choose several people, with those in `chosen` ticked at first. Returns null if he submits nothing. */
 export const choosePeople = ({ chosen = [], event, ...wish }: PeopleChoice & Chosen) =>
   answerOf(() => requestPeople('checkbox', { ...wish, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
 
-/** Lets the user choose one person; null when nobody was chosen. The picker gets to know whom the opener has already. */
+/**
+ * Lets the user choose one person; returns null if he chooses none. `chosen` tells the picker whom the opener already
+ * has.
+ */
 export async function choosePerson({ chosen, event, ...wish }: PeopleChoice & Chosen): Promise<PersonRecord | null> {
   const [person] = (await answerOf(() => requestPeople('radio', wish, chosen), event)) ?? []
   return person ?? null

@@ -3,7 +3,7 @@ import { logFailure } from '@/app/failureLog'
 import { isConfirmed } from '@/native/confirming'
 import { whileWaiting } from '@/native/waiting'
 
-/** Asks before it closes a batch of inspections; answers whether it is closed. */
+/** Asks the user, then closes an inspection batch by calling `close`. Returns whether the batch was closed. */
 export async function askAndClose(close: () => Promise<unknown>, line?: string): Promise<boolean> {
   if (!(await isConfirmed('提示', '关闭检查批次后将不会在待检查批次中显示，是否确认继续？', '继续'))) return false
   try {

@@ -3,7 +3,10 @@ import { NativeUI } from '@/native/ui'
 import { forOneTap, whileWanted } from '@/native/waiting'
 import { COST_DICTIONARIES, GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
 
-/** One of the cost dictionaries, for a form that lets the user choose from it. Where it didn't come, the tap asks again. */
+/**
+ * Loads a cost dictionary, and returns a function that lets the user choose an entry. If loading has failed, that
+ * function tries again.
+ */
 export function useCostEntries(ItemName: string) {
   const read = () =>
     GetParameterSettingsExt({ ParameterID: COST_DICTIONARIES, ItemName }).catch(() => {
@@ -13,7 +16,7 @@ export function useCostEntries(ItemName: string) {
   let entries = read()
   const once = forOneTap()
 
-  /** Null when nothing was chosen. */
+  /** Returns null if the user chooses nothing or loading fails. */
   return async (): Promise<ParameterSettingExt | null> => {
     const known = await once(() => whileWanted(async () => (await entries) ?? (await (entries = read()))))
     return known && NativeUI.showList(known, 'ParameterExtName')

@@ -1,2 +1,2 @@
-/** A size as callers of a viewer give it: in px, or a text that CSS understands. */
+/** Converts a number in px to a CSS length; returns a text unchanged. */
 export const cssLength = (size: number | string) => (typeof size === 'number' ? `${size}px` : size)

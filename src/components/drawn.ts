@@ -1,7 +1,7 @@
 import { nextTick, onMounted, ref } from 'vue'
 import { nextPaint } from '@/utils/nextPaint'
 
-/** Turns true once the page is in sight: what nobody sees at first needn't hold it up. */
+/** Returns a ref that becomes true after the page's first paint. Parts that are invisible at first can wait for it. */
 export function useDrawn() {
   const isDrawn = ref(false)
   onMounted(async () => {
@@ -11,7 +11,10 @@ export function useDrawn() {
   return isDrawn
 }
 
-/** A sheet that is drawn after the page. A hasty tap has it drawn closed first: only so does it slide in and get the focus. */
+/**
+ * The state of a sheet that is drawn only after the page. `show` makes sure that the closed sheet is drawn first:
+ * otherwise it wouldn't slide in or get the focus.
+ */
 export function useSheet() {
   const isDrawn = useDrawn()
   const open = ref(false)

@@ -2,14 +2,14 @@ import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { isUnreachable, refusalOf, wasRefusalTold } from '@/app/request'
 
 /**
- * What the user reads when something has failed. A text comes whatever failed, after what the request layer says; a
- * function may leave it at that.
+ * The message when something has failed. A text is shown after every failure, even if the request layer has already
+ * shown one. A function can return undefined to show none.
  */
 export type FailureText = string | ((error: unknown) => string | undefined)
 
 /**
- * Whoever is refused, since somebody else was faster, finds the record as it is now when he goes back. Takes the failure,
- * and passes it on.
+ * For `.catch()`: reloads the record if the server has refused a change, as another user may have been faster. Throws
+ * the error again.
  */
 export const reloadIfRefused =
   (reload: () => unknown) =>
@@ -18,7 +18,7 @@ export const reloadIfRefused =
     throw error
   }
 
-/** For whoever leaves a refusal to the request layer, as far as that says anything. */
+/** Shows `text`, unless the request layer has shown the reason of a refusal. */
 export const unlessRefused =
   (text: string): FailureText =>
   (error) =>
@@ -26,7 +26,10 @@ export const unlessRefused =
 
 const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提交'
 
-/** The same where photos go up first: a refused one has mostly been told when it was sent. */
+/**
+ * Like `unlessRefused`, for requests that upload photos first: these have their own text, and no second message follows
+ * a refused photo.
+ */
 export const orPhotosLost =
   (text: string): FailureText =>
   (error) => {
@@ -34,13 +37,16 @@ export const orPhotosLost =
     return error instanceof UploadRefusal && error.wasTold ? undefined : failureText(unlessRefused(text), error)
   }
 
-/** For whoever says why it failed. */
+/** Shows the server's reason for a refusal, a text about lost photos, or else `text`. */
 export const withReason =
   (text: string): FailureText =>
   (error) =>
     error instanceof UploadFailure ? PHOTOS_LOST : refusalOf(error)?.Msg || text
 
-/** For whoever says nothing but the reason. Of a server out of reach the request layer has told; what else fails speaks English. */
+/**
+ * Shows the server's reason for a refusal, or else `text`. Shows nothing if the server is unreachable: the request
+ * layer has told the user.
+ */
 export const bareReason =
   (text: string): FailureText =>
   (error) =>

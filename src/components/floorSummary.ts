@@ -12,10 +12,10 @@ interface Building {
 }
 
 const HAND_OVER = 'paramsStr'
-/** The list of units has to be out of sight before the page slides in, in ms. */
+/** In ms. The list of units closes in this time, before the page slides in. */
 const LIST_GONE = 300
 
-/** Null when the user has put the choice away. */
+/** Returns null if the user closes the list or its waiting layer. */
 async function chooseUnit({ BuildingID, BuildingName }: Building) {
   const found = await whileWanted(() => MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false }))
   if (!found) return null
@@ -25,7 +25,10 @@ async function chooseUnit({ BuildingID, BuildingName }: Building) {
   return unit && { BuildingName: `${BuildingName}-${unit.UnitName}`, BuildingUnitID: unit.BuildingUnitID }
 }
 
-/** What was measured on the floors of a building, or of the unit that the user chooses; of the first item, unless one is given. */
+/**
+ * Opens the results measured on the floors of a building. If it has several units, the user first chooses one. Without
+ * `item` the page begins with the first measured item.
+ */
 export async function openFloorSummary(building: Building, item?: { MeasureItemID: string; MeasureItemName: string }) {
   const unit = await chooseUnit(building)
   if (!unit) return

@@ -23,7 +23,7 @@ afterEach(() => {
   document.body.replaceChildren()
 })
 
-/** A component that shows what others have written joins with a line. */
+/** Add a line here for every component that shows texts written by users. */
 it.each<[name: string, component: Component, props: Record<string, unknown>]>([
   ['a chart of columns', ChartView, { chart: columns, label: all, legend: true }],
   ['a chart of bars', ChartView, { chart: { ...columns, kind: 'bars' }, label: all, legend: texts }],
@@ -45,9 +45,9 @@ it.each<[name: string, component: Component, props: Record<string, unknown>]>([
   ['a fact', FactRow, { label: all, value: all }],
   ['a history', HistoryList, { entries: [{ name: all, text: all, time: all, head: all }] }],
   ['a record', RecordRow, { title: all, kind: all, place: all }],
-])('%s shows what others have written as text', async (_name, component, props) => {
+])('%s shows markup in texts of users as plain text', async (_name, component, props) => {
   app = createApp({ render: () => h(component, props) })
-  // The kit's own components come with the build.
+  // Hides warnings about the UI library's components, which are registered only in a build.
   app.config.warnHandler = () => undefined
   app.mount(document.body.appendChild(document.createElement('div')))
   await nextTick()

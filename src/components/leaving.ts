@@ -10,10 +10,16 @@ type OnCreated = (dialog: WebView) => void
 
 export type LeavingAnswer = 'leave' | 'keep' | 'stay'
 
-/** A back key that is pressed twice asks once: the second question would outlast the page. */
+/**
+ * True while the question is open. A second press of the back key must not open another: it would stay when the page
+ * has closed.
+ */
 let isAsked = false
 
-/** The same question wherever work is at stake: what loses it stands at the left. Putting it away stays on the page. */
+/**
+ * Asks the user whether to leave the page and lose his input. The left button leaves; `keep` is the text of the right
+ * one. 'stay' if he closes the question.
+ */
 export async function askToLeave(question: string, keep = '继续编辑', onCreated?: OnCreated): Promise<LeavingAnswer> {
   const buttons = [
     { text: '继续退出', tone: 'loses' },
@@ -32,7 +38,10 @@ export async function askToLeave(question: string, keep = '继续编辑', onCrea
 export const agreesToLeave = async (question: string, onCreated?: OnCreated) =>
   (await askToLeave(question, undefined, onCreated)) === 'leave'
 
-/** Closes the question's dialog when a sending ends: the page may close then, and the dialog would outlast it. */
+/**
+ * Asks a question during a sending, and closes it when the sending ends: the page may then close, and the dialog would
+ * stay.
+ */
 export async function askUntilSent<Answer>(
   isSending: () => boolean,
   ask: (onCreated: OnCreated) => Promise<Answer>,
@@ -49,15 +58,18 @@ export async function askUntilSent<Answer>(
 
 interface Options {
   hasWork: () => boolean
-  /** Asks the user whether his work may go. */
+  /** Asks the user whether his input may be lost. */
   isSure?: (onCreated: OnCreated) => Promise<boolean>
-  /** For a page that also asks while its work is being sent: the question closes when that ends. */
+  /** Whether the input is being sent. The question closes when the sending ends. */
   isSending?: () => boolean
-  /** While it is true the page stays. */
+  /** While it returns true, the user can't leave the page. */
   busy?: () => boolean
 }
 
-/** A swipe from the edge is easily made: it asks before it costs the work. A page that closes by itself asks nothing. */
+/**
+ * Asks the user before he goes back and loses his input, since a swipe from the edge is easily made by mistake. A page
+ * that closes itself asks nothing.
+ */
 export function useLeaving({
   hasWork,
   isSure = (onCreated) => agreesToLeave(UNSAVED, onCreated),
@@ -77,12 +89,12 @@ export function useLeaving({
 }
 
 /**
- * Going back answers nothing: whoever has entered something is asked before it goes. What the page shows when the answered
- * function is called counts as entered by nobody.
+ * Asks the user before he goes back and loses changes to the contents. Returns a function that marks the current
+ * contents as unchanged.
  */
 export function useEntryGuard(contents: () => unknown) {
   let begun: string | undefined
-  // Read through its proxies, a long bill takes five times as long.
+  // Without `toRaw` this takes five times as long for a long bill.
   const text = () => JSON.stringify(toRaw(contents()))
   watch(
     () => contents() !== undefined,

@@ -3,7 +3,7 @@ import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { useOpening } from './opening'
 
-it('a tap on a second row does nothing until the page of the first has come', async () => {
+it('a tap on a second row does nothing until the page of the first is visible', async () => {
   memoryPhone.reset()
   const opened: string[] = []
   const tap = useOpening((row: string) => {

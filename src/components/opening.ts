@@ -14,8 +14,8 @@ const shown = (page: WebView) =>
   ])
 
 /**
- * What a tap on a row leads to: `open` answers the page. Until that covers the rows, another tap does nothing; the page
- * would find what was left for the other row.
+ * Returns a handler for taps on rows. `open` opens a page and returns it. Until that page is visible, further taps do
+ * nothing: it would read the data stored for another row.
  */
 export function useOpening<Row>(open: (row: Row) => WebView | Promise<WebView | undefined | void>, line?: number) {
   const once = forOneTap()

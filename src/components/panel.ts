@@ -3,8 +3,8 @@ import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 
 /**
- * A panel over the page, `isOpen` while it answers something. The back key closes the panel before the page. Whoever
- * works by ear or keyboard then goes on where he was; where the panel has led to another page, that one has the focus.
+ * Lets the back key close a panel before the page, and returns the focus to the previous element when the panel closes.
+ * The panel counts as open while `isOpen` returns a truthy value.
  */
 export function usePanel(isOpen: () => unknown, close: () => void) {
   let opener: Element | null = null

@@ -3,7 +3,7 @@ import { NativeUtil } from '@/native'
 import '../../tests/support/memoryPhone'
 import { uploadPhotos } from './photoUpload'
 
-it("tells no share of photos whose size isn't known", async () => {
+it('no progress is reported for photos of unknown size', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockImplementation((_, progress) => {
     for (const [uploaded, total] of [
       [0, 0],

@@ -3,7 +3,10 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
 
-/** Sends photos while a waiting layer tells how far they are, as far as that is known. What broke off goes on where it stood. */
+/**
+ * Uploads photos and reports the progress with `tell`, if their size is known. An interrupted upload continues where it
+ * stopped.
+ */
 export function uploadPhotos(
   photos: readonly GridPhoto[],
   tell: (progress: string) => void,
@@ -14,6 +17,6 @@ export function uploadPhotos(
   })
 }
 
-/** What the layer says before the first photo is on its way, and after the last. */
+/** Texts of the waiting layer before the first photo is uploaded, and after the last. */
 export const UPLOADING = '正在上传0%'
 export const SUBMITTING = '正在提交，请稍后...'

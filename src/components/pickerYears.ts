@@ -1,6 +1,6 @@
 /**
- * Ten years on either side of this one. The kit would count from the year in which the page was loaded, and a phone whose
- * battery was empty may have put its date right since.
+ * Returns the range of a date picker: ten years before and after this one. By default the UI library uses the year in
+ * which the page was loaded, but the phone may have corrected a wrong date since.
  */
 export function pickerYears(): { minDate: Date; maxDate: Date } {
   const year = new Date().getFullYear()

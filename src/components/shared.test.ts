@@ -28,7 +28,7 @@ vi.stubGlobal(
 )
 beforeEach(() => memoryPhone.reset())
 
-/** Taps what the selectors name, one after the other, and answers the events that the component has raised. */
+/** Mounts a component, taps the elements that match the selectors in turn, and returns the emitted events. */
 async function tapped(component: Component, props: object, events: string[], taps: string[]) {
   const heard: unknown[][] = []
   const listeners = events.map((event) => [
@@ -67,9 +67,9 @@ it.each<[string, Component, object, string[], string[], unknown[][]]>([
     ],
   ],
   ['a panel beside its anchor', PopView, { value: true }, ['input'], ['.mask'], [['input', false]]],
-  ['a number that nobody has touched', TextField, { label: '数量', modelValue: 36 }, ['update:modelValue'], [], []],
+  ['an untouched number field', TextField, { label: '数量', modelValue: 36 }, ['update:modelValue'], [], []],
   [
-    'the tab that is shown already',
+    'the tab that is already open',
     TabMore,
     { list: [{ text: '全部' }] },
     ['input', 'on-item-click'],
@@ -119,11 +119,11 @@ it.each<[string, Component, object, string[], string[], unknown[][]]>([
     ['tbody button'],
     [['clickHandle', rows[0]]],
   ],
-])('%s says what was tapped', async (_, component, props, events, taps, heard) => {
+])('%s emits events only for what was tapped', async (_, component, props, events, taps, heard) => {
   expect(await tapped(component, props, events, taps)).toEqual(heard)
 })
 
-it('turns a column at each tap, and leaves the rows to the page', async () => {
+it('each tap on a table heading reverses the order, which the page has to apply', async () => {
   const orders: unknown[] = []
   const column = { title: '问题', key: 'count', orderBy: '' }
   const onSortClick = ({ orderBy }: typeof column) => orders.push(orderBy)
@@ -131,7 +131,7 @@ it('turns a column at each tap, and leaves the rows to the page', async () => {
   expect(orders).toEqual(['asc', 'desc', 'asc'])
 })
 
-it('the figure on a tab follows its data', async () => {
+it('the count on a tab follows its data', async () => {
   const tabs = ref([{ title: '待整改' }, { title: '待销项', count: 13 }])
   const app = createApp({ render: () => h(ListTabs, { modelValue: 0, tabs: tabs.value }) })
   const root = document.createElement('div')
@@ -151,15 +151,15 @@ it('the figure on a tab follows its data', async () => {
   app.unmount()
 })
 
-/** A finger, where `click` is a script's. */
+/** Simulates a tap of a finger; `element.click()` would count as one by a script. */
 const touch = (element: Element) => element.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }))
 
-it('the second tap of a hasty finger leaves the tab that has moved under it', async () => {
+it('the second tap of a double tap does not choose the tab that has moved under the finger', async () => {
   const onChoose = vi.fn()
   const app = createApp({ render: () => h(TabStrip as Component, { tabs: ['待整改', '待销项'], chosen: 0, onChoose }) })
   const root = document.createElement('div')
   app.mount(root)
-  // Vue drops events of the millisecond in which their listener came.
+  // Vue drops events from the same millisecond in which their listener was added.
   await pause(2)
   Object.defineProperty(root.querySelector('[role=tablist]'), 'scrollWidth', { value: 400 })
   root.querySelectorAll('[role=tab]').forEach(touch)
@@ -167,7 +167,7 @@ it('the second tap of a hasty finger leaves the tab that has moved under it', as
   app.unmount()
 })
 
-it('nor does it choose from the column that slides under it', async () => {
+it('the second tap of a double tap does not choose from the tree column that has moved under the finger', async () => {
   const onItemClick = vi.fn()
   const app = createApp({ render: () => h(ComTree as Component, { value: [branch], lastSelect: true, onItemClick }) })
   const root = document.createElement('div')
@@ -180,7 +180,7 @@ it('nor does it choose from the column that slides under it', async () => {
   app.unmount()
 })
 
-it("a day that can't be read can be chosen anew", async () => {
+it('a date picker begins with today if its field holds no valid day', async () => {
   const onChoose = vi.fn()
   const sheet = () => h(DaySheet, { title: '整改期限', day: '尽快', open: true, onChoose })
   const app = createApp({ render: sheet }).use(Popup).use(DatePicker)
@@ -192,7 +192,7 @@ it("a day that can't be read can be chosen anew", async () => {
   app.unmount()
 })
 
-it('the key that ends the typing of a number sends no form', () => {
+it('the enter key in a number field does not send the form', () => {
   const number = () => h('input', { inputmode: 'numeric' })
   const app = createApp({ render: () => h(FormFrame as never, { form: { ready: true } }, { default: number }) })
   app.config.warnHandler = () => undefined
@@ -204,7 +204,7 @@ it('the key that ends the typing of a number sends no form', () => {
   app.unmount()
 })
 
-it('a hasty finger takes away each photo that it means, and a glove that touches twice only one', async () => {
+it('quick taps remove each photo that they hit, but a double tap removes only one', async () => {
   const modelValue = reactive(['a', 'b', 'c', 'd'].map((source) => ({ source })))
   const app = createApp({ render: () => h(PhotoGrid, { modelValue, maxLength: 9 }) })
   app.config.warnHandler = () => undefined

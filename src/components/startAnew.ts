@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 
-/** For another try: a browser doesn't ask again for a script that has failed, unless the whole page starts anew. */
+/** Reloads the whole page. This is the only way to load a script again that has failed. */
 export function startAnew() {
   const own = shell.views.current()
   own.load(own.address)

@@ -10,9 +10,9 @@ const CHOSEN = 'selectOnlineProject'
 type TitleProject = Pick<Project, 'ProID' | 'ProName'>
 
 /**
- * The title names the project that the page shows, and a tap on it chooses another one: for this page alone, the user
- * goes on working in his own. `path` is the page's route; with `call` the chooser answers by this event. Without any
- * project the page closes.
+ * Shows the project's name in the title bar. A tap on it lets the user choose another project for this page only.
+ * `path` is the page's route; with `call` the chooser reports its choice by this event. Closes the page if there is no
+ * project.
  */
 export function useTitleProject(path: string, first: TitleProject | null = currentProject(), call?: string) {
   const project = shallowRef(first)

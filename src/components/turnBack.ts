@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 
-/** A page that lacks what it is about says so, and closes. */
+/** Closes the page and shows the reason, for pages that can't work without a missing record or right. */
 export function turnBack(reason: string) {
   shell.toast(reason)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
