@@ -81,7 +81,10 @@ interface NoticeFilter {
 
 type PickedNotice = ChangeNotice & { EngineeringContactID: string }
 
-/** Notices of site visas for which a completion can be created. The next function returns those of design changes. */
+/**
+ * Notices of site visas for which a completion can be created. For design changes:
+ * `EngineeringContactGetDesignChangeList`.
+ */
 export const GetEngineeringContactList = paged<NoticeFilter, PickedNotice>('GetEngineeringContactList')
 export const EngineeringContactGetDesignChangeList = paged<NoticeFilter, PickedNotice>(
   'EngineeringContactGetDesignChangeList',

@@ -25,7 +25,6 @@ function numberOf([numerator, denominator]: Exact): number | null {
   return Number.isFinite(value) ? value : null
 }
 
-/** Tells the user to ask an administrator, who can correct the formula in the settings. */
 const mistakeIn = (expression: string) => new UserError(`物资需求公式有误，请联系管理员：${expression}`)
 
 const TOKEN = /\s*(?:(\d+(?:\.\d+)?)|([-+*/()]))/y

@@ -80,7 +80,7 @@ export async function stockToBegin(ProjectID: string, day: string) {
   return found.isOfDay ? found : { ...found, counts: await countsAt(ProjectID, null) }
 }
 
-/** The lines with both quantities, numbered from 0: only they are sent. */
+/** The lines that have both quantities: only these are sent. `ObjIndex` numbers them from 0. */
 export const sentLines = (lines: readonly MaterialLine[]) =>
   lines
     .filter(({ NeedQuantity, StockQuantity }) => NeedQuantity !== null && StockQuantity !== null)

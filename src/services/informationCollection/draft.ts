@@ -28,7 +28,7 @@ interface ChangedUnit extends Omit<FillDraft, 'data'> {
   row: FillRow
 }
 
-/** Reads the draft, and the changed units of a form that ended without being left, as in a crash. */
+/** Reads the draft, and the changes from a form that was cut off, for example by a crash. */
 export async function readDraft(InfoGetTaskID: string) {
   const draft = await drafts.read(InfoGetTaskID).catch(() => undefined)
   const changes = await DBUtils.sql.select<ChangedUnit>(CHANGES, { InfoGetTaskID }).catch(() => [])

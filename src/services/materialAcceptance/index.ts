@@ -41,8 +41,8 @@ export const getPageByMaterialAcceptanceList = paged<MaterialFilter, MaterialAcc
 )
 
 /**
- * 1: batches that wait for the user's organisation. 2: batches on which he has acted. 3: batches that are copied to
- * him.
+ * 1: batches that wait for the user's organisation. 2: batches on which the user has acted. 3: batches of which he gets
+ * a copy.
  */
 export const GetMaterialAcceptancePage = paged<1 | 2 | 3, MaterialAcceptanceModel>('GetMaterialAcceptancePage')
 

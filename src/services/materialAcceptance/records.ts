@@ -21,7 +21,7 @@ export interface MaterialAcceptanceModel extends Edited {
   CreateTime: string
   IsDeleted: boolean
 
-  /** The firm that receives the batch; `RecipientID` is its person. */
+  /** The firm that receives the batch; `RecipientID` is the person responsible there. */
   ContractorsID: string
   ContractorsName: string
   RecipientID: string
@@ -97,7 +97,7 @@ export interface MaterialApplication {
   MaterialAcceptanceItemList: MaterialAcceptanceItem[]
 }
 
-/** The supervisor and the owner's person. The arrival can be confirmed only when both are known. */
+/** The supervisor, and the person who accepts for the owner. The arrival can be confirmed only when both are known. */
 export type AcceptancePersons = Pick<
   MaterialAcceptanceModel,
   | 'MaterialAcceptanceID'

@@ -42,7 +42,7 @@ export interface SealingRecord {
 
 export interface SealingFilter {
   ProjectID?: string
-  /** Searched in the name, the brand and the model. */
+  /** Text to search for in the name, the brand and the model. */
   KeyWord: string | null
   IsDeleted: boolean
   MaterialTypeID: string | null

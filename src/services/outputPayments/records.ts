@@ -16,7 +16,7 @@ export interface OutputPayment {
   CumulativeOutputValue: Amount
   /** Only for progress payments: the value of work that was confirmed last time. */
   PreCumulativeOutputValue?: Amount
-  /** Only for progress payments: the value of the work done since then. */
+  /** Only for progress payments: the value of the work done since the last confirmation. */
   NewCumulativeOutputValue?: Amount
   ApplyAmount: Amount
   /** Amount paid so far. */

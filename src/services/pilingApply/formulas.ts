@@ -1,6 +1,6 @@
 export type FieldValue = string | number | null | undefined
 
-/** Matches a number or a sign; at the end of the text it matches without either. */
+/** Matches a number or a sign as group 1. At the end of the text the group is empty. */
 const TOKEN = /[ \t\r\n]*(?:((?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?|[-+*/()])|$)/y
 
 class Invalid extends Error {}

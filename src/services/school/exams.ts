@@ -91,8 +91,8 @@ export const ExamGetPaperInfo = async (id: string): Promise<Paper> => preparePap
 type Moment = string | number | null | undefined
 
 /**
- * The whole seconds that the user still has for an exam; null without a limit. `limit` is in minutes. `begin` and `now` are
- * times of the server: the phone's clock may be wrong. If one of them is missing, the whole limit is left.
+ * The whole seconds that the user still has for an exam; null without a limit. `limit` is in minutes. `begin` and `now`
+ * are times of the server: the phone's clock may be wrong. If one of them is missing, the whole limit is left.
  */
 export function secondsLeft(limit: number | null | undefined, begin: Moment, now: Moment): number | null {
   if (!limit) return null

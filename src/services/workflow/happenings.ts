@@ -27,8 +27,8 @@ const happenedTo = (infos?: CommonInfos | null) =>
   (infos?.RouteLogList ?? []).filter(({ LogTime }) => timeText(LogTime)).map(happeningOf)
 
 /**
- * The id of the document's last step. A changed document has a new id here, too, since a change restarts the approval. The
- * user's own steps count: he may have two turns in a row.
+ * The id of the document's last step. It also changes when the document is edited, since that restarts the approval.
+ * The user's own steps count: he may have two turns in a row.
  */
 export const seenInfos = (infos?: CommonInfos): string => byTime(happenedTo(infos)).at(-1)?.id ?? seenOf([])
 
@@ -56,7 +56,7 @@ export const assertDocumentSeen = (id: string, seen: string, isAgain = false): P
     (happened) => byTime(happened).findLast((step) => step.id === seen || !(isAgain && isOwn(step))),
   )
 
-/** If the document waits for the signed-in user: the message who has sent it back to him, and when. */
+/** Returns a text that says who has sent the document back to the user, and when; undefined if it isn't his turn. */
 export async function returnedBy(id: string): Promise<string | undefined> {
   const infos = await WorkFlowGetCommonInfos(id)
   const last = infos.WorkFlow?.CurrentAccountID === signedInUser()?.ID && lastByOthers(happenedTo(infos))
@@ -64,8 +64,8 @@ export async function returnedBy(id: string): Promise<string | undefined> {
 }
 
 /**
- * Tells why the server has refused the user's decision. True: it is no longer his turn, and the document must be reloaded.
- * False: he can correct his input and send it again.
+ * After a failed decision: true if it is no longer the user's turn, so that the page must reload the document.
+ * Otherwise he can correct his input and send it again.
  */
 export async function hasLostTurn(id: string, failure: unknown): Promise<boolean> {
   const infos = refusalOf(failure) && (await WorkFlowGetCommonInfos(id).catch(logFailure))

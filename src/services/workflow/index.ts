@@ -70,8 +70,8 @@ export interface TurnLimit {
 
 /**
  * Creates a function that reads how long a turn may last. Requests for lists must send this limit: otherwise the server
- * marks no document as late. The limit is read only once, but again after a failure. Pass `getRequiredParameter` as `read`
- * if a missing setting is a failure.
+ * marks no document as late. The limit is read only once, but again after a failure. Pass `getRequiredParameter` as
+ * `read` if a missing setting is a failure.
  */
 export function turnLimit(read = GetParameter): () => Promise<TurnLimit> {
   let limit: Promise<TurnLimit> | undefined
