@@ -45,14 +45,19 @@ const stored = { NodeID: 'N', FlowID: 'F', IsDeleted: 0 }
 it.each<[string, Partial<DocumentValues<object>>, boolean, object[]]>([
   ['people', { nodes: [person('me'), person('b', stored)] }, false, [person('me'), person('b', stored)]],
   [
-    'somebody removed, at the end',
+    'a removed person at the end, marked as deleted',
     { nodes: [person('me')], removedNodes: [person('b', stored)] },
     false,
     [person('me'), person('b', { ...stored, IsDeleted: 1 })],
   ],
-  ['nobody once it was submitted', { isEdit: true, nodes: [person('me'), person('b', stored)] }, false, []],
   [
-    'somebody with two roles at the later one, and no empty role',
+    'no people once the document was submitted',
+    { isEdit: true, nodes: [person('me'), person('b', stored)] },
+    false,
+    [],
+  ],
+  [
+    'a person with two roles only in the later one, and no empty role',
     {
       nodes: [
         person('me'),
@@ -65,14 +70,16 @@ it.each<[string, Partial<DocumentValues<object>>, boolean, object[]]>([
     [person('me'), person('b', { ParameterExtID: '3' })],
   ],
   [
-    'all that the server keeps of them',
+    'all fields that came from the server',
     { nodes: [person('me', { ...stored, OrgName: '砺石', url: 'a.jpg' } as object)] },
     true,
     [person('me', { ...stored, OrgName: '砺石' } as object)],
   ],
-])('a route sends %s', (_, values, hasRoles, nodes) => expect(sentNodes(valuesWith(values), hasRoles)).toEqual(nodes))
+])('the approvers in a request: %s', (_, values, hasRoles, nodes) =>
+  expect(sentNodes(valuesWith(values), hasRoles)).toEqual(nodes),
+)
 
-it('copies stay until others are picked; who is missing then goes', () => {
+it('copy recipients are sent unchanged; one that the user removed is sent as deleted', () => {
   const [one, two] = ['1', '2'].map((ID, Number) => ({ ID, Number, AccountID: `a${ID}`, AccountName: '' })) as [
     object,
     object,
@@ -87,7 +94,7 @@ it('copies stay until others are picked; who is missing then goes', () => {
   ])
 })
 
-it('people who keep their copy keep its id, whoever was picked beside them', () => {
+it('a copy recipient keeps his id when another recipient is added', () => {
   const somebody = (AccountID: string) => ({ AccountID, AccountName: `Mr ${AccountID}` })
   const stored = {
     copied: [
@@ -103,12 +110,12 @@ it('people who keep their copy keep its id, whoever was picked beside them', () 
   ])
 })
 
-it('whoever was left alone in the list of copies keeps his number', () => {
+it('a copy recipient who was not changed keeps his number', () => {
   const copied = [{ AccountID: 'a', AccountName: '', ID: '1', Number: 3 }]
   expect(copiesByAccount({ copied, stored: { copied, images: [] } })).toEqual(copied)
 })
 
-it('only new photos go up; what another record brought keeps its address', async () => {
+it('only new photos are uploaded; photos copied from another record keep their address', async () => {
   sendPhotos.mockResolvedValueOnce([{ Address: '/new.jpg' }])
   const old = { ID: '1', FileUrl: '/old.jpg', Label: '', Number: 4 }
   const gone = { ID: '2', FileUrl: '/gone.jpg', Label: '', Number: 5 }
@@ -139,7 +146,7 @@ const categories = [
 const namesOf = (groups: ReturnType<typeof groupFiles>) =>
   groups.map(({ ParameterExtName, list }) => [ParameterExtName, ...list!.map(({ FileName }) => FileName)])
 
-it('files stand under their category, the oldest first', () => {
+it('files are grouped by category id, the oldest first', () => {
   const files = [
     file('late', { FileItemID: 'A', CreateTime: '2026/12/10 08:00:00' }),
     file('lost', { FileItemID: 'C' }),
@@ -148,7 +155,7 @@ it('files stand under their category, the oldest first', () => {
   expect(namesOf(groupFiles(categories, files))).toEqual([['图纸', 'early', 'late'], ['照片']])
 })
 
-it('files of another kind of document find their category by its name, or stand together at the end', () => {
+it('files of another document kind are grouped by category name, the rest in a last group', () => {
   const files = [
     ['1', '别的'],
     ['2', '照片'],
@@ -157,7 +164,7 @@ it('files of another kind of document find their category by its name, or stand 
   expect(namesOf(groupFilesByName(categories, files))).toEqual([['图纸'], ['照片', '2'], ['其他附件', '1', '3']])
 })
 
-it('files are sent with their stored numbers, or counted anew', () => {
+it('stored files keep their numbers when sent, or all files are numbered anew', () => {
   const groups = [
     {
       ParameterExtID: 'A',
@@ -187,7 +194,7 @@ it.each([
   ['8000', 0.07, 7440],
   [8000, 0.09, 7280],
   ['', 0.09, ''],
-])('of %j with a tax of %j remain %j', (amount, rate, rest) =>
+])('a tax line of %j at a rate of %j is sent with %j before tax', (amount, rate, rest) =>
   expect(sentTaxLines(valuesWith({ taxLines: [line(amount, rate)] }))[0]!.AssessAmount).toBe(rest),
 )
 
@@ -203,7 +210,7 @@ it.each<[TaxCategory[], Partial<TaxLine>]>([
     ],
     { TaxCategoryName: '', TaxRate: 0, AssessAmountTax: '', Type: 1 },
   ],
-])('of the tax categories %j a new line takes the only one', (offered, expected) => {
+])('with the tax categories %j a new tax line begins as %j', (offered, expected) => {
   const values = valuesWith({})
   const taxes = useTaxLines(
     values,
@@ -221,7 +228,7 @@ it.each([
   ['0', true],
   ['', false],
   [null, false],
-])('an amount of %j can be divided: %j', (amount, isFilled) =>
+])('for an amount of %j tax lines can be added: %j', (amount, isFilled) =>
   expect(
     useTaxLines(
       valuesWith({}),
@@ -240,15 +247,15 @@ it.each([
   ['', false],
   [null, false],
   [undefined, false],
-])('a switch that the server answers with %j is on: %j', (value, on) => expect(isOn(value)).toBe(on))
+])('a setting with the value %j is on: %j', (value, on) => expect(isOn(value)).toBe(on))
 
-it("a new document does without a setting that can't be read, a stored one doesn't open", async () => {
+it("when a setting can't be read, a new document uses the default and a stored one doesn't open", async () => {
   const read = (ID: string) => settingFor(ID)(Promise.reject(new Error('cut')), ['none'])
   await expect(read('')).resolves.toEqual(['none'])
   await expect(read('stored')).rejects.toThrow('cut')
 })
 
-it('tax categories of one name are told apart by their rates', async () => {
+it('tax categories with the same name are listed with their rates', async () => {
   const showList = vi.spyOn(NativeUI, 'showList').mockImplementationOnce((items) => Promise.resolve(items[1]!))
   const categories = [line(1, 0.09), line(1, 0.03), line(1, 0.06, { TaxCategoryName: '服务' })]
   const values = valuesWith({ taxLines: [line(1, 0)] })
@@ -261,7 +268,7 @@ it('tax categories of one name are told apart by their rates', async () => {
   expect(values.taxLines).toEqual([line(1, 0.03)])
 })
 
-it('of the removed tax lines the stored ones are sent as removed', () => {
+it('only removed tax lines that were stored are kept, marked as deleted', () => {
   const values = valuesWith({ taxLines: [line(1, 0, { TaxDetailID: 'T' }), line(2, 0)] })
   useTaxLines(
     values,
@@ -284,17 +291,17 @@ const roles = ['1', '2'].map((ParameterExtID): FormNode => ({
 const idsOf = (nodes: readonly FormNode[]) => nodes.map(({ AccountID }) => AccountID)
 
 it.each<[string, FormNode[], FormNode[], string[]]>([
-  ['nobody', [], [], ['me']],
-  ['one confirmer, who does not come back', [person('x'), person('b')], [], ['me']],
-  ['two confirmers', [person('x'), person('b'), person('c')], [], ['me', 'b', 'c']],
-  ['people in their roles', [person('x'), person('b', { ParameterExtID: '2' })], roles, ['me', '', 'b']],
-])('a new document begins with its author, after %s', (_, before, offered, ids) => {
+  ['no earlier document', [], [], ['me']],
+  ['one with a single confirmer, who is not taken over', [person('x'), person('b')], [], ['me']],
+  ['one with two confirmers', [person('x'), person('b'), person('c')], [], ['me', 'b', 'c']],
+  ['one with roles', [person('x'), person('b', { ParameterExtID: '2' })], roles, ['me', '', 'b']],
+])('the approvers of a new document after %s', (_, before, offered, ids) => {
   rememberRoute('other', [person('x'), person('y'), person('z')])
   if (before.length) rememberRoute('visa', before)
   expect(idsOf(newRoute(offered, 'visa'))).toEqual(ids)
 })
 
-it('people come from the firm of the contract, and nobody stands on the route twice', async () => {
+it("approvers are chosen from the contract's firm, and nobody can be added twice", async () => {
   const values = valuesWith({ nodes: [person('me')] })
   let OrgID: string | null = null
   const approvers = useApprovers(values, { unit: () => ({ ProjectID: 'P', OrgID }) })
@@ -312,7 +319,7 @@ it('people come from the firm of the contract, and nobody stands on the route tw
   })
 })
 
-it('one person may fill several roles, but for the author', async () => {
+it('one person may fill several roles, but the author may fill none', async () => {
   const values = valuesWith({ nodes: [person('me'), ...roles.map((role) => ({ ...role }))] })
   const approvers = useApprovers(values, { unit: () => ({ ProjectID: 'P', OrgID: 'firm' }), hasRoles: () => true })
   picked.choosePerson.mockResolvedValue({ id: 'b', username: 'B' })
@@ -328,7 +335,7 @@ it('one person may fill several roles, but for the author', async () => {
   expect(picked.choosePerson.mock.calls[0]![0]).toMatchObject({ coordinationStr: { OrgTypeList: [2] } })
 })
 
-it('offers no tax category of the former contract while those of the new one are on their way', async () => {
+it('offers no tax category of the previous contract while those of the new one load', async () => {
   const old = [{ TaxCategoryName: '建筑服务', TaxRate: 0.09 }]
   const { categories, read } = useContractTaxes()
   categories.value = old
@@ -339,7 +346,7 @@ it('offers no tax category of the former contract while those of the new one are
   expect([categories.value, memoryPhone.toasts]).toEqual([old, ['获取税目明细失败']])
 })
 
-it('what was removed before the document is loaded anew stands there again, and is not sent as removed', async () => {
+it('a tax line that was removed before a reload reappears and is not sent as deleted', async () => {
   const line: TaxLine = {
     TaxDetailID: 'T',
     TaxCategoryName: '建筑服务',
@@ -367,14 +374,14 @@ it('what was removed before the document is loaded anew stands there again, and 
 })
 
 it.each([
-  ['whose answer got lost shows its list anew', [new Error('cut')], ['sent']],
-  ['that was refused leaves its list alone', [{ data: { State: 2, Msg: '不行' } }], []],
+  ['whose response got lost reloads the list', [new Error('cut')], ['sent']],
+  ['that the server refused does not reload the list', [{ data: { State: 2, Msg: '不行' } }], []],
   [
-    'that was refused after a lost answer shows its list anew',
+    'that the server refused after a lost response reloads the list',
     [new Error('cut'), { data: { State: 2, Msg: '不行' } }],
     ['sent'],
   ],
-])('whoever goes back from a document %s', async (_, failures, told) => {
+])('going back from a document %s', async (_, failures, told) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const attempts = [...failures]
   const done = vi.fn()
@@ -393,7 +400,7 @@ it.each([
   expect(done.mock.calls.flat()).toEqual(told)
 })
 
-it('a document that could not be loaded anew is loaded before anybody decides on it', async () => {
+it('after a failed reload the first tap on a decision loads the document again', async () => {
   const approval = { workFlowShow: true, workFlowNodeShow: false, FlowID: 'F', routeList: [] }
   const [retry, prepare, edit] = [vi.fn(), vi.fn(() => false), vi.fn()]
   const decide = async (failure: string) => {
@@ -412,11 +419,11 @@ it.each([
     '王磊已于12-25 09:30发起审批',
   ],
   [
-    'waits for his next step, after one that he took on another phone',
+    "waits for the user's next step, after one that he took on another phone",
     { AccountID: 'me', AccountName: '高建军', Status: 2 },
     '高建军已于12-25 09:30审批通过',
   ],
-])('nobody decides from an old page on a document that %s', async (_, step, news) => {
+])('an outdated page takes no decision on a document that %s', async (_, step, news) => {
   const approval = { workFlowShow: true, workFlowNodeShow: false, FlowID: 'F', routeList: [] }
   const started = { AccountID: 'firm', AccountName: '王磊', LogTime: '2026/12/25 09:00:00', Status: 5 }
   const waiting = { AccountID: 'me', LogTime: '0001/01/01 00:00:00', Status: 1 }
@@ -433,13 +440,13 @@ it.each([
   await approve!.run()
   expect(prepare).toHaveBeenCalledOnce()
 
-  // Sent again after a lost answer, his own decision is no news to him.
+  // After a lost response the user's own decision doesn't count as news.
   post.mockResolvedValueOnce(newer)
   const again = await assertDocumentSeen('D', seenInfos(infos), true).catch((error: Error) => error.message)
   expect(again).toBe(step.AccountID === 'me' ? undefined : news)
 })
 
-it('a decision that was prepared slowly stays away from what its user corrects meanwhile', async () => {
+it('a decision stops if the user opened a chooser while it was being prepared', async () => {
   const approval = { workFlowShow: true, workFlowNodeShow: false, FlowID: 'F', routeList: [] }
   const detail = { data: { record: {}, groups: [], approval } } as never
   const openPage = vi.spyOn(NativeUtil, 'openPage')
@@ -452,7 +459,7 @@ it('a decision that was prepared slowly stays away from what its user corrects m
   openPage.mockRestore()
 })
 
-it('an older answer that comes last takes nothing from what was typed into the document in sight', async () => {
+it('an outdated response that arrives last does not replace what the user has typed', async () => {
   vi.useFakeTimers()
   post.mockResolvedValue({ PostContent: [] })
   type Notice = { Status: number; words: string }

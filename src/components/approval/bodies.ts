@@ -8,7 +8,7 @@ import type { DocumentPhoto, DocumentValues, FormNode } from './values'
 
 const REMOVED = { IsDeleted: 1 }
 
-/** New things are counted by themselves; what the server has keeps its number. */
+/** Numbers the new items from 0; stored items keep their number. */
 function numbered<Item extends { ID?: string | null; Number?: number }>(items: readonly Item[]): Item[] {
   let next = 0
   return items.map((item) => (item.ID ? item : { ...item, Number: next++ }))
@@ -25,10 +25,10 @@ const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: FormNode)
   ...(NodeID && { NodeID, FlowID, IsDeleted }),
 })
 
-/** With all that the server keeps of it. */
+/** Keeps all fields that the server has sent, but not the portrait's address, which only the form uses. */
 const wholeNode = (node: FormNode) => ({ ...node, url: undefined })
 
-/** With their roles, where people fill roles: somebody who fills two stands at the later one, and an empty one is left out. */
+/** Leaves out roles without a person. A person with several roles is sent once, in his last role. */
 function withRoles(nodes: readonly FormNode[]): FlowNode[] {
   const last = new Map(nodes.map(({ AccountID }, place) => [AccountID, place]))
   return nodes.filter(({ AccountID }, place) => AccountID && last.get(AccountID) === place).map(wholeNode)
@@ -48,7 +48,10 @@ const isNew = ({ ID, isFileUrl }: DocumentPhoto) => !ID && !isFileUrl
 
 const photosLost = (cause: unknown) => new UserError('图片上传失败！', { cause })
 
-/** Sends the new photos first, one after another. */
+/**
+ * Uploads the new photos, then returns the list of images for the request. Stored images that the user removed are in
+ * it, marked as deleted.
+ */
 export async function sentImages(
   photos: readonly DocumentPhoto[],
   stored: readonly FlowImage[],
@@ -86,13 +89,16 @@ export function sentFiles({ groups }: DocumentValues<object>, hasNames = true): 
   )
 }
 
-/** Some kinds name them in the record, too. */
+/** Fields with the copy recipients, for document kinds whose own record names them too. */
 export const copiedNames = ({ copied }: Pick<DocumentValues<object>, 'copied'>) => ({
   workFlowAccountNameIds: copied.map(({ AccountID }) => AccountID).join(),
   workFlowAccountNameStr: copied.map(({ AccountName }) => AccountName).join(),
 })
 
-/** Some kinds know people by their account: whoever had a copy before keeps his entry, and those who lose it come first. */
+/**
+ * For document kinds whose copy recipients are matched by account: a recipient who had a copy before keeps his id.
+ * Removed recipients come first, marked as deleted.
+ */
 export function copiesByAccount({
   copied,
   stored,
@@ -107,7 +113,7 @@ export function copiesByAccount({
   ]
 }
 
-/** They also count all files anew. */
+/** The attachments of all categories, numbered anew from 0. */
 export const filesByPlace = ({ groups }: Pick<DocumentValues<object>, 'groups'>) =>
   groups
     .flatMap(({ list }) => list ?? [])
@@ -125,23 +131,26 @@ export const filesByPlace = ({ groups }: Pick<DocumentValues<object>, 'groups'>)
         }) as FileItem,
     )
 
-/** For kinds of documents that send their files whole, counted anew from 1. */
+/** The attachments of all categories with all their fields, numbered anew from 1. */
 export const countedFiles = (groups: readonly AttachmentGroup[]): FileItem[] =>
   groups.flatMap(({ list }) => list ?? []).map((file, index) => ({ ...file, Number: index + 1 }))
 
-/** The amount of a line before tax; null while there is none with tax. */
+/** The line's amount before tax; null if no amount is entered. */
 const beforeTax = ({ AssessAmountTax, TaxRate }: TaxLine) => productOf(AssessAmountTax, sumOf([1, -TaxRate]))
 
-/** Some kinds of documents send it with two decimals. */
+/** The line's amount before tax, with two decimals. */
 export const roundedBeforeTax = (line: TaxLine) => fixedText(beforeTax(line) ?? 0)
 
-/** Whatever was typed or chosen last decides: each line is divided by its own rate. */
+/**
+ * Recalculates the amounts before tax from the present amounts and rates. Deleted lines that the server has stored
+ * follow at the end.
+ */
 export const sentTaxLines = ({ taxLines, removedLines }: DocumentValues<object>): TaxLine[] => [
   ...taxLines.map((line) => ({ ...line, AssessAmount: beforeTax(line) ?? '' })),
   ...removedLines,
 ]
 
-/** The approval part of a document, once its new photos are on the server. */
+/** Uploads the new photos, then returns the part of the request that all approval documents share. */
 export async function workFlowModelOf(
   values: DocumentValues<object>,
   { hasRoles = false, hasFileNames = true } = {},
@@ -155,7 +164,9 @@ export async function workFlowModelOf(
   }
 }
 
-/** The first photo that is still there stands for the document; without one it keeps the picture that it had. */
+/**
+ * The document's cover picture is its first remaining photo. Without photos nothing is sent, and the old cover stays.
+ */
 export const pictureOf = ({ ImageList }: WorkFlowModel) => {
   const first = ImageList.find(({ IsDeleted }) => !IsDeleted)
   return first && { ImgUrl: first.FileUrl }

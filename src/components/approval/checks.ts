@@ -4,39 +4,39 @@ import { addUpTo } from '@/utils/decimals'
 import { lacksFile } from './decisions'
 import { type DocumentValues, isFilled } from './values'
 
-/** Holds for a draft, too, which needs next to nothing. */
+/** Runs the check only when the document is submitted: a draft may be incomplete. */
 export const whenSubmitted = <Record extends object>(
   ...[holds, ...rest]: Check<DocumentValues<Record>>
 ): Check<DocumentValues<Record>> => [(values) => values.wanted === DOCUMENT_STATUS.DRAFT || holds(values), ...rest]
 
-/** What a document needs before it is submitted. */
+/** The field must be filled in before the document is submitted. The number 0 counts as filled in. */
 export const needsEntry = <Record extends object>(
   value: keyof Record & string,
   message: string,
   field: string = value,
 ) => whenSubmitted<Record>(({ record }) => isFilled(record[value]), message, field)
 
-/** The same where the number 0 counts as none. */
+/** The field must be filled in before the document is submitted. The number 0 counts as empty. */
 export const needsValue = <Record extends object>(
   value: keyof Record & string,
   message: string,
   field: string = value,
 ) => whenSubmitted<Record>(({ record }) => Boolean(record[value]), message, field)
 
-/** Where those who confirm it are asked for by role, none may be missing. */
+/** If the approvers are asked for by role, each role needs a person. */
 export const needsRoles = (hasRoles: () => boolean) =>
   whenSubmitted<object>(
     ({ nodes }) => !hasRoles() || nodes.every(({ AccountID }) => AccountID),
     '请填写完整现场确认人员',
   )
 
-/** Its author alone is no route. */
+/** Counts more than one person because the first is always the author. */
 export const needsConfirmer = whenSubmitted<object>(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员')
 
 export const needsFiles = (message = '请添加必填附件') =>
   whenSubmitted<object>(({ groups }) => !lacksFile(groups), message, 'groups')
 
-/** Whatever is divided by tax categories must give the amount of the document. */
+/** The amounts of the tax lines must add up to the document's amount. */
 export const needsWholeTaxes = <Record extends object>(
   hasTaxes: () => boolean,
   amount: (record: Readonly<Record>) => string | number | null,

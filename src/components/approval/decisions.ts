@@ -16,25 +16,28 @@ export const recheckText = ({ message }: Overtaken) => `${message}，请先核�
 export const lacksFile = (groups: readonly AttachmentGroup[]) =>
   groups.some(({ IsMust, list }) => IsMust && !list?.some(({ IsDeleted }) => !IsDeleted))
 
-interface Deciding<Record> {
+interface DecisionOptions<Record> {
   detail: Loader<ShownDocument<Record>>
-  /** Of the document. */
+  /** The document's id. */
   id: string
-  /** The route of the page, which hears of the decision. */
+  /** The route of the document's page, which is told about the decision. */
   page: string
-  /** Said when a file is missing that must be attached. */
+  /** The toast when a required attachment is missing. */
   missing?: string
-  /** Checks and saves what belongs to this kind of document; false stops the decision. */
+  /** Called before a decision, to check and save what the user has entered on the page. False stops the decision. */
   prepare?: (document: ShownDocument<Record>, status: number) => Promise<boolean> | boolean
-  /** That comes before the look at the files. */
+  /** Calls `prepare` before the check for required attachments instead of after it. */
   preparesFirst?: boolean
-  /** What the page of the opinion gets to know besides. */
+  /** Additional parameters for the page on which the user writes his opinion. */
   more?: (document: ShownDocument<Record>) => object
-  /** Opens the form of the document. */
+  /** Opens the document's form. */
   edit: (record: Record) => WebView
 }
 
-/** What the user can do with a document whose turn is his. */
+/**
+ * The buttons to approve or reject a document; its author can resubmit or edit it instead. Empty if it isn't the user's
+ * turn.
+ */
 export function decisionsOf<Record>({
   detail,
   id,
@@ -44,13 +47,16 @@ export function decisionsOf<Record>({
   preparesFirst,
   more,
   edit,
-}: Deciding<Record>): Action[] {
+}: DecisionOptions<Record>): Action[] {
   const shown = detail.data
   if (!shown?.approval.workFlowShow) return []
   const once = forOneTap()
   const seen = seenInfos(shown.infos)
 
-  /** Preparing the document may change it. What can't be read now is read again when the decision is sent. */
+  /**
+   * True if the document has a new approval step that the user hasn't seen; it is then reloaded. If that can't be read
+   * now, the opinion page checks it again.
+   */
   async function isOvertaken(): Promise<boolean> {
     try {
       await assertDocumentSeen(id, seen)
@@ -68,19 +74,21 @@ export function decisionsOf<Record>({
 
   function hasFiles() {
     if (!lacksFile(shown!.groups)) return true
-    // Its author may have attached it since the page was opened. What was prepared would be asked for anew.
+    // The author may have attached the file since the page was opened. After `prepare` nothing is reloaded: the user
+    // would have to confirm his entries again.
     if (!preparesFirst) detail.reload()
     shell.toast(missing)
     return false
   }
 
   async function decide(Status: number) {
-    // What stands here may have been decided already, and the next step may be his, too: this tap isn't meant for that one.
+    // The last reload failed, so the document may have moved on: the tap loads it again instead of deciding on a step
+    // that the user hasn't seen.
     if (detail.failure) return detail.retry()
     if (prepare && (await whileWanted(isOvertaken)) !== false) return
     const isPrepared = async () => (await prepare?.(shown!, Status)) !== false
     for (const holds of preparesFirst ? [isPrepared, hasFiles] : [hasFiles, isPrepared]) if (!(await holds())) return
-    // Whoever has put a slow preparation away corrects something by now, and decides once he has done so.
+    // The user closed the waiting layer of a slow `prepare` and opened a chooser: he is still correcting the document.
     if (isChoosing()) return
     const { FlowID, routeList } = shown!.approval
     if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
@@ -88,7 +96,7 @@ export function decisionsOf<Record>({
   }
   const decideOnce = (status: number) => once(() => decide(status))
 
-  /** The form that was sent has asked for it already. */
+  /** A submitted form has already started a reload by its event. */
   const reloadOnce = () => {
     if (!detail.loading) detail.reload()
   }

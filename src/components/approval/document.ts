@@ -8,37 +8,40 @@ import type { FailureText } from '../failure'
 import { groupFiles } from './files'
 import { shownPhoto } from './values'
 
-/** A document under approval, as its page shows it. */
+/** An approval document with everything that its page shows. */
 export interface ShownDocument<Record> {
   record: Record
   infos: CommonInfos
   approval: ApprovalState
   groups: AttachmentGroup[]
-  /** What was attached or removed since then. */
+  /** Shows the attachments as the user has changed them. */
   keepFiles: (groups: AttachmentGroup[]) => void
   photos: { thumb: string; path: string; label: string }[]
-  /** The names of those who have a copy. */
+  /** The names of the copy recipients, joined by commas. */
   copied: string
 }
 
 interface Options<Record extends { Status: number }> {
-  /** Names what may be attached to this kind of document. */
+  /** The name of this document kind in the server's settings, which list its attachment categories. */
   itemName: string
-  /** Gets what is in sight so far, where its reader may have entered something. */
+  /** Receives the record that the page shows now, so that the user's entries can be taken over. */
   load: (before?: Record) => Promise<{ record: Record; infos?: CommonInfos | null }>
-  /** Its approval, where the record comes first, and then what may be attached to it. */
+  /** Loads the approval data separately, after the record and the attachment categories. */
   approval?: () => Promise<CommonInfos | null>
-  /** How files find their place; by the category that they name, unless told otherwise. */
+  /** Puts the files into their categories. By default they are matched by category id. */
   group?: typeof groupFiles
   failure?: FailureText
-  /** The page tells its failure in place alone. */
+  /** Shows no toast when loading fails: the page shows the failure itself. */
   silent?: boolean
   line?: string
-  /** What is in sight stays free while it is loaded anew. */
+  /** Shows the waiting layer only for the first load, so that the page can be used during a reload. */
   coversOnce?: boolean
 }
 
-/** Loads a document with all that its approval has. It loads anew whenever another page has changed it. */
+/**
+ * Loads an approval document with its photos, attachments and approval state, and reloads it when another page has
+ * changed it.
+ */
 export function useDocument<Record extends { Status: number }>({
   itemName,
   load,
@@ -47,7 +50,7 @@ export function useDocument<Record extends { Status: number }>({
   coversOnce,
   ...manners
 }: Options<Record>): Loader<ShownDocument<Record>> {
-  /** In sight: answers that were overtaken never come there. */
+  /** The record that the page shows. Responses to outdated requests never get here. */
   let before: Record | undefined
   const loader = useLoader({
     waiting: () => (coversOnce && before ? null : ''),

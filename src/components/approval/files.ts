@@ -10,7 +10,7 @@ const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): Attac
   list: [],
 })
 
-/** Each file under the category that it names, the oldest first. */
+/** Puts each file into the category with its id, the oldest first. Files without such a category are left out. */
 export const groupFiles = (categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] =>
   categories.map((category) => ({
     ...asGroup(category),
@@ -19,7 +19,10 @@ export const groupFiles = (categories: readonly ParameterSettingExt[], files: re
 
 const OTHERS = '其他附件'
 
-/** For files that come from another kind of document: by the names of the categories; what fits none stands last. */
+/**
+ * For files that come from another kind of document, whose category ids differ: compares the categories' names. Files
+ * without a match go into a last group.
+ */
 export function groupFilesByName(
   categories: readonly ParameterSettingExt[],
   files: readonly FileItem[],

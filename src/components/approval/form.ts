@@ -13,25 +13,29 @@ export interface DocumentFormOptions<Record extends object> extends Pick<
   'agree' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'
 > {
   record: Record
-  /** The document is on the server: it is loaded anew when another page asks for it. */
+  /** The document exists on the server: the form reloads it when another page has changed it. */
   isStored?: boolean
   start: () => Promise<Partial<DocumentValues<Record>>>
   send: (values: DocumentValues<Record>, post: PostRecord) => Promise<unknown>
 }
 
 export interface DocumentForm<Record extends object> extends Form<DocumentValues<Record>> {
-  /** On the server, where its author finds it again. */
+  /** Saves the document as a draft on the server, not on the phone. */
   keepDraft(): Promise<void>
 }
 
-/** Its author corrects a document that had arrived unknown to him, and was sent back meanwhile: nobody sees that yet. */
+/**
+ * After a lost response the document may have been submitted and sent back by an approver. The corrections are then
+ * saved, but the author must submit the document again: returns the text that tells him.
+ */
 async function returnedText(id: unknown): Promise<string | undefined> {
   const event = typeof id === 'string' && (await returnedBy(id).catch(logFailure))
   return event ? `${event}，内容已保存，请打开单据重新发起` : undefined
 }
 
 /**
- * The form of a document under approval. It is saved on the server as a draft, or submitted; going back keeps nothing.
+ * The form of an approval document, which is submitted, or saved as a draft on the server. Leaving the form keeps
+ * nothing.
  */
 export function useDocumentForm<Record extends object>({
   record,
@@ -40,7 +44,7 @@ export function useDocumentForm<Record extends object>({
   send,
   ...options
 }: DocumentFormOptions<Record>): DocumentForm<Record> {
-  /** An attempt had no answer, and may have arrived. */
+  /** An attempt had no response: the server may have stored the document. */
   let isUncertain = false
   let returned: string | undefined
 
@@ -74,7 +78,7 @@ export function useDocumentForm<Record extends object>({
     useEvent(EventUtil.ENUMS.REFRESH_LIST, form.retry)
   }
   const submitAs = async (status: number) => {
-    // What is on its way stays what it is.
+    // A tap during sending must not turn a draft into a submitted document, or the reverse.
     if (form.busy) return
     form.values.wanted = status
     await form.submit()

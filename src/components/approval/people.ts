@@ -7,19 +7,21 @@ import { type DocumentValues, type FormNode, initiator } from './values'
 const EVERY_PARTY = [1, 2, 3] as const
 
 export interface ApproversOptions {
-  /** Among whose people the picker searches: the contract's party B, and a project. */
+  /** The project and the contract's party B, for which the chooser lists people. */
   unit: () => { ProjectID: string; OrgID: string | null }
-  /** Said while there is no party B yet. */
+  /** The toast if no party B is known yet. */
   noUnit?: string
-  /** The route names roles, each of which one person fills. */
+  /**
+   * True if each approver fills a role from the server's settings. Otherwise the user adds and removes people freely.
+   */
   hasRoles?: () => boolean
-  /** The names of the events that bring the answers, where others count on them. */
+  /** The names of the events with which the choosers return people, for pages where these names are fixed. */
   events?: { confirmer: string; copied: string }
 }
 
 const PEOPLE = 'PEOPLE_SUBMIT'
 
-/** Who confirms a document on site, and who gets a copy. */
+/** Lets the user choose the people who confirm a document on site, and those who get a copy. */
 export function useApprovers(
   values: DocumentValues<object>,
   {
@@ -78,7 +80,10 @@ export function useApprovers(
 
   return {
     add,
-    /** Whoever started the document stays, and once it is submitted everybody does. */
+    /**
+     * Chooses a person for the tapped role, or removes the tapped person. Ignores the author, and everybody once the
+     * document was submitted.
+     */
     async tap(place: number) {
       if (place === 0 || values.isEdit) return
       await (hasRoles() ? fill(place) : remove(place))
@@ -94,7 +99,7 @@ export function useApprovers(
 
 export type Approvers = ReturnType<typeof useApprovers>
 
-/** The route of a new document, or of a draft: its author, and then the roles with whoever filled them before. */
+/** The author, followed by the roles. Each role begins with the person who filled it in `before`, if any. */
 export function routeWithRoles(first: FormNode, roles: readonly FormNode[], before: readonly FormNode[]): FormNode[] {
   return [
     first,
@@ -108,11 +113,14 @@ export function routeWithRoles(first: FormNode, roles: readonly FormNode[], befo
 const ROUTES = 'WorkFlowNodeList'
 const routes = () => NativeUtil.session<Record<string, FormNode[]>>(ROUTES) ?? {}
 
-/** Each kind of document has a route of its own to begin with. */
+/** Remembers the approvers for the next new document of this kind. */
 export const rememberRoute = (kind: string, nodes: readonly FormNode[]) =>
   NativeUtil.session(ROUTES, { ...routes(), [kind]: nodes })
 
-/** A new document begins with those who confirmed the last one of its kind: in their roles, or when there were several. */
+/**
+ * The approvers with whom a new document begins: its author, then those of the last document of its kind. Without roles
+ * they are taken over only if there were at least two.
+ */
 export function newRoute(roles: readonly FormNode[], kind?: string): FormNode[] {
   const before = (kind && routes()[kind]) || []
   if (roles.length) return routeWithRoles(initiator(), roles, before)

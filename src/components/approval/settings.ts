@@ -3,13 +3,13 @@ import { ParameterSettingsExtList } from '@/services/dictionaries'
 import { SETTINGS } from '@/services/workflow'
 import type { FormNode } from './values'
 
-/** Everything but these is a yes, also a setting that the server doesn't have. An empty value may be left out. */
-const NO = [false, 0, null, undefined, '']
-export const isOn = (value: unknown) => !NO.includes(value as never)
+/** The values that switch a setting off. A setting that is missing on the server is read as `[]` and counts as on. */
+const OFF_VALUES = [false, 0, null, undefined, '']
+export const isOn = (value: unknown) => !OFF_VALUES.includes(value as never)
 
 /**
- * What a form needs of the server's settings. A new document does without one that can't be read; a stored one would lose
- * what belongs to it, and doesn't open.
+ * Returns a function that reads settings for a form. If that fails, a new document uses the value `without`. A stored
+ * document doesn't open, since it would lose the data that belong to the setting.
  */
 export const settingFor =
   (ID: string, line?: string) =>
@@ -21,7 +21,7 @@ export const settingFor =
           return without
         })
 
-/** The roles that people fill on the route, where the server's settings name them. */
+/** Reads which roles must confirm this kind of document on site. Empty if the server's settings name none. */
 export async function confirmerRoles(ItemName: string): Promise<FormNode[]> {
   const roles = await ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ROLES, OrderBy: 'Number asc' })
   return roles.map(({ ParameterExtID, ParameterExtName, Value }) => ({

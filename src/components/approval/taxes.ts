@@ -8,13 +8,13 @@ import { type DocumentValues, isFilled } from './values'
 export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
   amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals)
 
-/** "建筑服务-9%" */
+/** For example "建筑服务-9%". */
 export const categoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
   TaxCategoryName ? `${TaxCategoryName}-${percentText(TaxRate)}` : '请选择税率'
 
 export const percentText = (rate: number | null | undefined) => `${Number(((rate ?? 0) * 100).toFixed(6))}%`
 
-/** The tax categories of the contract that was chosen last. */
+/** Reads the tax categories of a contract. If the user chooses another one meanwhile, only the last choice counts. */
 export function useContractTaxes() {
   const categories = ref<TaxCategory[]>([])
   let newest = ''
@@ -24,7 +24,7 @@ export function useContractTaxes() {
     async read(IncContractID: string) {
       newest = IncContractID
       const before = categories.value
-      // Meanwhile nobody takes those of another contract.
+      // Until the new categories arrive, the user must not choose one of the previous contract.
       categories.value = []
       try {
         const found = await TaxDetailList({ BusinessTableID: IncContractID })
@@ -37,7 +37,7 @@ export function useContractTaxes() {
   }
 }
 
-/** The amounts into which the sum of a document is divided, each with a tax category of its contract. */
+/** Lets the user divide a document's amount among the tax categories of its contract. */
 export function useTaxLines(
   values: Pick<DocumentValues<object>, 'taxLines' | 'removedLines'>,
   amount: () => string | number | null,
@@ -52,10 +52,10 @@ export function useTaxLines(
   return {
     remove,
     removeAll: () => [...values.taxLines].forEach(remove),
-    /** Of a deduction. */
+    /** The amount is a deduction, so its parts may be negative too. */
     isNegative: computed(() => Number(amount()) < 0),
     canAdd: computed(() => isFilled(amount()) && categories().length > values.taxLines.length),
-    /** There is an amount to divide, but nothing by which. */
+    /** There is an amount to divide, but the contract has no tax categories. */
     isStuck: computed(() => isFilled(amount()) && !categories().length && !values.taxLines.length),
     add() {
       const [only, ...others] = categories()
@@ -70,7 +70,7 @@ export function useTaxLines(
     },
     async choose(line: TaxLine) {
       if (!categories().length) return shell.toast('暂无数据')
-      // The same work may be taxed at two rates.
+      // Two categories may have the same name and different rates: only then the list shows the rates.
       const offered = toldApart(categories(), ({ TaxCategoryName }) => TaxCategoryName, categoryText)
       const category = await NativeUI.showList(offered, 'text')
       if (category) Object.assign(line, { TaxCategoryName: category.TaxCategoryName, TaxRate: category.TaxRate })

@@ -16,27 +16,27 @@ import {
 import { dayText } from '@/utils'
 import { groupFiles } from './files'
 
-/** A person on the route; a role that nobody fills yet has no account. */
+/** An approver of a document. For a role without a person, `AccountID` is empty. */
 export interface FormNode extends FlowNode {
-  /** Of the head picture. */
+  /** The address of the person's portrait. */
   url?: string
 }
 
 export interface DocumentPhoto extends GridPhoto {
   ID?: string
   Number?: number
-  /** The server has it already, as part of another record. */
+  /** The photo was copied from another record: it is on the server already and isn't uploaded. */
   isFileUrl?: boolean
 }
 
-/** What the form of any document under approval holds. */
+/** The values that the forms of all approval documents have in common. */
 export interface DocumentValues<Record extends object> {
-  /** Identifies the document through every attempt to send it. */
+  /** The same for every attempt to send the document, so that the server stores it only once. */
   saveLocalTime: string
   record: Record
-  /** 1: it is saved as a draft. 2: it is submitted. */
+  /** The status that the document gets when it is sent: 1 as a draft, 2 when it is submitted. */
   wanted: number
-  /** Submitted before: its route stands, and it can't become a draft again. */
+  /** The document was submitted before: its approvers are fixed, and it can't become a draft again. */
   isEdit: boolean
   nodes: FormNode[]
   removedNodes: FormNode[]
@@ -45,7 +45,7 @@ export interface DocumentValues<Record extends object> {
   groups: AttachmentGroup[]
   taxLines: TaxLine[]
   removedLines: TaxLine[]
-  /** As they were loaded: what is missing later was removed. */
+  /** As loaded from the server. Entries that the user has removed since are sent as deleted. */
   stored: { copied: CopiedAccount[]; images: FlowImage[] }
 }
 
@@ -72,20 +72,20 @@ interface OfProject {
   ProOrgID?: string | null
 }
 
-/** A document stays with its project, whatever is open when it comes back; a new one belongs to the current project. */
+/** The project of a stored document, even if another one is open now. For a new document: the current project. */
 export function projectOf(record?: OfProject): Required<OfProject> {
   if (record?.ProID) return { ProID: record.ProID, ProName: record.ProName ?? null, ProOrgID: record.ProOrgID ?? null }
   const { ProID = null, ProName = null, OrgID: ProOrgID = null } = currentProject() ?? {}
   return { ProID, ProName, ProOrgID }
 }
 
-/** Whoever fills in the form begins its route. */
+/** The signed-in user as the first person in the document's approval. */
 export function initiator(): FormNode {
   const user = signedInUser()
   return { AccountID: user?.ID ?? '', AccountName: user?.UserName ?? '' }
 }
 
-/** A photo of the server for a grid; one without an address still has its place there. */
+/** Converts an image from the server for a photo grid. An image without an address becomes a placeholder. */
 export const shownPhoto = ({ FileUrl, Label }: FlowImage) => ({
   ...(FileUrl ? pictureAt(FileUrl) : { path: noPicture, thumb: noPicture }),
   label: Label ?? '',
@@ -98,7 +98,7 @@ export const photoOf = (image: FlowImage): DocumentPhoto => ({
   Number: image.Number,
 })
 
-/** The part of a stored document that all kinds share. */
+/** The form values of a stored document that all document kinds share. */
 export function loadedDocument(
   infos: CommonInfos | null,
   Status: number,
@@ -119,5 +119,5 @@ export function loadedDocument(
   } satisfies Partial<DocumentValues<object>>
 }
 
-/** A 0 is an entry, too. */
+/** The number 0 counts as filled in. */
 export const isFilled = (value: unknown) => !([null, undefined, ''] as unknown[]).includes(value)
