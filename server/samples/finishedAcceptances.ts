@@ -1,6 +1,6 @@
 import { ACCEPTANCE_STATUS, BY_ROOM } from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, zeroId } from '../company/records'
-import { processItems } from '../dictionaries/records'
+import { type ProcessAcceptanceItem, processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
@@ -16,26 +16,41 @@ function builtFloor({ rooms }: Site, { BuildingID, RoomID }: Pick<Room, 'Buildin
   return { FloorID, FloorName }
 }
 
+interface Place {
+  ProID: string
+  BuildingUnitID: string
+  FloorID: string
+  RoomID: string | null
+}
+
+/** Whether the place has passed this acceptance, or may pass it among the samples of the structure. */
+const hasPassed = (store: Store, item: ProcessAcceptanceItem, { ProID, BuildingUnitID, FloorID, RoomID }: Place) =>
+  STRUCTURE_ITEMS.some((name) => name === item.ProcessAcceptanceItemName) ||
+  store
+    .table(processAcceptances)
+    .where({ ProID })
+    .some(
+      ({ ProcessAcceptanceModel: { ProcessAcceptanceItemID }, ProcessAcceptanceSiteList }) =>
+        ProcessAcceptanceItemID === item.ProcessAcceptanceItemID &&
+        ProcessAcceptanceSiteList.some(
+          (site) => site.BuildingUnitID === BuildingUnitID && site.FloorID === FloorID && site.RoomID === RoomID,
+        ),
+    )
+
 export function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
   const { ProID } = site.project
   const items = store
     .table(processItems)
     .all()
-    .filter(
-      ({ ProcessAcceptanceType, ProcessAcceptanceItemName }) =>
-        ProcessAcceptanceType > 0 && !STRUCTURE_ITEMS.some((name) => name === ProcessAcceptanceItemName),
-    )
+    .filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType > 0)
   const item = chance.pick(items)
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
   const decided = slashTime(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
   const { BuildingUnitName: UnitName = null, BuildingUnitID = zeroId, ...room } = placeOf(site, chance)
   const isByRoom = item.ProcessAcceptanceType === BY_ROOM
   const place = isByRoom ? room : { ...room, ...builtFloor(site, room), RoomID: null, RoomName: null }
-  const ProcessAcceptanceID = sampleId(
-    ['acceptance', item.ProcessAcceptanceItemID, BuildingUnitID, place.FloorID, place.RoomID].join(' '),
-  )
-  // A place passes the same acceptance once.
-  if (store.table(processAcceptances).get(ProcessAcceptanceID)) return
+  const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
+  if (hasPassed(store, item, { ProID, BuildingUnitID, ...place })) return
   const { row, log } = rowsOf(ProcessAcceptanceID)
   const points = photographed(store, {
     ProcessAcceptanceID,
