@@ -26,7 +26,7 @@ const tests: [holds: (line: BillLine) => unknown, message: string | null][] = [
   [({ EntryNumber }) => FOUR_DECIMALS.test(String(EntryNumber)), '申报工程量只能输入最多四位小数点'],
 ]
 
-/** Each test looks at all lines before the next one does. */
+/** Returns the first mistake. Each test checks all lines before the next test begins. */
 export function findBillMistake(lines: readonly BillLine[], step: Step): Mistake | undefined {
   for (const [holds, message] of tests) {
     const index = lines.findIndex((line) => !holds(line))
@@ -35,34 +35,34 @@ export function findBillMistake(lines: readonly BillLine[], step: Step): Mistake
   return undefined
 }
 
-/** A line keeps its last price while one of its factors is missing. */
+/** Unit price times quantity. While one of them is missing, the line keeps its last price. */
 export const combinedPrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLine): number =>
   isFilled(UnitPrice) && isFilled(EntryNumber) ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice
 
-/** Nothing while there is no price yet. */
+/** Empty while the line has no price. */
 export const priceText = (line: BillLine): string => (combinedPrice(line) ? combinedPrice(line).toFixed(4) : '')
 
-/** What the owner found may be less than what was declared, not more: neither work nor a smaller deduction is added. */
+/** The owner can't verify more than was declared, nor reduce a declared deduction. */
 export function receiptMistake({ EntryNumber }: BillLine, receipt: string): string | undefined {
   if (!FOUR_DECIMALS.test(receipt)) return '只能输入最多四位小数点'
   return decimal(receipt) > decimal(EntryNumber) ? '核实工程量不能大于申报工程量' : undefined
 }
 
-/** Nobody has looked at the quantity yet: an empty one, or a 0 without a word. */
+/** The owner hasn't verified the quantity yet: it is empty, or 0 without an explanation. */
 export const isUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine) => !Number(ReceiptNumber) && !ReceiptContent
 
 const asDeclared = (line: BillLine): BillLine => ({ ...line, ReceiptNumber: line.EntryNumber })
 
-/** What nobody has verified counts as declared. */
+/** Unverified quantities count as declared. */
 export const withReceipts = (lines: readonly BillLine[]): BillLine[] =>
   lines.map((line) => (isUnverified(line) ? asDeclared(line) : line))
 
-/** Whoever verifies begins with what was declared, or with what was found before, be it nothing. */
+/** Prefills empty verified quantities with the declared ones. Quantities entered before stay, even a 0. */
 export const toVerify = (lines: readonly BillLine[]): BillLine[] =>
   lines.map((line) => (isFilled(line.ReceiptNumber) ? line : asDeclared(line)))
 
 export const billTotal = (lines: readonly BillLine[]): number =>
   sumOf(lines.map(({ UnitPrice, EntryNumber }) => productOf(UnitPrice, EntryNumber) ?? 0)) ?? 0
 
-/** The bill as its page takes and answers it: its lines, and those that were removed. */
+/** What the bill's page receives and returns: the present lines, and the removed ones. */
 export type BillPair = [lines: BillLine[], removed: BillLine[]]

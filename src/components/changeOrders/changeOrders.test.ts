@@ -57,7 +57,7 @@ it.each<[string, Partial<BillLine>, string | undefined]>([
   expect(findBillMistake([line(), line(fields)], 'save')?.message).toBe(message),
 )
 
-it('a test looks at all lines before the next one does, and has its own words for a new line', () => {
+it('a missing entry in a later line comes before a quantity of 0; a new line has its own message', () => {
   expect(findBillMistake([line({ EntryNumber: '0' }), blankLine()], 'add')).toEqual({
     index: 1,
     message: '请输入内容完整,再添加工程量清单',
@@ -65,7 +65,7 @@ it('a test looks at all lines before the next one does, and has its own words fo
   expect(findBillMistake([], 'save')).toBeUndefined()
 })
 
-it('a bill adds up exactly; a line keeps its price while a factor is missing', () => {
+it('a bill is summed up without rounding errors; a line keeps its price while its unit price is missing', () => {
   const lines = [
     ['12.345', '86.5'],
     ['3.2', '150.25'],
@@ -83,7 +83,7 @@ it.each<[BillLine['ReceiptNumber'], string | null, BillLine['ReceiptNumber'], Bi
   [0, '未施工', 0, 0],
   ['2', null, '2', '2'],
 ])(
-  '%j verified with the words %j counts as %j, and is %j to whoever verifies',
+  'a verified quantity of %j with the explanation %j counts as %j, and the bill offers %j',
   (ReceiptNumber, ReceiptContent, counted, offered) => {
     const lines = [line({ ReceiptNumber, ReceiptContent })]
     expect([withReceipts(lines)[0]!.ReceiptNumber, toVerify(lines)[0]!.ReceiptNumber]).toEqual([counted, offered])
@@ -98,7 +98,7 @@ it.each([
   ['3', '', '只能输入最多四位小数点'],
   ['-1.25', '-1.25', undefined],
   ['-1.25', '-1', '核实工程量不能大于申报工程量'],
-])('of %s declared, %j found: %j', (EntryNumber, receipt, message) =>
+])('a declared quantity of %s, verified as %j, gives the message %j', (EntryNumber, receipt, message) =>
   expect(receiptMistake(line({ EntryNumber }), receipt)).toBe(message),
 )
 
@@ -111,7 +111,7 @@ it.each([
   [new Date(2028, 1, 9), '本月', '2028-02-01', '2028-02-29'],
   [new Date(2026, 0, 31), '上月', '2025-12-01', '2025-12-31'],
   [new Date(2026, 2, 31), '上月', '2026-02-01', '2026-02-28'],
-])('on %s "%s" goes from %s to %s', (today, name, first, last) =>
+])('on %s the period "%s" lasts from %s to %s', (today, name, first, last) =>
   expect(declarationPeriods(today)[name]).toEqual({
     DeclarationTimeStart: `${first} 00:00:00`,
     DeclarationTimeEnd: `${last} 23:59:59`,
@@ -139,7 +139,7 @@ const people = [
   { AccountID: 'b', AccountName: '' },
 ]
 
-/** The messages in the order in which somebody reads them who puts one thing right after the other. */
+/** Carries out the repairs one by one, and returns the message that the form shows before each and at the end. */
 function readInTurn<Record extends object>(
   values: DocumentValues<Record>,
   checks: Parameters<typeof findMistake<DocumentValues<Record>>>[1],
@@ -210,66 +210,69 @@ it.each([
       undefined,
     ],
   ],
-] as const)('a notice of kind %s asks for one thing after the other', (type, unit, days, day, messages) => {
-  const values = {
-    ...emptyDocument<ChangeNotice>(emptyNotice(type)),
-    nodes: type === 1 ? [people[0]!, { AccountID: '', AccountName: '' }] : [people[0]!],
-  }
-  values.groups = [{ ParameterExtID: 'A', IsMust: true, list: [{ IsDeleted: 1 } as never] }]
-  const repairs = [
-    () => {
-      values.record.ChangeName = '加'.repeat(61)
-    },
-    () => {
-      values.record.ChangeName = '加'.repeat(60)
-    },
-    ...set(
-      values,
-      'IncContractID',
-      ...unit,
-      'ChangeCategoryID',
-      'ChangeReasonsID',
-      'RelatedMajorsID',
-      'ProposedStageID',
-      'DeclaredAmount',
-      ...day,
-      'PositionDesciption',
-      ...days,
-      'ChangeContent',
-      'DetaileReasons',
-    ),
-    ...(type === 1
-      ? [
-          () => {
-            values.nodes = [people[0]!]
-          },
-        ]
-      : []),
-    () => {
-      values.nodes = people
-    },
-    () => {
-      values.groups[0]!.list!.push({} as never)
-    },
-    () => {
-      values.taxLines = ['0.3', '0.7'].map((AssessAmountTax) => ({
-        TaxCategoryName: '',
-        TaxRate: 0,
-        AssessAmountTax,
-        AssessAmount: '',
-      }))
-    },
-  ]
-  expect(
-    readInTurn(
-      values,
-      noticeChecks(type, () => true),
-      repairs,
-    ),
-  ).toEqual(messages)
-})
+] as const)(
+  'a notice of kind %s reports its mistakes one by one in a fixed order',
+  (type, unit, days, day, messages) => {
+    const values = {
+      ...emptyDocument<ChangeNotice>(emptyNotice(type)),
+      nodes: type === 1 ? [people[0]!, { AccountID: '', AccountName: '' }] : [people[0]!],
+    }
+    values.groups = [{ ParameterExtID: 'A', IsMust: true, list: [{ IsDeleted: 1 } as never] }]
+    const repairs = [
+      () => {
+        values.record.ChangeName = '加'.repeat(61)
+      },
+      () => {
+        values.record.ChangeName = '加'.repeat(60)
+      },
+      ...set(
+        values,
+        'IncContractID',
+        ...unit,
+        'ChangeCategoryID',
+        'ChangeReasonsID',
+        'RelatedMajorsID',
+        'ProposedStageID',
+        'DeclaredAmount',
+        ...day,
+        'PositionDesciption',
+        ...days,
+        'ChangeContent',
+        'DetaileReasons',
+      ),
+      ...(type === 1
+        ? [
+            () => {
+              values.nodes = [people[0]!]
+            },
+          ]
+        : []),
+      () => {
+        values.nodes = people
+      },
+      () => {
+        values.groups[0]!.list!.push({} as never)
+      },
+      () => {
+        values.taxLines = ['0.3', '0.7'].map((AssessAmountTax) => ({
+          TaxCategoryName: '',
+          TaxRate: 0,
+          AssessAmountTax,
+          AssessAmount: '',
+        }))
+      },
+    ]
+    expect(
+      readInTurn(
+        values,
+        noticeChecks(type, () => true),
+        repairs,
+      ),
+    ).toEqual(messages)
+  },
+)
 
-it('a notice keeps the firm of the contract that was chosen last, whichever is found first', async () => {
+it('a notice gets the firm of the contract that was chosen last, even if its response arrives first', async () => {
   const values = emptyDocument<ChangeNotice>(emptyNotice(1))
   const settings = useNoticeSettings(1)
   const { chooseContracts } = noticeChoices(1, values, settings, { removeAll: () => {} } as never)
@@ -302,8 +305,8 @@ it('a notice keeps the firm of the contract that was chosen last, whichever is f
 })
 
 it.each([
-  ['the same category once more keeps the reason of a change', 7, 'r'],
-  ['a change of another category needs another reason', 8, null],
+  ['choosing the same category again keeps the reason of a change', 7, 'r'],
+  ['choosing another category clears the reason of a change', 8, null],
 ])('%s', async (_, id, ChangeReasonsID) => {
   const values = emptyDocument<ChangeNotice>({ ...emptyNotice(2), ChangeCategoryID: '7', ChangeReasonsID: 'r' })
   const settings = useNoticeSettings(2)
@@ -313,7 +316,7 @@ it.each([
   expect(values.record).toMatchObject({ ChangeCategoryID: String(id), ChangeReasonsID })
 })
 
-it('offers no tax category of the former contract while those of the new one are on their way', async () => {
+it('offers no tax category of the previous contract while those of the new one load', async () => {
   const { readTaxes, taxCategories } = useNoticeSettings(1)
   const before = (taxCategories.value = [{ TaxCategoryName: 'former', TaxRate: 0 }])
   post.mockRejectedValueOnce(new Error('cut'))
@@ -323,7 +326,7 @@ it('offers no tax category of the former contract while those of the new one are
   expect(taxCategories.value).toEqual(before)
 })
 
-it('a draft of a notice needs a name alone', () => {
+it('a draft of a notice needs only a name', () => {
   const values = { ...emptyDocument<ChangeNotice>({ ...emptyNotice(1), ChangeName: '加高' }), wanted: 1 }
   expect(
     findMistake(
@@ -333,7 +336,7 @@ it('a draft of a notice needs a name alone', () => {
   ).toBeUndefined()
 })
 
-it('a draft that comes without a route begins one with its author', () => {
+it('a draft without approvers gets its author as the first one', () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '高建军' }))
   expect(reopened(2, loadedDocument(null, 1, []), [], null).nodes).toEqual([{ AccountID: 'me', AccountName: '高建军' }])
 })
@@ -372,7 +375,7 @@ it.each([
       undefined,
     ],
   ],
-] as const)('a completion of kind %s asks for one thing after the other', (type, before, messages) => {
+] as const)('a completion of kind %s reports its mistakes one by one in a fixed order', (type, before, messages) => {
   const values = { ...emptyDocument<CompletionDraft>(emptyCompletion(type)), nodes: [people[0]!] }
   const repairs = [
     ...set(
@@ -398,7 +401,7 @@ it.each([
   expect(readInTurn(values, completionChecks(type), repairs)).toEqual(messages)
 })
 
-it('an order that was used stops every save; work without costs needs no bill', () => {
+it('a completion of a used order cannot be saved even as a draft; work without costs needs no bill', () => {
   const values = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), isOrderFree: 0 }), wanted: 1 }
   expect(findMistake(values, completionChecks(1))).toBe('该笔完工单已在成本系统中发起，请忽重复提交')
   const free = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), IsProduceCost: 0 }), nodes: people }
@@ -412,12 +415,12 @@ it('an order that was used stops every save; work without costs needs no bill', 
     'CompleteDescribe',
   ).forEach((put) => put())
   expect(findMistake(free, completionChecks(1))).toBeUndefined()
-  // As some servers write 1.
+  // Some servers write `true` instead of 1.
   Object.assign(free.record, { IsProduceCost: true })
   expect(findMistake(free, completionChecks(1))).toBe('至少添加一个工程量清单')
 })
 
-it('a notice of which only half has come can be chosen again', async () => {
+it('a notice whose order could not be loaded can be chosen again', async () => {
   const values = emptyDocument<CompletionDraft>(emptyCompletion(1))
   const { chooseNotice } = completionChoices(1, values, () => [])
   const order = { SynergyCommandID: 'order', IsSubmitComplete: 1 }
@@ -435,7 +438,7 @@ it('a notice of which only half has come can be chosen again', async () => {
   expect(values.record.SynergyCommandID).toBe('order')
 })
 
-it("what was added to a notice stays when another one can't be read and the first is chosen again", async () => {
+it("the user's photo stays when another notice can't be read and the first is chosen again", async () => {
   const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
   const { chooseNotice } = completionChoices(2, values, () => [])
   post.mockImplementation((_, fields) =>
@@ -454,7 +457,7 @@ it("what was added to a notice stays when another one can't be read and the firs
   expect(values.photos).toHaveLength(1)
 })
 
-it('another notice brings its own photos and files in place of those of the former, and takes away none of the user', async () => {
+it("choosing another notice replaces the previous notice's photos and files, but keeps the user's own", async () => {
   const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
   const category = { ParameterExtID: 'c', ParameterExtName: '验收资料' }
   const { chooseNotice } = completionChoices(2, values, () => [category as never])
@@ -473,14 +476,14 @@ it('another notice brings its own photos and files in place of those of the form
   expect(values.groups.flatMap(({ list }) => list!.map(({ FileUrl }) => FileUrl))).toEqual(['second.pdf', 'own.pdf'])
 })
 
-it('an owner decides also when the server answers nothing to the instructions', async () => {
+it('the owner can decide even if the server returns nothing for the saved instructions', async () => {
   const instructions = [{ Content: '按图施工' }] as ShownNotice['instructions']
   post.mockResolvedValueOnce({ PostContent: null })
   expect(await keepInstructions({ hasInstructions: true, instructions } as ShownNotice, 2, () => {})).toBe(true)
   expect(instructions).toHaveLength(1)
 })
 
-it('an owner approves neither a notice that tells a firm nothing nor a bill that he has not confirmed', async () => {
+it('the owner can approve neither a notice with an empty instruction nor an unconfirmed bill', async () => {
   memoryPhone.reset()
   post.mockReset().mockImplementation((_, fields) => Promise.resolve(structuredClone(fields)))
   const instructions = [{ Content: '停工' }, { Content: '' }]
@@ -489,13 +492,13 @@ it('an owner approves neither a notice that tells a firm nothing nor a bill that
   expect(await keepInstructions(notice, FLOW_ACTION.APPROVE, () => {})).toBe(false)
   expect(await keepBill(1, { record, copied: '', approval: {} } as never, () => {})).toBe(false)
   expect([memoryPhone.toasts, post.mock.calls]).toEqual([['请填写指令内容', '请确认工程量清单'], []])
-  expect(await keepInstructions(notice, FLOW_ACTION.REJECT, () => {}), 'sent back without words').toBe(true)
+  expect(await keepInstructions(notice, FLOW_ACTION.REJECT, () => {}), 'rejected with an empty instruction').toBe(true)
 })
 
 it.each([
   ['as it was corrected', '砌200厚墙', '砌100厚墙'],
   ["in the owner's own words", '按图施工', '按图施工'],
-])('after a notice was sent back the firms are told the change %s', async (_, words, told) => {
+])('after a notice was sent back and corrected, the instruction holds the change %s', async (_, words, told) => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 3 } }))
   const Contact = { EngineeringContactID: 'N', Status: 2, ChangeContent: '砌200厚墙' }
   let stored: object[] = []
@@ -521,7 +524,7 @@ it.each([
   expect((await shown()).instructions).toMatchObject([{ IncContractID: 'C', Content: told }])
 })
 
-it('what an owner corrects while his decision is prepared stays, and he decides once more', async () => {
+it('what the owner corrects while his decision is prepared stays, and he must decide again', async () => {
   const instructions = [{ IncContractID: 'C', Content: '按图施工' }]
   const notice = { hasInstructions: true, instructions, keptWords: [null] } as ShownNotice
   const record = { bill: [line()], hasFindings: true }
@@ -539,7 +542,7 @@ it('what an owner corrects while his decision is prepared stays, and he decides 
   expect([await decideOnNotice(), await decideOnCompletion()]).toEqual([true, true])
 })
 
-it('what an owner finds while the completion is loaded anew stays', async () => {
+it('a quantity that the owner verifies while the completion reloads stays', async () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 3 } }))
   const before = { hasFindings: true, bill: [line({ ReceiptNumber: '1' })] } as ShownCompletion
   const answers: Record<string, () => unknown> = {

@@ -29,14 +29,17 @@ export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID
   bill: BillLine[]
   removedBill: BillLine[]
   total: number
-  /** The user approves for the owner, who says what was really built. */
+  /** The user approves for the owner, and verifies the quantities of the bill. */
   isCheckAuth: boolean
   isBillConfirmed: boolean
-  /** What he has found stands on this page alone. */
+  /** The user has verified quantities that aren't saved on the server yet. */
   hasFindings: boolean
 }
 
-/** Somebody else has gone on with the completion: what its verifier has found stays with the lines that are still the same. */
+/**
+ * For a reloaded bill: keeps the quantities that the user has verified in the lines whose declared content is
+ * unchanged.
+ */
 export function takeOverFindings(bill: readonly BillLine[], before: readonly BillLine[]): BillLine[] {
   const seen = new Map(before.map((line) => [line.EngineeringCompleteItemID, line]))
   return bill.map((line) => {
@@ -55,11 +58,12 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
     CommonInfos: infos,
   } = await GetEngineeringCompleteModel(ID)
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
-  // What comes before the findings are taken over can't lose any.
+  // All requests come before the user's quantities are taken over: otherwise those that he enters meanwhile would be
+  // lost.
   const clerk = KINDS[type].hasClerk ? await clerkOf(ID) : null
   const isCheckAuth = isOwnersTurn(approvalState(infos, CompleteModel.Status ?? 0, signedInUser()?.ID))
   const hasFindings = isCheckAuth && Boolean(before?.hasFindings)
-  // In a change of the design, what nobody has verified counts as declared.
+  // For design changes, unverified quantities count as declared.
   const stored = KINDS[type].completion.hasConfirmedBill ? (ItemList ?? []) : withReceipts(ItemList ?? [])
   const bill = hasFindings ? takeOverFindings(stored, before!.bill) : stored
   const record: ShownCompletion = {
@@ -80,7 +84,7 @@ export async function loadCompletion(type: ChangeType, ID: string, before?: Show
   return { record, infos }
 }
 
-/** The page's own; none of it is sent. */
+/** Fields that only the page uses: they aren't sent. */
 const ONLY_SHOWN = {
   bill: undefined,
   removedBill: undefined,
@@ -93,7 +97,10 @@ const ONLY_SHOWN = {
 
 const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], FileItemList: [], ImageList: [] }
 
-/** Before a decision the server gets the completion with the quantities that the owner found; false where that fails. */
+/**
+ * Saves the completion with the verified quantities before a decision. Returns false if the user must confirm the bill
+ * first, or if saving fails.
+ */
 export async function keepBill(
   type: ChangeType,
   { record, copied: workFlowAccountNameStr }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied'>,
@@ -115,7 +122,7 @@ export async function keepBill(
       CompleteItemList: bill,
       ...NOTHING,
     })
-    // Whoever has put the waiting layer away may have found something else since: he decides once more.
+    // The user may have closed the waiting layer and changed the bill since. He must then decide again.
     const isStored = record.bill === bill
     if (isStored) record.hasFindings = false
     return isStored

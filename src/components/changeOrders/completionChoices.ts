@@ -18,18 +18,18 @@ import { type CompletionDraft, USED_ORDER } from './completionValues'
 import { KINDS } from './kinds'
 import { INSTRUCTION_STATUS } from '@/services/changeOrders/records'
 
-/** What the user chooses on other pages. */
+/** The choosers of the completion form: for the notice, the order and the bill. */
 export function completionChoices(
   type: ChangeType,
   values: DocumentValues<CompletionDraft>,
   categories: () => readonly ParameterSettingExt[],
 ) {
   const { lines, takesNewestOrder } = KINDS[type].completion
-  /** The notice that was chosen last: what comes of an earlier one is late. */
+  /** The id of the notice that the user chose last. Responses about earlier choices are ignored. */
   let newest = ''
-  /** The one of which everything has come. */
+  /** The id of the last notice whose data have been filled in completely. */
   let taken = ''
-  /** Where the files lie that came with it. */
+  /** Addresses of the files that were copied from the notice. */
   let givenFiles = new Set<string>()
 
   async function takeOrder(EngineeringContactID: string) {
@@ -67,7 +67,7 @@ export function completionChoices(
     if (newest !== EngineeringContactID) return
     const photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
     const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))
-    // What the user has taken and attached himself is of the work, whichever notice it belongs to.
+    // The user's own photos and files stay when he chooses another notice.
     const ownFiles = values.groups.flatMap(({ list }) => list ?? []).filter(({ FileUrl }) => !givenFiles.has(FileUrl))
     values.photos = [...photos, ...values.photos.filter(({ isFileUrl }) => !isFileUrl)]
     values.groups = groupFilesByName(categories(), [...files, ...ownFiles])

@@ -31,7 +31,9 @@ import { documentFields, reopened, useOrderForm } from './orderForm'
 
 type Values = DocumentValues<CompletionDraft>
 
-/** Its files have come through notices, too: only the names of their categories count. */
+/**
+ * Groups the files only by the names of their categories: some were copied from a notice, whose category ids differ.
+ */
 const byNames: typeof groupFilesByName = (categories, files) =>
   groupFilesByName(
     categories,
@@ -64,7 +66,7 @@ async function stored(
   }
 }
 
-/** Without a bill nothing is paid: that may be an oversight. */
+/** Asks the user before he submits a completion without costs, for which nothing will be paid. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
   if (!KINDS[type].completion.asksForCosts || wanted === DOCUMENT_STATUS.DRAFT || isSet(record.IsProduceCost))
     return true
@@ -92,11 +94,11 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
     WorkFlowModel,
   })
   if (!joinsCostSystem) return
-  // The cost system learns of it by itself; the completion stands without it, too.
+  // Doesn't wait for the cost system: the completion is stored even if this request fails.
   post('ZavivivuvuPullCompleteStatus', answer.PostContent).catch((error: unknown) => Utils.showErrorTips(error))
 }
 
-/** That the work of a change has been done, with its bill, from the first word to the agreed price. */
+/** The form of a completion, which reports that the work of a change is done, with its bill. */
 export function useCompletionForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
   const { itemName, lines, roles: confirmers, route } = KINDS[type].completion

@@ -13,11 +13,11 @@ import { today } from '@/utils'
 import { isSet } from '@/utils/flags'
 import { KINDS } from './kinds'
 
-/** A completion as its form holds it: with its bill, and whether its order was used before. */
+/** A completion as its form holds it, with the bill. */
 export interface CompletionDraft extends Completion {
   bill: BillLine[]
   removedBill: BillLine[]
-  /** 0: the order belongs to another completion already. */
+  /** 0 if another completion has used the order already. */
   isOrderFree: number | null
 }
 
@@ -51,7 +51,7 @@ export const USED_ORDER = '该笔完工单已在成本系统中发起，请忽�
 
 const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && UnitName && Number(EntryNumber) !== 0
 
-/** In the order in which they speak. */
+/** The first check that fails shows its message, so their order matters. */
 export function completionChecks(type: ChangeType): Check<DocumentValues<CompletionDraft>>[] {
   const needs = needsValue<CompletionDraft>
   const {

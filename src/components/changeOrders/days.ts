@@ -1,8 +1,8 @@
 import { formatDate } from '@/utils'
 
 /**
- * The server gets a day as the local time at which it begins in Greenwich: 08:00 in China. West of Greenwich that would
- * be the day before, so there it is the beginning of the day itself.
+ * Converts a day to the time that the server expects: midnight in Greenwich as local time, so 08:00 in China. West of
+ * Greenwich this would be the day before: there it returns local midnight.
  */
 export function sentDay(day: string | null | undefined): string | null {
   if (!day) return null

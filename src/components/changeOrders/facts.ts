@@ -7,7 +7,6 @@ import type { ShownCompletion } from './completion'
 import { KINDS } from './kinds'
 import type { ShownNotice } from './notice'
 
-/** Rows that are there only when there is something to say. */
 const unlessEmpty = (label: string, value: string | null | undefined): Fact[] => (value ? [[label, value]] : [])
 
 const siteVisa = (notice: ShownNotice, copied: string): Fact[] => [
@@ -50,7 +49,7 @@ const designChange = (notice: ShownNotice, copied: string): Fact[] => [
 const noticeRows = { [SITE_VISA]: siteVisa, [DESIGN_CHANGE]: designChange }
 export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: string) => noticeRows[type](notice, copied)
 
-/** "建筑服务：税率9%" */
+/** For example "建筑服务：税率9%". */
 export function taxFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
   const [rate, amount] = KINDS[type].notice.taxTexts
   return lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => [
@@ -59,7 +58,7 @@ export function taxFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
   ])
 }
 
-/** What the owner pays in the end: it stands out. */
+/** The label of the amount that the owner pays in the end. The page highlights it. */
 export const CONFIRMED = '完工确认金额'
 
 export function completionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {

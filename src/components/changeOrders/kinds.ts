@@ -1,30 +1,33 @@
 import { type ChangeType, DESIGN_CHANGE, SITE_VISA } from '@/services/changeOrders'
 
-/** In what site visas and design changes differ, each by what it means: in all else they are twins. */
+/** The differences between site visas and design changes. In everything else they behave the same. */
 export const KINDS = {
   [SITE_VISA]: {
-    /** Sections fold, and the taxes stand in the first; otherwise they are plain boxes, in which labels end with a colon. */
+    /**
+     * The user can fold the sections of a document, and the first one includes the taxes. Otherwise sections are plain
+     * boxes, and their labels end with a colon.
+     */
     folds: true,
-    /** The page from which a document was opened hears of it, in place of the list. */
+    /** Changes are reported to the page that opened the document, instead of to the list. */
     tellsOpener: true,
-    /** Somebody on the owner's side looks after the papers. */
+    /** The owner has a clerk for the documents, whose name and phone number are shown. */
     hasClerk: true,
-    /** On site the owner's approver is the last, whoever the route names. */
+    /** The owner's approver is the last one on site. Otherwise it is the last person in the approval log. */
     endsWithOwner: true,
-    /** Who confirms is asked for by role, in rows, and the next document remembers him. */
+    /** Approvers are chosen by role and listed one below the other. The next document begins with the same people. */
     hasRoles: true,
-    /** A draft takes the day on which it is opened again. */
+    /** When a draft is opened again, it gets the current date. */
     isDatedAnew: true,
-    /** Its submission is noted in the record. */
+    /** Sets `SealStatus` to 1 when the document is submitted. */
     isSealed: true,
     list: {
       page: 'visaIndex',
       icon: 'icon-xianchangqianzheng',
       lines: { start: '261', load: '330' },
       searchesWhileTyping: true,
-      /** A search, and whatever else reloads the list, looks at all documents. */
+      /** Clears the filters when the user searches, or when another page reloads the list. */
       forgetsFilters: false,
-      /** With a waiting layer, and a button for more rows. */
+      /** Shows a waiting layer while the list loads, and a button that loads more rows. */
       isPlain: false,
     },
     notice: {
@@ -38,11 +41,17 @@ export const KINDS = {
       amount: { name: '供应商申报金额', label: '供应商申报金额', unit: '元' },
       taxTexts: ['：税率', '分摊金额(含税)：'],
       fields: { ChangeNo: '-', IsPurchase: 0, SealStatus: 0, PlanStartDate: null },
-      /** Of one contract, whose firm the cost system names; otherwise of several. */
+      /**
+       * A notice belongs to one contract, whose firm is read from the cost system. Otherwise the user can choose
+       * several contracts.
+       */
       hasOneContract: true,
-      /** The user says whether a completion follows, and only then when; otherwise he plans it from its first day on. */
+      /**
+       * The form asks whether a completion follows, and only then for its date. Otherwise it always asks when the work
+       * begins and ends.
+       */
       asksForCompletion: false,
-      /** The owner's instructions begin with what was announced. */
+      /** The owner's instructions are prefilled with the content of the change. */
       instructsAsAnnounced: true,
       namesFiles: true,
     },
@@ -55,15 +64,15 @@ export const KINDS = {
       amount: '申报金额(含税)',
       number: '完工单号',
       fields: { CompleteNo: '-', IsProduceCost: 1, SealStatus: 0 },
-      /** Where the pages are in their work, for the error log. */
+      /** Labels for the error log. */
       lines: { detail: '162', start: '141', notice: '205', record: '260', photos: '432', save: '466' },
-      /** It stands on the newest order of its notice; otherwise the user chooses one. */
+      /** The newest order of the notice is filled in. Otherwise the user chooses one. */
       takesNewestOrder: true,
-      /** Work may cost nothing; whatever costs something has a bill. */
+      /** The form asks whether the work costs something. If it does, a bill is required. */
       asksForCosts: true,
-      /** The owner confirms the bill and its total before he decides; otherwise what he hasn't verified counts as declared. */
+      /** The owner must confirm the bill before his decision. Otherwise unverified quantities count as declared. */
       hasConfirmedBill: true,
-      /** The cost system hears of it. */
+      /** A sent completion is reported to the cost system. */
       joinsCostSystem: true,
       needsDescription: false,
       sendsWholeFiles: true,

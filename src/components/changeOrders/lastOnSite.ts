@@ -5,11 +5,11 @@ import type { ChangeType } from '@/services/changeOrders'
 import type { ApprovalState } from '@/services/workflow'
 import { KINDS } from './kinds'
 
-/** The user approves for the owner, after whom nobody on site does. */
+/** The document waits for the user, who approves it for the owner. */
 export const isOwnersTurn = ({ workFlowShow, workFlowNodeShow }: ApprovalState) =>
   workFlowShow && !workFlowNodeShow && isOwner(signedInUser())
 
-/** What the page of a decision gets to know besides, when the user is the last whom a document passes on site. */
+/** Additional parameters for the opinion page if the user is the last approver on site; otherwise none. */
 export function lastOnSite(
   type: ChangeType,
   { record: { ProID }, approval, infos }: ShownDocument<{ ProID: string | null }>,

@@ -8,7 +8,7 @@ import { whileWanted } from '@/native/waiting'
 import { SynergyCommandList } from '@/services/changeOrders'
 import type { ShownNotice } from './notice'
 
-/** In the icon font. */
+/** The icon "more" in the icon font. */
 const MORE = '\uE738'
 
 interface Entry {
@@ -16,7 +16,7 @@ interface Entry {
   run: () => unknown
 }
 
-/** The menu at the right end of the title bar, while it has something to offer. */
+/** Shows a menu button in the title bar as soon as there are entries. */
 export function useTitleMenu(entries: () => readonly Entry[]) {
   const menu: MenuHolder = {}
 
@@ -41,7 +41,7 @@ async function openOrders({ EngineeringContactID }: ShownNotice) {
   else NativeUtil.openPage('synergyCommandDetail', { ID: only.SynergyCommandID })
 }
 
-/** What has followed from a notice. */
+/** The title menu of a notice's page, which opens the notice's completion and its orders. */
 export const useNoticeMenu = (notice: () => ShownNotice | undefined, completionPage: string) =>
   useTitleMenu(() => {
     const shown = notice()

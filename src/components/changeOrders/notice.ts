@@ -25,29 +25,31 @@ const ISSUED = 4
 export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' | 'Status'> {
   EngineeringContactID: string
   Status: number
-  /** Empty: there is none yet. */
+  /** Empty if the notice has no completion yet. */
   completionID: string
   taxLines: TaxLine[]
   clerk: Clerk | null
-  /** The user tells the firms what to do: he approves for the owner. */
+  /** The user approves for the owner, and writes the instructions to the firms. */
   hasInstructions: boolean
   instructions: Instruction[]
-  /** With which they begin. */
+  /** The text with which the instructions are prefilled; it may be empty. */
   announced: string
-  /** What the server has of them: other words were typed since, and live on this page alone. */
+  /**
+   * The texts of the instructions when they were last loaded or saved. Other texts in `instructions` are unsaved input.
+   */
   keptWords: (string | null)[]
-  /** Its orders can be read. */
+  /** The notice is approved, and its orders to the firms can be opened. */
   isIssued: boolean
 }
 
-/** The firms as the cost system names them; without it the notice has their names, too. */
+/** Reads the firms' names from the cost system. If that fails, the names in the notice are used. */
 const unitsOf = (contracts: readonly NoticeContract[]) =>
   ZavivivuvuGetOrgByIncContractID(contracts.map(({ IncContractID }) => IncContractID)).catch((error: unknown) => {
     logFailure(error, '167')
     return contracts
   })
 
-/** One for each contract. */
+/** Creates an empty instruction for each contract. */
 async function newInstructions(
   type: ChangeType,
   { EngineeringContactID }: { EngineeringContactID: string },
@@ -63,14 +65,14 @@ async function newInstructions(
   }))
 }
 
-/** Nothing else of a document waits for the clerk. */
+/** Returns null if the clerk can't be read: the document is then shown without him. */
 export const clerkOf = (BusinessTableID: string) =>
   GetSingleCostSynergyAccount({ BusinessTableID }).catch((error: unknown) => {
     logFailure(error, '167')
     return null
   })
 
-/** Where the owner has said nothing else. */
+/** Fills in the announced text where an instruction is empty. */
 const asAnnounced = (instructions: readonly Instruction[], announced: string) =>
   instructions.map((entry) => ({ ...entry, Content: entry.Content || announced }))
 
@@ -79,7 +81,7 @@ const wordsOf = (instructions: readonly Instruction[]) => instructions.map(({ Co
 export const hasTyped = ({ instructions, keptWords }: ShownNotice) =>
   wordsOf(instructions).some((words, place) => words !== keptWords[place])
 
-/** Somebody else has gone on with the notice: what its reader has typed stays. */
+/** For a reloaded notice: keeps the texts that the user has typed and not saved. */
 function takeOverWords(now: Instruction[], { instructions, keptWords }: ShownNotice) {
   for (const [place, { IncContractID, Content }] of instructions.entries()) {
     const same = now.find((each) => each.IncContractID === IncContractID)
@@ -125,8 +127,9 @@ export async function loadNotice(type: ChangeType, ID: string, before?: ShownNot
 }
 
 /**
- * What the owner tells the firms is stored before he decides; false where something is missing or it can't be stored. A notice
- * that goes back may come again with other content: what was only announced isn't stored with it as his words.
+ * Saves the owner's instructions before his decision. Returns false if one is missing or saving fails.
+ * Unless the notice is approved, texts that were only prefilled are saved as empty: the notice may come back with a
+ * corrected content.
  */
 export async function keepInstructions(notice: ShownNotice, status: number, reload: () => void): Promise<boolean> {
   const { EngineeringContactID, hasInstructions, instructions, announced } = notice
@@ -150,7 +153,7 @@ export async function keepInstructions(notice: ShownNotice, status: number, relo
       instructions.splice(0, instructions.length, ...now)
       notice.keptWords = keptWords
     }
-    // Whoever has put the waiting layer away may have corrected his words since: he decides once more.
+    // The user may have closed the waiting layer and changed a text since. He must then decide again.
     return !hasTyped(notice)
   }).catch(reloadIfOvertaken(EngineeringContactID, reload))
 }

@@ -13,7 +13,7 @@ import type { NoticeSettings } from './noticeSettings'
 const CHOSEN = 'changesContactSession'
 const NAME_RULE = 1
 
-/** The firm behind the contract; without one nobody can be asked to confirm. */
+/** Reads the contract's firm, among whose people the approvers are chosen. The fields are empty if it can't be read. */
 export async function partyOf(IncContractID: string) {
   const [unit] = (await ZavivivuvuGetOrgByIncContractID([IncContractID]).catch(() => null)) ?? []
   return { PartyBID: unit?.PartyBID ?? '', PartyBName: unit?.PartyBName ?? '' }
@@ -53,7 +53,7 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
       PartyBName: joined(contracts, 'PartyBName'),
     })
     const { IncContractID } = record()
-    // By the time an answer comes, the user may have chosen others.
+    // The user may choose other contracts before the responses arrive. They are then ignored.
     const isCurrent = () => record().IncContractID === IncContractID
     const reading = settings.readTaxes(
       contracts.map((contract) => contract.IncContractID),
@@ -67,7 +67,7 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
   }
 }
 
-/** What the user chooses on other pages or from lists. */
+/** The choosers of the notice form: for contracts, category, reason, stage and majors. */
 export function noticeChoices(
   type: ChangeType,
   values: DocumentValues<ChangeNotice>,

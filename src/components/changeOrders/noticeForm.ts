@@ -36,7 +36,7 @@ function givenCategory(type: ChangeType, categories: readonly ParameterChoice[])
 
 async function categoriesOf({ ProID, IncContractID, ContractName }: ChangeNotice): Promise<TaxCategory[]> {
   const own = (IncContractID ?? '').split(',')
-  // Several stand under one joined name, by which none is found.
+  // Searches by name only for a single contract: with several, `ContractName` joins all their names.
   const contracts = await GetListByOrgType({
     ProjectID: ProID ?? '',
     ...(own.length === 1 && ContractName && { ContractName }),
@@ -44,7 +44,7 @@ async function categoriesOf({ ProID, IncContractID, ContractName }: ChangeNotice
   const categories = contracts
     .filter((contract) => own.includes(contract.IncContractID))
     .flatMap((contract) => contract.TaxDetailList ?? [])
-  // Contracts may share a category, which is offered once.
+  // Several contracts may have the same category: it is offered only once.
   return [...new Map(categories.map((category) => [categoryText(category), category])).values()]
 }
 
@@ -66,7 +66,8 @@ async function stored(
       DeclarationTime,
       PlanCompleteDate: dayOf(Contact.PlanCompleteDate),
       ...(!asksForCompletion && { PlanStartDate: dayOf(Contact.PlanStartDate) }),
-      // The look-up may have failed when the contract was chosen, and nobody can choose it again.
+      // Reads the firm again if it is missing: the request may have failed before, and the contract can't be chosen
+      // again.
       ...(hasOneContract && Contact.IncContractID && !Contact.PartyBID && (await partyOf(Contact.IncContractID))),
     },
   }
@@ -77,14 +78,14 @@ const sentDays = (type: ChangeType, record: ChangeNotice) => ({
   PlanCompleteDate: isPlanned(type, record) ? sentDay(record.PlanCompleteDate) : record.PlanCompleteDate,
 })
 
-/** A change on site, or of the design, from its first word to its approval. */
+/** The form of a notice, which announces a site visa or a design change. */
 export function useNoticeForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
   const setting = settingFor(ID)
   const settings = useNoticeSettings(type)
   const { roles, hasTaxes, rules, categories, taxCategories } = settings
   const { route, itemName, namesFiles: hasFileNames } = KINDS[type].notice
-  /** A stored contract stays; a draft may have been saved without one. */
+  /** A stored contract can't be changed. A draft may have been saved without one. */
   const isContractFixed = ref(false)
 
   const order = useOrderForm<ChangeNotice>(type, {

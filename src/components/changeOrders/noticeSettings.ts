@@ -16,7 +16,7 @@ import { KINDS } from './kinds'
 const CATEGORIES = 'ac881599-bdc7-45e6-a915-7422f3949b79'
 const STAGES = 'f43bc1b4-4467-435d-81ed-cbaddf1b1fca'
 
-/** What the form of a notice offers, as the server's settings say. */
+/** Reads the options and rules of the notice form from the server's settings. */
 export function useNoticeSettings(type: ChangeType) {
   const { roles: confirmers, hasOneContract } = KINDS[type].notice
   const categories = ref<ParameterChoice[]>([])
@@ -43,10 +43,10 @@ export function useNoticeSettings(type: ChangeType) {
         setting(taxes.then(isOn), false),
       ])
     },
-    /** Of the contracts that were just chosen. */
+    /** Reads the tax categories of the newly chosen contracts. `isCurrent` tells whether they are still chosen. */
     async readTaxes(contracts: readonly string[], isCurrent: () => boolean) {
       const before = taxCategories.value
-      // Meanwhile nobody takes those of other contracts.
+      // Until the new categories arrive, the user must not choose one of the previous contracts.
       taxCategories.value = []
       if (!contracts.length) return
       try {

@@ -46,11 +46,11 @@ export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
   ...KINDS[ChangeType].notice.fields,
 })
 
-/** It has a day on which the work will be done. */
+/** True if the notice needs a completion date. */
 export const isPlanned = (type: ChangeType, { IsNeedCompleteConfirm }: ChangeNotice) =>
   !KINDS[type].notice.asksForCompletion || isSet(IsNeedCompleteConfirm)
 
-/** In the order in which they speak. */
+/** The first check that fails shows its message, so their order matters. */
 export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<DocumentValues<ChangeNotice>>[] {
   const needs = needsValue<ChangeNotice>
   const {

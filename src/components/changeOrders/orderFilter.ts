@@ -20,7 +20,7 @@ export const stateOf = (listId: number, Status: number) => STATES[listId]?.[Stat
 const statesOf = (listId: number) =>
   Object.entries(STATES[listId] ?? {}).map(([Status, state]) => ({ Status, text: state?.text ?? '' }))
 
-/** The panel of further filters, each by the text or id of its button. */
+/** The choices in the filter panel: ids of category and major, and the text of the period's button. */
 export interface Further {
   category: string | null
   major: string | null
@@ -31,7 +31,7 @@ const noFilters = (): Further => ({ category: null, major: null, period: null })
 
 export const given = (filter: OrderFilter) => givenFields(filter) as OrderFilter
 
-/** Which documents a list of change orders shows. */
+/** The filters of a list of change orders. */
 export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {
   const lists = names.map((name, index) => ({ name, listId: index + 1 }))
   const kind = reactive(listItem(names[0], lists, 'name', { hideAllItem: true, isScope: true, selectedIndex: 0 }))
@@ -39,7 +39,7 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
   const panel = ref(noFilters())
   const confirmed = shallowRef({ ...noFilters(), Status: undefined as string | undefined, listId: 1 })
   const quick = ref<number | null>(null)
-  /** In the search box. */
+  /** The text in the search box; `searched` is the text that the list was last searched for. */
   const typed = ref('')
   const searched = ref('')
   const periods = declarationPeriods()
@@ -60,7 +60,7 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
     if (JSON.stringify(chosen) !== JSON.stringify(confirmed.value)) confirmed.value = chosen
   }
 
-  // What was chosen in the panel or typed counts from the next request on, whatever asks for it.
+  // A tap on a quick filter also applies what the user has chosen in the panel or typed before.
   watch(quick, take, { flush: 'sync' })
   const KeyWord = computed({
     get: () => searched.value,

@@ -23,7 +23,10 @@ import { KINDS } from './kinds'
 
 type OfProject = Parameters<typeof projectOf>[0] & object
 
-/** A draft of a site visa takes up the roles and the day as they are now; what was submitted keeps both. */
+/**
+ * Updates a draft that is opened again: it gets the present roles and, for site visas, the current date. A submitted
+ * document keeps both.
+ */
 export function reopened(
   type: ChangeType,
   document: ReturnType<typeof loadedDocument>,
@@ -37,7 +40,7 @@ export function reopened(
   }
 }
 
-/** What the record tells of its document when it is sent. */
+/** The fields that a sent record takes from its document: status, project, copy recipients and cover picture. */
 export const documentFields = (values: DocumentValues<OfProject>, flow: WorkFlowModel) => ({
   Status: values.wanted,
   ...projectOf(values.record),
@@ -49,17 +52,17 @@ interface Options<Record extends object> extends Omit<
   DocumentFormOptions<Record>,
   'done' | 'free' | 'isStored' | 'texts'
 > {
-  /** Of the stored document. */
+  /** The document's id; empty for a new document. */
   id: string
-  /** Under this name the next document finds who confirmed this one. */
+  /** The name under which the approvers are remembered for the next document. */
   route: string | undefined
   roles: Ref<FormNode[]>
   partyB: (record: Record) => string | null
-  /** Said while there is no party B yet. */
+  /** The toast if no party B is known yet. */
   noUnit?: string
 }
 
-/** The form of a change's notice, or of its completion. */
+/** What the forms of notices and completions have in common. */
 export function useOrderForm<Record extends OfProject>(
   type: ChangeType,
   { id, route, roles, partyB, noUnit, ...options }: Options<Record>,
@@ -74,7 +77,7 @@ export function useOrderForm<Record extends OfProject>(
     free: true,
     async agree(values) {
       if ((await options.agree?.(values)) === false) return false
-      // It keeps that, also as a draft after an attempt that failed.
+      // `SealStatus` stays 1 when sending fails, even if the document is then saved as a draft.
       if (isSealed && values.wanted === DOCUMENT_STATUS.ON_SITE) Object.assign(values.record, { SealStatus: 1 })
       return true
     },

@@ -2,7 +2,7 @@ import { EventUtil, useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
-/** A list from which the document was opened follows its approval, too. */
+/** Passes reload events on to the page that opened this one, so that its list stays up to date. */
 export function useRelay() {
   const { parent } = useQuery({ parent: 'text' })
   const tell = () => {
