@@ -15,7 +15,7 @@ let opened: WebView | null = null
  */
 export const isChoosing = () => Boolean(opened && !opened.closed)
 
-/** Finds the chooser that the closed one has opened, if any. It then returns the choice instead. */
+/** Finds the chooser that the closed one has opened, if any: the user then makes his choice there. */
 function successor(known: Set<WebView>): WebView | undefined {
   const own = shell.views.current()
   return shell.views

@@ -31,8 +31,8 @@ export interface DraftOptions<Values> {
   /** Label in the error log when the draft can't be deleted. */
   line?: string
   /**
-   * Restores the earlier draft when the user leaves without his changes. If set, the form is also saved at every pause,
-   * even incomplete, so that nothing is lost when the browser is killed.
+   * Restores the earlier draft when the user discards his changes. If set, the form is also saved at every pause, even
+   * incomplete, so that nothing is lost when the browser is killed.
    */
   undo?: (values: Values) => Promise<unknown>
   /**

@@ -1,8 +1,6 @@
 import type { LocalRecords } from '@/sync/localRecords'
 
-/**
- * Saves a form's draft among the local records. If the user leaves without his changes, the earlier draft is restored.
- */
+/** Saves a form's draft among the local records. If the user discards his changes, the earlier draft is restored. */
 export function keptRecord<Values, Row extends object>(
   records: Pick<LocalRecords<Row>, 'open' | 'save' | 'remove' | 'drop'>,
   rowOf: (values: Values) => Row,

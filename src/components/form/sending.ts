@@ -13,8 +13,8 @@ export interface SendingOptions extends Endings {
   /** For pages that show the records they send: reloads them when it is unknown whether the last one has arrived. */
   reload?: () => void
   /**
-   * Lets the user leave without a question, even with unsent changes. For forms with a draft, the draft's own options
-   * still apply.
+   * Lets the user leave without a question, even with unsent changes or during the sending. If the form has a draft,
+   * the draft's own options still apply.
    */
   free?: boolean
   /**
@@ -111,8 +111,8 @@ export function useSending(options: SendingOptions = {}) {
       hasNews = true
     },
     /**
-     * Call it before the next record, which needs a new key. If the last one may have arrived, the page shows it or
-     * tells its opener.
+     * Call it before the user enters another record, which needs a new key. If the last record may have arrived, this
+     * page or its opener reloads.
      */
     endRecord() {
       saveLocalTime = newSaveTime()
