@@ -7,13 +7,13 @@ import { allowedType } from './fileTypes'
 export const MEBIBYTE = 1024 * 1024
 
 interface Rules {
-  /** In bytes. */
+  /** Maximum file size, in bytes. */
   largest: number
   types: readonly string[]
 }
 
 async function send(file: File, { largest, types }: Rules): Promise<UploadedFile | string> {
-  // Some applications hand over what they haven't fetched yet.
+  // Some applications hand over files that they haven't downloaded yet: these are empty.
   if (!file.size) return '文件是空的，请重新选择'
   if (file.size > largest) return '文件过大不允许上传'
   const type = await allowedType(file, types)
@@ -24,7 +24,7 @@ async function send(file: File, { largest, types }: Rules): Promise<UploadedFile
   return uploaded ?? '文件上传失败'
 }
 
-/** Sends a file that the user has chosen. Answers null, and tells why, when it can't be sent. */
+/** Uploads a file that the user has chosen. If that fails, shows the reason and returns null. */
 export async function sendChosenFile(file: File, rules: Rules): Promise<UploadedFile | null> {
   const waiting = NativeUI.showWaiting()
   const answer = await send(file, rules)

@@ -16,8 +16,8 @@ it.each<[string, File, readonly string[], string | null]>([
   ['half a signature', file('x.tmp', '%PDF'), DEFAULT_TYPES, null],
   ['an old office document, as the first type of that kind', file('x', [0xd0, 0xcf, 0x11, 0xe0]), DEFAULT_TYPES, 'ppt'],
   ['a film, where films are not allowed', file('x.tmp', MPEG), DEFAULT_TYPES, null],
-  ['a film, where they are', file('x.tmp', MPEG), ['MPG'], 'MPG'],
+  ['a film, where films are allowed', file('x.tmp', MPEG), ['MPG'], 'MPG'],
   ['an empty file', file('x.tmp', []), DEFAULT_TYPES, null],
-])('%s', async (_, chosen, allowed, expected) => {
+])('finds the allowed type of a file: %s', async (_, chosen, allowed, expected) => {
   expect(await allowedType(chosen, allowed)).toBe(expected)
 })

@@ -17,7 +17,7 @@ export const DEFAULT_TYPES: readonly string[] = [
 
 const OFFICE = ['D0CF11E0']
 
-/** With what a file of a type begins, in hexadecimal. */
+/** The first bytes of each file type, in hexadecimal. */
 const signatures: Record<string, string[]> = {
   jpg: ['FFD8FF'],
   png: ['89504E47'],
@@ -56,7 +56,7 @@ async function beginningOf(file: Blob): Promise<string> {
     .toUpperCase()
 }
 
-/** As which of the allowed types a file may be sent: by its extension, else by its first bytes; null as none. */
+/** Returns which of the allowed types a file has, by its extension or else by its first bytes; null if it has none. */
 export async function allowedType(file: File, allowed: readonly string[]): Promise<string | null> {
   const extension = file.name.split('.').at(-1)!.toLowerCase()
   if (allowed.includes(extension)) return extension

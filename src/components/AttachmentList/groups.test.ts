@@ -43,7 +43,7 @@ beforeEach(() => {
   vi.mocked(GetCommonFileItemList).mockResolvedValue([item('from the server'), item('elsewhere', { FileItemID: 'g1' })])
 })
 
-it('leaves a change to the form, which is told of the stored files that go', async () => {
+it('without an approval, changes only the list: adds new files, and marks removed stored files as deleted', async () => {
   attachments().add(1, uploaded, 5)
   await attachments().remove(1, 1)
   await attachments().remove(1, 0)
@@ -54,13 +54,13 @@ it('leaves a change to the form, which is told of the stored files that go', asy
   expect(UpdateCommonInfo).not.toHaveBeenCalled()
 })
 
-it('shows a change to a running approval when the server has it', async () => {
+it('during an approval, shows an added file only after the server has stored it', async () => {
   attachments(running).add(1, uploaded, 5)
   expect(names()).toEqual(['stored', 'added'])
   await vi.waitFor(() => expect(names()).toEqual(['from the server']))
 })
 
-it('leaves the files of another kind of document in their group, and takes away the one that goes', async () => {
+it('keeps files with a foreign category in their group, and takes a deleted one out of the list', async () => {
   const foreign = ['1', '2', '3'].map((ID) => item(ID, { ID, FileItemID: 'of a notice' })) as [
     FileItem,
     FileItem,
@@ -78,7 +78,7 @@ it('leaves the files of another kind of document in their group, and takes away 
   await vi.waitFor(() => expect(names()).toEqual(['2']))
 })
 
-it('keeps the file that the server refuses to remove, and writes the next change', async () => {
+it('keeps a file that the server refuses to remove, and still sends the next change', async () => {
   const { add, remove } = attachments(running)
   vi.mocked(UpdateCommonInfo).mockRejectedValueOnce(new Error('refused'))
   vi.mocked(GetCommonFileItemList).mockResolvedValueOnce(groups[1]!.list!)
@@ -90,34 +90,37 @@ it('keeps the file that the server refuses to remove, and writes the next change
 })
 
 it.each<[string, boolean, string[], number]>([
-  ['has arrived is not added a second time', true, ['new'], 1],
-  ['got lost is added now', false, ['new'], 2],
-])('a file of which nothing was heard, and which %s', async (_, hasArrived, expected, times) => {
-  const stored: FileItem[] = []
-  vi.mocked(GetCommonFileItemList)
-    .mockRejectedValueOnce(new Error('cut'))
-    .mockImplementation(() => Promise.resolve([...stored]))
-  vi.mocked(UpdateCommonInfo)
-    .mockImplementationOnce(({ FileItemList }) => {
-      if (hasArrived) stored.push({ ...FileItemList[0]!, ID: 'lost' })
-      return Promise.reject(new Error('cut'))
-    })
-    .mockImplementation(({ FileItemList }) => {
-      stored.push({ ...FileItemList[0]!, ID: 'again' })
-      return Promise.resolve({} as never)
-    })
-  const { add } = attachments(running)
-  add(1, uploaded, 5)
-  await vi.waitFor(() => expect(Utils.showErrorTips).toHaveBeenCalled())
-  add(1, { ...uploaded, Address: 'chosen again.pdf' }, 5)
-  await vi.waitFor(() => expect(names()).toEqual(expected))
-  expect(UpdateCommonInfo).toHaveBeenCalledTimes(times)
-})
+  ['the server has stored is not added a second time', true, ['new'], 1],
+  ['the server has not stored is sent again', false, ['new'], 2],
+])(
+  'when the response to an added file was lost and the user adds it again, a file that %s',
+  async (_, hasArrived, expected, times) => {
+    const stored: FileItem[] = []
+    vi.mocked(GetCommonFileItemList)
+      .mockRejectedValueOnce(new Error('cut'))
+      .mockImplementation(() => Promise.resolve([...stored]))
+    vi.mocked(UpdateCommonInfo)
+      .mockImplementationOnce(({ FileItemList }) => {
+        if (hasArrived) stored.push({ ...FileItemList[0]!, ID: 'lost' })
+        return Promise.reject(new Error('cut'))
+      })
+      .mockImplementation(({ FileItemList }) => {
+        stored.push({ ...FileItemList[0]!, ID: 'again' })
+        return Promise.resolve({} as never)
+      })
+    const { add } = attachments(running)
+    add(1, uploaded, 5)
+    await vi.waitFor(() => expect(Utils.showErrorTips).toHaveBeenCalled())
+    add(1, { ...uploaded, Address: 'chosen again.pdf' }, 5)
+    await vi.waitFor(() => expect(names()).toEqual(expected))
+    expect(UpdateCommonInfo).toHaveBeenCalledTimes(times)
+  },
+)
 
 it.each([
-  ['takes the file along', true],
-  ['stays where the file does not come', false],
-])('what is submitted while a file still goes up %s', async (_, comes) => {
+  ['contains the uploaded file', true],
+  ['is not sent if the upload fails', false],
+])('a form that is submitted during an upload %s', async (_, comes) => {
   const list = attachments()
   let arrive = () => {}
   const choose = async () => {

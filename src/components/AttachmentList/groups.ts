@@ -1,23 +1,23 @@
-import { tellUnlessTold } from '@/app/errorLog'
+import { showFailureUnlessShown } from '@/app/errorLog'
 import { signedInUser } from '@/app/permissions'
-import { isLossConfirmed } from '@/native/confirming'
+import { askToConfirmLoss } from '@/native/confirming'
 import type { UploadedFile } from '@/native/transfers'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
 import { Utils } from '@/utils'
 
-/** What may be attached to a kind of document, as the server sets it, with the files that are. */
+/** A category of attachments that the server defines for a kind of document, with the files attached so far. */
 export interface AttachmentGroup {
   id?: string
   ParameterExtID: string
   ParameterExtName?: string
-  /** Help for the user. */
+  /** Help text for the user. */
   ParameterExtValue?: string
   IsMust?: boolean | number
   list?: FileItem[]
 }
 
-/** The approval that is running for the record, if one is. */
+/** Ids of the record and of its running approval. `FlowID` is empty while no approval runs. */
 interface Flow {
   MainID?: string | null
   FlowID?: string | null
@@ -45,7 +45,10 @@ function newItem(group: AttachmentGroup, { Address, FileName }: UploadedFile, Fi
   }
 }
 
-/** Files that a document has taken over name a category of another one: they stay in the group in which they stood. */
+/**
+ * Returns the stored files of `group`. A file copied from another document names a category of that document, so it
+ * stays in the group that has shown it.
+ */
 function filesIn(group: AttachmentGroup, groups: readonly AttachmentGroup[], stored: readonly FileItem[]) {
   const places = new Map(groups.flatMap((each) => (each.list ?? []).map(({ ID }) => [ID, each] as const)))
   return stored.filter(({ ID, FileItemID }) =>
@@ -56,7 +59,7 @@ function filesIn(group: AttachmentGroup, groups: readonly AttachmentGroup[], sto
 const isDone = ({ ID, FileUrl, IsDeleted }: FileItem, stored: readonly FileItem[]) =>
   IsDeleted ? !stored.some((file) => file.ID === ID) : stored.some((file) => file.FileUrl === FileUrl)
 
-/** A file that is chosen once more has another address. */
+/** Doesn't compare the addresses: a file that is chosen again gets a new one. */
 const isSameChange = (one: FileItem, other: FileItem) =>
   one.ID === other.ID &&
   one.FileItemID === other.FileItemID &&
@@ -64,13 +67,13 @@ const isSameChange = (one: FileItem, other: FileItem) =>
   one.FileSize === other.FileSize
 
 /**
- * Files are added and removed in the form, which is sent as a whole; while an approval runs, each change goes to the
- * server at once, and shows when the server has it.
+ * Adds and removes attachments. Normally this only changes the form's list, which is sent with the form. While an
+ * approval runs, each change is sent at once, and the list shows it when the server has stored it.
  */
 export function useAttachments({ groups, flow, change }: Owner) {
   let writing = Promise.resolve()
 
-  /** The last change, until the list shows what has become of it. */
+  /** The last change that was sent, until the list has been read again from the server. */
   let unseen: { item: FileItem; id: string } | null = null
 
   async function read(id: string, MainID: string) {
@@ -86,7 +89,7 @@ export function useAttachments({ groups, flow, change }: Owner) {
   }
 
   async function write(item: FileItem, id: string, { MainID, FlowID }: { MainID: string; FlowID: string }) {
-    // Its answer got lost: whoever sees nothing of his change makes it once more.
+    // The last change got no response, so the user may repeat it: checks first whether the server has stored it.
     const before = unseen
     if (before && isDone(before.item, await read(before.id, MainID)) && isSameChange(before.item, item)) return
     unseen = { item, id }
@@ -97,14 +100,17 @@ export function useAttachments({ groups, flow, change }: Owner) {
     }
   }
 
-  /** False where the form keeps the change. One follows the other, so that the last list that is read is the newest. */
+  /**
+   * Sends the change if an approval is running; otherwise returns false. Sends one change after another, so that the
+   * last list read is the newest.
+   */
   function writeAtOnce(item: FileItem, { ParameterExtID }: AttachmentGroup): boolean {
     const { MainID, FlowID } = flow()
     if (!MainID || !FlowID) return false
     writing = writing
-      .then(() => whileWaiting(() => write(item, ParameterExtID, { MainID, FlowID })))
+      .then(() => runWithWaitingLayer(() => write(item, ParameterExtID, { MainID, FlowID })))
       .catch((error: unknown) => {
-        tellUnlessTold(error)
+        showFailureUnlessShown(error)
         Utils.showErrorTips(error, 'AttachmentList')
       })
     return true
@@ -128,7 +134,7 @@ export function useAttachments({ groups, flow, change }: Owner) {
       if (!item.ID) return changeList(index, (list) => list.filter((_, each) => each !== place))
       const { MainID, FlowID } = flow()
       const isAsked = Boolean(MainID && FlowID)
-      if (isAsked && !(await isLossConfirmed('操作确认', '是否删除该文件？'))) return
+      if (isAsked && !(await askToConfirmLoss('操作确认', '是否删除该文件？'))) return
       const removed = { ...item, IsDeleted: 1 }
       if (!writeAtOnce(removed, group))
         changeList(index, (list) => list.map((each, at) => (at === place ? removed : each)))

@@ -15,7 +15,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('a camera that stands still is connected anew, whatever the date is set to, but not while its phone lies in a pocket', async () => {
+it('reconnects a frozen camera, even after the clock was set back, but not while the page is hidden', async () => {
   const video = { currentTime: 0, paused: true, readyState: 4 } as HTMLVideoElement
   const scope = effectScope()
   scope.run(() => useLiveVideo(shallowRef(video), () => 'stream'))

@@ -2,9 +2,9 @@ import { computed, onScopeDispose, type Ref, ref, watch } from 'vue'
 import { useOnline } from '@/app/online'
 import { connectStream, startPlaying } from './stream'
 
-/** A picture that has stood still for so long is no longer live, in ms. */
+/** In ms. A picture that hasn't moved for this long no longer counts as live. */
 const STANDSTILL = 3000
-/** How long a connection may take before the next is tried. */
+/** In ms. If no picture has come after this time, the camera is connected again. */
 const PATIENCE = 10_000
 const LOOK = 500
 
@@ -12,8 +12,8 @@ const SILENT = '摄像头没有响应，正在重试'
 const BROKEN = '画面中断，正在重新连接'
 
 /**
- * Keeps a live stream running: it is connected anew after a broken network, and whoever watches is told when what they
- * see is not the present. Only the picture itself is trusted; players report a silent stream late or never.
+ * Keeps a live stream running: reconnects after a network failure, and returns a notice for the user while the picture
+ * isn't live. Only checks whether the picture moves, since players report a dead stream late or never.
  */
 export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, address: () => string) {
   const online = useOnline()
@@ -36,7 +36,7 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
   }
 
   function look() {
-    // A browser that its user has left stops the picture: connected anew, it would go on using up his data in his pocket.
+    // Browsers stop the video while the page is hidden. Reconnecting would then use up mobile data unseen.
     if (!video.value || document.hidden) return
     const { currentTime, paused, readyState } = video.value
     if (paused && readyState > 2) startPlaying(video.value)
@@ -79,7 +79,7 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
   })
   return {
     failure,
-    /** What stands in place of a live picture; empty while there is one. */
+    /** The text to show in place of the picture; empty while the picture is live. */
     notice: computed(() => failure.value || (isLive.value ? '' : '正在连接摄像头')),
   }
 }

@@ -1,11 +1,11 @@
 import { shell } from '@shell'
 
-/** Behind the moment by two pieces: whoever turns a camera wants to see it soon. */
+/** Plays two segments behind the present, and not three as by default: the user must soon see a camera turn. */
 const settings = { liveSyncDurationCount: 2 }
 
 /**
- * Plays a live stream, or a film. `fail` hears when no more will come. Answers a function that ends it.
- * Apple's browser plays streams by itself, the others through a script. It also fetches nothing before it is to play.
+ * Plays a live stream, or a video file if `isLive` is false. Calls `fail` when the stream breaks off. Returns a
+ * function that ends it. iOS plays live streams by itself; other browsers need `hls.js`.
  */
 export function connectStream(video: HTMLVideoElement, address: string, fail: () => void, isLive = true): () => void {
   let ended = false
@@ -45,9 +45,9 @@ export function startPlaying(video: HTMLVideoElement) {
   video
     .play()
     .catch((error: unknown) => {
-      // Another film may have taken this one's place.
+      // Ignores other errors: another video may have replaced this one.
       if ((error as Error).name !== 'NotAllowedError') return
-      // A browser that lets no page begin with sound lets it begin without.
+      // Some browsers don't start a video with sound, but start it without.
       video.muted = true
       return video.play()
     })

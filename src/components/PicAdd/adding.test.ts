@@ -13,7 +13,7 @@ const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
 const taken = { time: TAKEN_AT, name: '周敏' }
 
 let photos: GridPhoto[]
-/** Files that can't be written. */
+/** Writing fails for paths that match. */
 let refused: RegExp
 
 beforeEach(() => {
@@ -23,7 +23,7 @@ beforeEach(() => {
   refused = /^$/
   Object.assign(shell.media, {
     takePicture: () => Promise.resolve({ file: new Blob(['x']), time: TAKEN_AT }),
-    draw: vi.fn<typeof shell.media.draw>((_layers, versions) =>
+    draw: vi.fn<typeof shell.media.composePictures>((_layers, versions) =>
       versions.some(({ path }) => refused.test(path))
         ? Promise.reject(new Error('手机存储空间不足'))
         : Promise.resolve(versions.map(({ path }): StoredPicture => ({ path, width: 1280, height: 960, size: 9 }))),
@@ -40,7 +40,7 @@ const grid = (treatment: ReturnType<PhotoOptions['treatment']>) =>
     changed: () => undefined,
   })
 
-/** Waits for the editor, and leaves it, with the files of a drawing or without. */
+/** Waits until the editor is open, and closes it: with a drawing if `files` are given, otherwise without. */
 async function leaveEditor(...files: string[]) {
   const view = await vi.waitUntil(() => memoryPhone.views.find(({ address }) => address.includes('#/cameraDoodle?')))
   const query = Object.fromEntries(new URL(view.address.split('#')[1]!, 'https://phone.test').searchParams)
@@ -53,7 +53,7 @@ async function leaveEditor(...files: string[]) {
   return { query, request }
 }
 
-it('a photo stays in the list when its stamp can not be made, and gets it later as of its taking', async () => {
+it('a photo stays in the list if its stamp can not be drawn, and later gets a stamp with the time when it was taken', async () => {
   refused = /fore_/
   await grid('stamp').takePhoto()
   expect(photos).toMatchObject([{ foreground: '', taken }])
@@ -61,15 +61,15 @@ it('a photo stays in the list when its stamp can not be made, and gets it later 
   refused = /^$/
   await completePhotos(photos)
   expect(photos[0]!.foreground).toMatch(/fore_/)
-  const [, [overlay]] = vi.mocked(shell.media.draw).mock.lastCall!
+  const [, [overlay]] = vi.mocked(shell.media.composePictures).mock.lastCall!
   expect(overlay).toMatchObject({ stampOnly: true, stamp: { lines: ['2026-05-06 07:08:09', '周敏'] } })
 })
 
-it('nobody can go on with his form before the pictures that he has chosen are in it', async () => {
+it('the waiting layer blocks the form until the chosen pictures are in the list', async () => {
   shell.media.choosePictures = () => Promise.resolve([new File(['x'], '1.jpg')])
   let arrive = () => {}
-  const { draw } = shell.media
-  shell.media.draw = (...order) =>
+  const { composePictures: draw } = shell.media
+  shell.media.composePictures = (...order) =>
     new Promise((resolve) => {
       arrive = () => resolve(draw(...order))
     })
@@ -81,13 +81,13 @@ it('nobody can go on with his form before the pictures that he has chosen are in
   expect([photos.length, layer.calls.at(-1)]).toEqual([1, ['hold', false]])
 })
 
-it('a photo without a thumbnail is shown itself', async () => {
+it('a tile shows the photo itself if no thumbnail can be made', async () => {
   refused = /thumbnails/
   await grid('none').takePhoto()
   expect(photos[0]!.thumb).toBe(photos[0]!.source)
 })
 
-it('the editor adds nothing when it is left, and keeps what belongs to the photo that it changes', async () => {
+it('leaving the editor without a drawing adds no photo, and a drawing keeps the other fields of its photo', async () => {
   const { takePhoto, edit } = grid('edit')
   const left = takePhoto()
   await leaveEditor()
@@ -107,11 +107,11 @@ it('the editor adds nothing when it is left, and keeps what belongs to the photo
   ])
   expect(query).toMatchObject({ key: 'editImgSession', callEvent: '_change_img_call' })
   const asked = { key: 'selectData', src: ['b.jpg', 'old.png'], CreateTime: 5, savePath: '_doc/photos/' }
-  // Nobody knows when it was taken: no time is stamped onto it.
+  // `taken` is null because the time of the photo is unknown: the photo gets no stamp.
   expect(request).toEqual({ ...asked, taken: null })
 })
 
-it('a drawing stays with its photo when another one is tapped while the first is being fetched', async () => {
+it('a photo that is tapped while another one is being downloaded gets its drawing, and no second editor opens', async () => {
   let arrive = () => {}
   vi.spyOn(NativeUtil, 'bindImageSoure').mockImplementationOnce(
     (shown: { source?: string }) =>
@@ -129,7 +129,7 @@ it('a drawing stays with its photo when another one is tapped while the first is
   expect(photos).toMatchObject([{ target: 'upload/a.jpg' }, { source: 'b.jpg', foreground: 'drawn.png' }])
 })
 
-it('a picture of the server is shown, not drawn on', () => {
+it('a photo on the phone can be drawn on, a picture of the server can not', () => {
   const { canEdit } = grid('edit')
   expect([
     canEdit({ source: '_doc/a.jpg' }),

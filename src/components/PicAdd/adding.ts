@@ -4,12 +4,12 @@ import { choose, isChoosing } from '@/components/choose'
 import { NConfig } from '@/config/native'
 import { NativeUtil } from '@/native'
 import { ALBUM_FOLDER } from '@/native/photos/album'
-import { type GridPhoto, isOnPhone, shownLayers } from '@/native/photos/gridPhotos'
-import { forgetPhoto } from '@/native/photos/held'
+import { type GridPhoto, isPhotoOnPhone, fullPictureLayers } from '@/native/photos/gridPhotos'
+import { forgetUnsavedPhoto } from '@/native/photos/held'
 import { type CapturedPicture, type PhotoRecord, THUMBNAIL_SETTINGS } from '@/native/photos/records'
-import { isCancelled, spokenReason } from '@/native/photos/saving'
+import { isCancelled, errorTextForUser } from '@/native/photos/saving'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
-import { forOneTap, whileWanted } from '@/native/waiting'
+import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { openPictures } from '@/services/openFile'
 import { hash } from '@/utils'
 import { UserError } from '@/utils/userError'
@@ -19,24 +19,29 @@ const SELECT_APP_PHOTO_CALL_KEY = '_p_i_s_a_p_c_k_'
 const EDITOR: EditorNames = { request: 'editImgSession', answer: 'selectData', event: '_change_img_call' }
 
 export interface PhotoOptions {
-  /** The owner's list, which is changed in place. */
+  /** Returns the page's list of photos. The list itself is changed, not replaced. */
   photos: () => GridPhoto[]
-  /** How many more it may hold. */
+  /** Returns how many more photos the list may hold. */
   room: () => number
-  /** Fields by which the list tells where a photo comes from. */
+  /** Returns fields that are added to a new photo, to tell where it comes from. */
   mark: (origin: 'camera' | 'album') => Partial<GridPhoto>
-  /** What becomes of a new camera photo: its time and name are stamped onto it, or the user draws on it first. */
+  /**
+   * Returns what happens to a new camera photo: "stamp" draws its time and the user's name on it, "edit" opens it in
+   * the editor.
+   */
   treatment: () => 'none' | 'stamp' | 'edit'
   changed: () => void
-  /** Photos of the app's album were chosen: most pages read their own list, and need no word of it. */
+  /** Called in place of `changed` when photos from the app's album were added. */
   picked?: () => void
-  /** The page's route path, where answers go to another one than the phone names. */
+  /** Returns the route path to which the editor and the app's album send their result. Default: the page's own. */
   pagePath?: () => string
-  /** Where the editor leaves its answer. */
+  /** Session key under which the editor stores its result. */
   answerKey?: string
 }
 
-/** The camera and the gallery have said what went wrong; one that was left again needs no word. */
+/**
+ * Logs a failure of the camera or gallery, which have told the user already. Does nothing if the user has cancelled.
+ */
 function noteFailure(error: unknown, line?: string) {
   if (!isCancelled(error)) logFailure(error, line)
 }
@@ -46,7 +51,7 @@ async function thumbnailOf(path: string): Promise<string> {
   const thumbnail = await NativeUtil.compressImage(path, { ...THUMBNAIL_SETTINGS, dst, overwrite: true }).catch(
     noteFailure,
   )
-  // The photo is worth more than its thumbnail: without one the tile shows the photo itself.
+  // If no thumbnail could be made, the tile shows the photo itself.
   return thumbnail?.target ?? path
 }
 
@@ -54,10 +59,10 @@ async function complete(photo: GridPhoto, place: number) {
   if (photo.source) Object.assign(photo, await NativeUtil.completePhoto(photo as PhotoRecord, place))
 }
 
-/** Fills in the stamps that photos still lack. What can't be made now is made when the photo is sent. */
+/** Draws the missing stamps of the photos. A stamp that can't be drawn now is drawn when the photo is sent. */
 export const completePhotos = (photos: readonly GridPhoto[]) => Promise.all(photos.map(complete))
 
-/** What is drawn lies over a file of the phone. */
+/** Downloads a picture from the server: the editor can only draw on files of the phone. */
 async function fetched(photo: GridPhoto): Promise<GridPhoto> {
   const shown: { source?: string } = {}
   await NativeUtil.bindImageSoure(shown, 'source', photo.target, false, '', photo.target)
@@ -65,7 +70,7 @@ async function fetched(photo: GridPhoto): Promise<GridPhoto> {
   return { source: shell.media.pathOf(shown.source) }
 }
 
-/** The ways by which photos come into a list, are drawn on and shown. */
+/** Adds photos to a list from the camera, the gallery and the app's album, and lets the user draw on them. */
 export function usePhotoAdding(options: PhotoOptions) {
   const {
     photos,
@@ -77,7 +82,7 @@ export function usePhotoAdding(options: PhotoOptions) {
     answerKey: answer = EDITOR.answer,
   } = options
 
-  /** A photo of the album keeps what is drawn on it there. */
+  /** Opens the editor. For a photo of the app's album, the drawing is saved in the album, too. */
   function draw(photo: GridPhoto) {
     const { taken, CreateTime = '' } = photo
     return openEditor(
@@ -92,7 +97,7 @@ export function usePhotoAdding(options: PhotoOptions) {
     )
   }
 
-  /** The photo stands in the list before anything else happens to it, so that the form's draft holds it. */
+  /** Adds a new photo to the list before it gets its stamp or drawing, so that the form's draft already contains it. */
   function enter(photo: GridPhoto): GridPhoto {
     photos().push({ thumb: photo.source, ...photo, ...mark('camera') })
     return photos().at(-1)!
@@ -112,7 +117,7 @@ export function usePhotoAdding(options: PhotoOptions) {
     await complete(photo, photos().length - 1).catch((error: Error) => {
       noteFailure(error, '280')
       shell.toast('生成图片异常')
-      shell.toast(`照片已保存，水印稍后生成：${spokenReason(error)}`)
+      shell.toast(`照片已保存，水印稍后生成：${errorTextForUser(error)}`)
     })
     changed()
   }
@@ -122,7 +127,7 @@ export function usePhotoAdding(options: PhotoOptions) {
     void waiting.close()
     const drawn = await draw(photo)
     if (drawn) return replace(photo, withDrawing(photo, drawn))
-    forgetPhoto(picture.target)
+    forgetUnsavedPhoto(picture.target)
     replace(photo)
   }
 
@@ -168,11 +173,14 @@ export function usePhotoAdding(options: PhotoOptions) {
     options.picked?.()
   }
 
-  const once = forOneTap()
-  /** The editor's answer names no photo: two of them open at once would share the first drawing. */
+  const once = createTapGuard()
+  /**
+   * Opens one editor at a time. Its result doesn't name the photo: two open editors would both return the first
+   * drawing.
+   */
   const edit = (photo: GridPhoto) =>
     once(async () => {
-      const shown = photo.isOnlineEdit ? await whileWanted(() => fetched(photo)) : photo
+      const shown = photo.isOnlineEdit ? await runUntilDismissed(() => fetched(photo)) : photo
       if (!shown || isChoosing()) return
       const drawn = await draw(shown)
       if (drawn) replace(photo, withDrawing(photo, drawn))
@@ -183,12 +191,12 @@ export function usePhotoAdding(options: PhotoOptions) {
     choosePhotos,
     chooseAppPhotos,
     edit,
-    /** Most pictures of the server can't be drawn on; they are shown. */
-    canEdit: (photo: GridPhoto) => treatment() === 'edit' && (isOnPhone(photo) || photo.isOnlineEdit === true),
+    /** The user can draw on photos of the phone, but on pictures of the server only if `isOnlineEdit` allows it. */
+    canEdit: (photo: GridPhoto) => treatment() === 'edit' && (isPhotoOnPhone(photo) || photo.isOnlineEdit === true),
   }
 }
 
-/** Opens the picture page at one of the pictures. */
+/** Opens the page that shows pictures in full size, starting at `index`. */
 export function showPictures(pictures: readonly GridPhoto[], index: number, withNames = false, session = 'imgList') {
-  openPictures(pictures.map(shownLayers), { index, watermar: withNames || undefined }, session)
+  openPictures(pictures.map(fullPictureLayers), { index, watermar: withNames || undefined }, session)
 }

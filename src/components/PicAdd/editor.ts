@@ -1,24 +1,24 @@
 import { ask } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import type { Taking } from '@/native/photos/records'
+import type { PhotoOrigin } from '@/native/photos/records'
 import type { PathInfo } from '@/utils/addresses'
 
-/** What the editor draws on. */
+/** The request of a page that opens the editor. */
 export interface EditRequest {
-  /** Where the session takes the answer. */
+  /** Session key under which the editor stores its result. */
   key: string
-  /** The photo, and what lies over it already. */
+  /** Path of the photo, and of the earlier drawing over it, if there is one. */
   src: string[]
-  /** Of a photo of the app's album. */
+  /** Identifies a photo of the app's album; empty for other photos. */
   CreateTime?: number | ''
-  /** The folder of the drawing, with its slash. */
+  /** Folder in which the drawing is saved, with a slash at its end. */
   savePath?: string
-  /** Stamped onto the photo. Null: its time is unknown, and it gets no stamp. */
-  taken?: Taking | null
+  /** Time and name for the photo's stamp. Null if they are unknown: the photo then gets no stamp. */
+  taken?: PhotoOrigin | null
 }
 
-/** The answer holds three: of the photo, of the layer over it, and of their thumbnail. */
+/** One of the three files that the editor returns: the photo, the drawing over it, and a thumbnail of both. */
 export interface EditedFile {
   target: string
   msg: PathInfo
@@ -32,16 +32,16 @@ export interface EditedPhoto {
   thumb: string
 }
 
-/** By which the editor and its opener find each other. */
+/** Names by which the editor and the page that opens it exchange request and result. */
 export interface EditorNames {
   request: string
   answer: string
   event: string
-  /** The route path of the page, where it isn't the one that the phone names. */
+  /** Route path to which the editor sends its result. Default: that of the page that opens it. */
   path?: string
 }
 
-/** The editor's opener and the editor itself parse what they find a second time. */
+/** Stores a value as a JSON text, which the session storage encodes once more: its readers decode it twice. */
 export const layDown = (key: string, value: unknown) => {
   NativeUtil.session(key, JSON.stringify(value))
 }
@@ -51,7 +51,10 @@ export function takeUp<T>(key: string): T | null {
   return text ? (JSON.parse(text) as T) : null
 }
 
-/** Lets the user draw on a photo; null when he leaves without a result. The photo's own file never changes. */
+/**
+ * Lets the user draw on a photo. Returns null if he leaves the editor without a drawing. The photo's own file never
+ * changes.
+ */
 export async function openEditor(
   request: Omit<EditRequest, 'key'>,
   { request: key, answer, event, path }: EditorNames,
@@ -67,11 +70,14 @@ export async function openEditor(
   return { source, foreground, thumb }
 }
 
-/** The layers of a photo, each only where there is one. */
+/** Returns the paths of the photo and of the drawing over it, if there is one. */
 export const layersOf = ({ source, target, foreground }: GridPhoto) =>
   [source || target, foreground].filter((layer) => layer) as string[]
 
-/** The whole picture is now the photo with its layer: addresses of the photo alone no longer show it. */
+/**
+ * Returns the photo with its new drawing. Drops fields such as `path` and `original`: these addresses show the photo
+ * without the drawing.
+ */
 export function withDrawing(photo: GridPhoto, { source, foreground, thumb }: EditedPhoto): GridPhoto {
   const { CreateTime, IsHold, taken, camera, category, label } = photo
   return { CreateTime, IsHold, taken, camera, category, label, source, foreground, thumb }

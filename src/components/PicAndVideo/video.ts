@@ -1,18 +1,18 @@
 import { shell } from '@shell'
 import { NativeUtil } from '@/native'
-import { downloadedFile } from '@/native/transfers'
-import { fetchFile, openStored } from '@/services/openFile'
+import { downloadedFilePath } from '@/native/transfers'
+import { downloadWithWaitingLayer, openStoredFile } from '@/services/openFile'
 import { Utils } from '@/utils'
 
-/** The phone's copy of a video of the web, which is fetched once. */
+/** Returns the path of the phone's copy of an online video. Downloads the video the first time. */
 async function fetchVideo(address: string) {
-  const path = downloadedFile(address)
-  return (await shell.files.exists(path)) ? path : fetchFile(address, '正在加载中...')
+  const path = downloadedFilePath(address)
+  return (await shell.files.exists(path)) ? path : downloadWithWaitingLayer(address, '正在加载中...')
 }
 
 export async function openVideo(source: string) {
   const path = source.startsWith('http') ? await fetchVideo(source) : NativeUtil.transformUriToPlusAbsolute(source)
   if (path === null) return
   if (!path) return shell.toast('加载失败')
-  await openStored(path, Utils.decodePathFileInfo(source).fullName)
+  await openStoredFile(path, Utils.decodePathFileInfo(source).fullName)
 }
