@@ -7,12 +7,15 @@ interface Limits {
 
 const distanceOf = ([one, other]: TouchList) => Math.hypot(one!.clientX - other!.clientX, one!.clientY - other!.clientY)
 
-/** Two fingers change the width of what the element scrolls; one finger is left to the browser. */
+/**
+ * Lets the user zoom the content of a scrolling element with two fingers. Returns the zoom factor and the touch
+ * listeners for the element.
+ */
 export function usePinch(scroller: () => HTMLElement, limits: () => Limits) {
   const zoom = ref(1)
   let distance = 0
 
-  /** What lies between the fingers stays there. */
+  /** Zooms, and scrolls so that the content between the fingers stays there. */
   async function scaleTo(next: number, [one, other]: TouchList) {
     const element = scroller()
     const { left, top } = element.getBoundingClientRect()

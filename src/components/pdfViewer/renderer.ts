@@ -3,7 +3,10 @@ import workerAddress from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url'
 
 GlobalWorkerOptions.workerSrc = workerAddress
 
-/** Tables of Chinese characters, fonts that a document needn't bring along, and decoders of scanned pages. */
+/**
+ * Files that `pdfjs-dist` loads when a document needs them: tables of Chinese characters, standard fonts, and decoders
+ * for scanned pages.
+ */
 const files = import.meta.glob<string>(
   [
     '/node_modules/pdfjs-dist/cmaps/*.bcmap',
@@ -15,7 +18,7 @@ const files = import.meta.glob<string>(
 
 const addresses = new Map(Object.entries(files).map(([path, address]) => [path.split('/').at(-1), address]))
 
-/** They belong to the package, so that a document opens without a network too. */
+/** Loads the fonts and tables from the application's own files, so that documents also open without a network. */
 class PackageFiles {
   async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
     const answer = await fetch(addresses.get(filename) ?? '')
@@ -24,7 +27,7 @@ class PackageFiles {
   }
 }
 
-/** The pages that somebody looks at come before the rest of the file, where its server gives out pieces. */
+/** Opens a PDF document. If its server can send parts of a file, the visible pages are downloaded first. */
 export const openDocument = (url: string) =>
   getDocument({ url, BinaryDataFactory: PackageFiles, disableStream: true, rangeChunkSize: 32 * 1024 })
 

@@ -8,12 +8,15 @@ export interface Point {
   y: number
 }
 
-/** Where a picture lies in its viewer: its upper left corner, and its size as a multiple of the fitted one. */
+/**
+ * Where a picture lies in its viewer: the upper left corner in px, and the scale, in which 1 is the size from
+ * `fittedSize`.
+ */
 export interface Placement extends Point {
   scale: number
 }
 
-/** The whole picture fits; a small one isn't enlarged. */
+/** Returns the size at which the whole picture fits into the room. Small pictures aren't enlarged. */
 export function fittedSize(picture: Size, room: Size): Size {
   const ratio = Math.min(1, room.width / picture.width, room.height / picture.height)
   return { width: picture.width * ratio, height: picture.height * ratio }
@@ -24,7 +27,7 @@ const shownSize = (size: Size, scale: number): Size => ({
   height: Math.round(size.height * scale),
 })
 
-/** Such a picture is moved by one finger, which otherwise turns to the next one. */
+/** Whether the picture is larger than the room. One finger then moves it, and otherwise turns to the next picture. */
 export function exceeds(size: Size, scale: number, room: Size): boolean {
   const { width, height } = shownSize(size, scale)
   return width > room.width || height > room.height
@@ -33,14 +36,14 @@ export function exceeds(size: Size, scale: number, room: Size): boolean {
 const settledEdge = (edge: number, length: number, room: number) =>
   length > room ? Math.min(0, Math.max(room - length, edge)) : Math.round((room - length) / 2)
 
-/** Where a picture springs when it is let go: no gap beside a large one, a small one in the middle. */
+/** Returns where a released picture comes to rest: a large one leaves no gap at the edges, a small one is centred. */
 export function settled({ x, y, scale }: Placement, size: Size, room: Size): Placement {
   const rested = Math.max(1, scale)
   const { width, height } = shownSize(size, rested)
   return { x: settledEdge(x, width, room.width), y: settledEdge(y, height, room.height), scale: rested }
 }
 
-/** The point of the picture that lies under the fingers stays there. */
+/** Returns the placement at a new scale. The point of the picture at `about`, between the fingers, stays there. */
 export function zoomed({ x, y, scale }: Placement, newScale: number, about: Point): Placement {
   const ratio = newScale / scale
   return { x: about.x - (about.x - x) * ratio, y: about.y - (about.y - y) * ratio, scale: newScale }

@@ -2,9 +2,9 @@ import { onBeforeUnmount } from 'vue'
 import type { Point } from './geometry'
 
 const HOLD = 800
-/** In px: a finger at rest still trembles. */
+/** In px. Smaller movements are ignored: a resting finger trembles. */
 const TREMBLE = 8
-/** In ms: so soon after a mouse has let go its click comes. */
+/** In ms. The click of a mouse follows within this time after its button is released. */
 const CLICK = 50
 
 interface Gestures {
@@ -13,14 +13,16 @@ interface Gestures {
   drag(step: Point): void
   pinch(factor: number, about: Point, step: Point): void
   hold(): void
-  /** The last finger has left, this long after the first one came. */
+  /** The last finger has left the screen, `time` ms after the first one has touched it. */
   end(time: number): void
 }
 
 const between = (one: Point, other: Point): Point => ({ x: (one.x + other.x) / 2, y: (one.y + other.y) / 2 })
 const distance = (one: Point, other: Point) => Math.hypot(one.x - other.x, one.y - other.y)
 
-/** Tells what the fingers on an element mean, in its own coordinates. Answers the element's listeners. */
+/**
+ * Recognises gestures on an element. Their points are in px from its upper left corner. Returns its event listeners.
+ */
 export function useGestures(gestures: Gestures) {
   const fingers = new Map<number, Point>()
   let holding: ReturnType<typeof setTimeout> | undefined
@@ -72,12 +74,12 @@ export function useGestures(gestures: Gestures) {
     gestures.end(ended - begun)
   }
 
-  /** Or the browser would let a quick swipe run on, and take the next tap for its end. */
+  /** Keeps the browser from continuing a quick swipe: it would take the next tap for the end of that swipe. */
   function touchmove(event: TouchEvent) {
     if (moved) event.preventDefault()
   }
 
-  /** A mouse that has dragged the picture doesn't click on what lies over it. What is tapped there later counts. */
+  /** Stops the click that follows when a mouse has dragged the picture: it would hit a button over the picture. */
   function click(event: MouseEvent) {
     if (moved && event.detail && event.timeStamp - ended < CLICK) event.stopPropagation()
   }

@@ -2,7 +2,7 @@ import { expect, it, onTestFinished } from 'vitest'
 import { createApp, h, nextTick } from 'vue'
 import PictureSlide from './PictureSlide.vue'
 
-it("a picture that doesn't come can be asked for again", async () => {
+it('a picture that has failed to load can be loaded again', async () => {
   const place = { index: 0, room: { width: 390, height: 800 }, minScale: 1, maxScale: 5 }
   const app = createApp({ render: () => h(PictureSlide, { ...place, layers: ['a.jpg'] }) })
   app.config.warnHandler = () => undefined

@@ -1,16 +1,16 @@
-import type { Area, Finger, PlanPlace } from '@/utils/planPlaces'
+import type { PlanArea, TouchPoint, PlanPlace } from '@/utils/planPlaces'
 
 export interface PlanDot extends PlanPlace {
   color: string
 }
 
-/** Its size in px, at every zoom. The upper left corner lies on its place. */
+/** Diameter of a dot in px, at any zoom. Its upper left corner lies on its place. */
 export const DOT = 10
-/** How far from its middle a finger still means it, in px. */
+/** In px. A tap within this distance from the middle of a dot counts for the dot. */
 const REACH = 16
 
-/** The dot that a finger means; -1 where it means the plan. Of several it is the nearest. */
-export function dotAt(dots: readonly PlanPlace[], area: Area, { clientX, clientY }: Finger): number {
+/** Returns the index of the dot that is nearest to a tap; -1 if none is in reach. */
+export function dotAt(dots: readonly PlanPlace[], area: PlanArea, { clientX, clientY }: TouchPoint): number {
   const [x, y] = [clientX - area.left - DOT / 2, clientY - area.top - DOT / 2]
   let nearest = -1
   let distance = REACH

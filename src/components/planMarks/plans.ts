@@ -1,10 +1,13 @@
 import { shallowReactive } from 'vue'
 import { NativeUtil } from '@/native'
 
-/** Plans that are neither on the phone nor to be had at present. */
+/** Addresses of plans that the phone doesn't have and couldn't download. */
 const missing = shallowReactive(new Set<string>())
 
-/** Answers where the phone has the plan, which records name by its address; empty when it can't be shown. */
+/**
+ * Returns the address of the plan's copy on the phone, and downloads the plan if necessary. Returns an empty text if
+ * the plan can't be shown.
+ */
 export async function findPlan(address: string): Promise<string> {
   const source = address && (await NativeUtil.bindImageSoure({}, 'src', address, false, '', address).catch(() => ''))
   if (source) missing.delete(address)
@@ -12,5 +15,5 @@ export async function findPlan(address: string): Promise<string> {
   return source
 }
 
-/** As far as somebody has looked for it. */
+/** True if there is no plan, or if `findPlan` has failed to get it. */
 export const isPlanMissing = (address: string) => !address || missing.has(address)
