@@ -9,10 +9,10 @@ import type { FoundValues } from './foundProblem'
 import { peopleOfProject } from './problemChoices'
 
 const PEOPLE = '_change_data_call'
-/** The list of units has to be out of sight before the people come, in ms. */
+/** In ms: how long the page with the units needs to close before the one with the people can open. */
 const UNITS_GONE = 500
 
-/** What can be chosen for a problem whose place is given. `path` is the route of its form. */
+/** The choosers of a problem found during other work. `path` is the route of its form. */
 export function useFoundChoices(values: FoundValues, path: string) {
   async function chooseRectifier() {
     const { ContractorsID } = values
@@ -25,12 +25,12 @@ export function useFoundChoices(values: FoundValues, path: string) {
     })
   }
 
-  // The check of the marks has to know whether it can be shown.
+  // Finds out whether the plan can be shown: `hasMark` requires marks only then.
   watch(() => values.ProjectPicUrl, findPlan, { immediate: true })
 
   return {
     chooseRectifier,
-    /** The rectifier stays until another one is chosen. */
+    /** Lets the user choose the responsible unit, then a rectifier from it. The earlier rectifier stays until then. */
     async chooseUnit() {
       const unit = await choose<Contractor>('companyPage', { ProID: values.ProID }, '_c_p_c_e')
       NativeUtil.session('checkProblemSelectData', null)

@@ -1,10 +1,10 @@
-import { type Check, needs } from '@/components/form'
+import { type FormCheck, requiredField } from '@/components/form'
 import { needsRectifier } from '@/components/recordForm'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
 import { emptyValues, hasMark, problemOf } from './problemValues'
 import { type MissionStatus } from '@/sync/missionStatus'
 
-/** A problem that comes up in the course of other work, which gives its place, its marks and its check item. */
+/** Initial values of a problem found during other work, which gives its place, marks and check item. */
 export const emptyFound = {
   ...emptyValues,
   CheckBatchID: '',
@@ -16,16 +16,16 @@ export const emptyFound = {
 
 export type FoundValues = typeof emptyFound
 
-export const foundChecks: Check<FoundValues>[] = [
-  needs('position', '请选择部位'),
+export const foundChecks: FormCheck<FoundValues>[] = [
+  requiredField('position', '请选择部位'),
   hasMark,
-  needs('CheckItemID', '请选择检查项'),
-  needs('ProblemDescription', '请选择问题描述'),
-  needs('ProblemLevel', '请选择问题等级'),
-  needs('ContractorsID', '请选择责任单位'),
+  requiredField('CheckItemID', '请选择检查项'),
+  requiredField('ProblemDescription', '请选择问题描述'),
+  requiredField('ProblemLevel', '请选择问题等级'),
+  requiredField('ContractorsID', '请选择责任单位'),
   needsRectifier,
-  needs('RectificationDate', '请选择整改日期'),
-  needs('RetestID', '请选择复验人'),
+  requiredField('RectificationDate', '请选择整改日期'),
+  requiredField('RetestID', '请选择复验人'),
 ]
 
 const places: readonly (keyof ProblemPlace | 'position')[] = [
@@ -40,7 +40,7 @@ const places: readonly (keyof ProblemPlace | 'position')[] = [
   'position',
 ]
 
-/** The record, as a draft (0) or waiting to be sent (200). */
+/** Returns the record to store, with the status 0 as a draft, or 200 if it waits to be sent. */
 export const foundProblemOf = (values: FoundValues, missionStatus: MissionStatus): LocalProblem => ({
   ...problemOf(values),
   ...Object.fromEntries(places.map((field) => [field, values[field] || null])),

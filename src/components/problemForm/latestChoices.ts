@@ -7,7 +7,7 @@ const CHOICES = 'LATELY_PROBLEM_DATA'
 const DESCRIPTIONS = 'PROBLEM_DESCRIPTION_CACHE'
 const DESCRIPTIONS_MOST = 5
 
-/** What the next problem on a site most likely shares with the one before. */
+/** The fields that a new problem takes over from the last one. */
 const shared = [
   'ProID',
   'BuildingID',
@@ -33,13 +33,13 @@ const shared = [
 
 type Choices = Pick<ProblemValues, (typeof shared)[number]>
 
-/** Those of the last problem, if it was one of this project. */
+/** Returns the choices made for the last problem, if that belongs to this project. */
 export function latestChoices(ProID: string): Partial<Choices> {
   const choices = NativeUtil.storage<Choices>(CHOICES)
   return choices?.ProID && choices.ProID === ProID ? choices : {}
 }
 
-/** A draft of another project says nothing about this one. */
+/** Remembers the choices for the next problem. Ignores problems of other projects than the current one. */
 export function keepChoices(values: ProblemValues) {
   if (values.ProID !== currentProject()?.ProID) return
   NativeUtil.storage(CHOICES, Object.fromEntries(shared.map((field) => [field, values[field]])))
@@ -55,7 +55,7 @@ type Descriptions = Record<string, Description[]>
 export const ownDescriptions = (CheckItemID: string) =>
   NativeUtil.storage<Descriptions>(DESCRIPTIONS)?.[CheckItemID] ?? []
 
-/** What the user wrote himself is on offer for the same check item from then on. */
+/** Remembers a description that the user has typed, to offer it for the same check item from then on. */
 export function keepDescription({ CheckItemID, ProblemDescription, ProblemLevel }: ProblemValues) {
   const all = NativeUtil.storage<Descriptions>(DESCRIPTIONS) ?? {}
   const own = distinct([{ ProblemDescription, ProblemLevel }, ...ownDescriptions(CheckItemID)], 'ProblemDescription')

@@ -15,7 +15,7 @@ function choicesFor(change: Partial<ProblemValues>, unlisted?: string) {
 
 const answer = (choice: object) => vi.mocked(choose).mockResolvedValueOnce(choice).mockResolvedValue(null)
 
-it('what was said of one check item goes with it', async () => {
+it('choosing another check item clears the description, its level and its id', async () => {
   const { values, choices } = choicesFor({ ProblemDescription: '通缝', ProblemLevel: '重要', ProblemID: 'seam' })
   answer({ CheckItemID: 'wall', CheckItemName: '墙体砌筑', CheckItemType: 1 })
   await choices.chooseItem()
@@ -23,11 +23,16 @@ it('what was said of one check item goes with it', async () => {
 })
 
 it.each([
-  ['its own', { ProblemLevel: '重要' }, undefined, '重要'],
-  ["none, when its own isn't on offer", { ProblemLevel: '紧急' }, undefined, null],
-  ['its own, although no list names it', { ProblemLevel: '重要', ProblemID: 'other' }, undefined, '重要'],
-  ['that of problems that no list names', { ProblemLevel: '重要', ProblemID: 'other' }, '一般', '一般'],
-])('a common problem brings a level: %s', async (_, problem, unlisted, level) => {
+  ['its own level', { ProblemLevel: '重要' }, undefined, '重要'],
+  ["none, if its own level isn't on offer", { ProblemLevel: '紧急' }, undefined, null],
+  [
+    'its own level for an unlisted problem, if the form sets none for these',
+    { ProblemLevel: '重要', ProblemID: 'other' },
+    undefined,
+    '重要',
+  ],
+  ['the level that the form sets for unlisted problems', { ProblemLevel: '重要', ProblemID: 'other' }, '一般', '一般'],
+])('choosing a common problem sets the level: %s', async (_, problem, unlisted, level) => {
   const { values, choices } = choicesFor({ CheckItemID: 'wall' }, unlisted)
   answer({ ProblemDescription: '通缝', ...problem })
   await choices.chooseDescription()
@@ -35,16 +40,16 @@ it.each([
 })
 
 it.each([
-  ['stays in the room beside', { RoomID: '302' }, 1],
-  ['goes with the floor, although its plan looks the same', { FloorID: 'f4' }, 0],
-  ['goes with the building', { BuildingID: 'b2' }, 0],
-  ['goes with the plan', { HouseTypePic: 'other.png' }, 0],
+  ['stays when another room on the same plan is chosen', { RoomID: '302' }, 1],
+  ['is removed when another floor is chosen, even with the same plan', { FloorID: 'f4' }, 0],
+  ['is removed when another building is chosen', { BuildingID: 'b2' }, 0],
+  ['is removed when the place has another plan', { HouseTypePic: 'other.png' }, 0],
 ])('a mark %s', async (_, change, marks) => {
   const place = { BuildingID: 'b1', FloorID: 'f3', RoomID: '301' }
   const { values, choices } = choicesFor({ ...place, ProjectPicUrl: 'plan.png', IsMark: [{ left: 10, top: 20 }] })
   answer({ ...place, HouseTypePic: 'plan.png', ...change })
   await choices.choosePlace()
   expect(values.IsMark).toHaveLength(marks)
-  // The page of the plan goes on with them.
+  // The page with the plan opens with the same marks.
   expect(JSON.parse(NativeUtil.session<string>('markList') ?? '[]')).toHaveLength(marks)
 })

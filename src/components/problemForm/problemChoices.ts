@@ -4,25 +4,25 @@ import { choose } from '@/components/choose'
 import { findPlan } from '@/components/planMarks/plans'
 import { choosePeopleOf, choosePersonOf, chooseUnitOf } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
-import type { FoundProblem, PlacedCheckItem } from '@/services/checkItems'
+import type { FoundProblem, CheckItemWithParent } from '@/services/checkItems'
 import type { PlanMark, Position } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
 import type { Description } from './latestChoices'
 import type { ProblemValues } from './problemValues'
 
-/** What differs from form to form in how things are chosen. */
+/** Options in which the problem forms differ. */
 export interface ChoiceManners {
-  /** Part of the names by which the choosers answer. */
+  /** Part of the event names by which the chooser pages return their results. */
   sign: 'f_c' | 's_p'
-  /** What a mark is meant for: it stays on the plan as long as this does. */
+  /** Returns a text that identifies the plan of the marks. When it changes, the marks are removed. */
   markedOn: (values: ProblemValues) => string
-  /** Only people of the responsible unit can rectify. */
+  /** The user has to choose a responsible unit before the rectifier. */
   needsUnit: boolean
-  /** The level of a problem that no list names. */
+  /** The level for problems that aren't in a list; without it, they keep their own. */
   unlisted?: string
 }
 
-/** A mark is meant for one plan of one floor. */
+/** Marks belong to one plan of one floor: they stay when only the room changes. */
 const markedOn = ({ BuildingID, FloorID, ProjectPicUrl }: ProblemValues) => [BuildingID, FloorID, ProjectPicUrl].join()
 
 export const dailyManners: ChoiceManners = { sign: 'f_c', markedOn, needsUnit: true }
@@ -32,7 +32,7 @@ const eventsOf =
   (name: string) =>
     `_${sign}_s_${name}_`
 
-/** Stands for whatever no list names. */
+/** The `ProblemID` of problems that aren't in a list. */
 const UNLISTED = 'other'
 
 function placeValues(place: Position) {
@@ -79,15 +79,15 @@ function usePlace(values: ProblemValues, manners: ChoiceManners) {
     if (marks) values.IsMark = marks
   }
 
-  // Where it can't be shown, nobody asks for a mark.
+  // Finds out whether the plan can be shown: marks are required only then.
   watch(() => values.ProjectPicUrl, findPlan, { immediate: true })
   return { choosePlace, mark }
 }
 
-/** What is wrong: a check item, and one of its common problems or the user's own words. */
+/** The choosers for the check item and for its description: a common problem, or the user's own text. */
 function useSubject(values: ProblemValues, levels: () => readonly string[], manners: ChoiceManners) {
   const eventOf = eventsOf(manners)
-  /** The last one from the list of common problems. */
+  /** The description last chosen from the common problems. */
   let picked = ''
 
   function describe({ ProblemDescription, ProblemLevel, ProblemID }: Description & { ProblemID?: string }) {
@@ -99,13 +99,13 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
   const isOwnText = () => values.ProblemDescription !== picked
 
   async function chooseItem() {
-    const item = await choose<PlacedCheckItem | FoundProblem>('checkItemPage', {}, eventOf('c_i_c_K'))
+    const item = await choose<CheckItemWithParent | FoundProblem>('checkItemPage', {}, eventOf('c_i_c_K'))
     if (!item) return
     const { CheckItemID, CheckItemName, CheckItemType: CheckProblemType } = item
     const ProblemID = 'ProblemID' in item ? item.ProblemID : ''
     Object.assign(values, { CheckItemID, CheckItemName, CheckProblemType, ProblemID })
     if ('ProblemID' in item) return describe(item)
-    // Whatever stood there was said of another item.
+    // Clears the description and level: they belonged to the earlier check item.
     describe({ ProblemDescription: '', ProblemLevel: null })
     await chooseDescription()
   }
@@ -126,11 +126,14 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
   return { chooseItem, chooseDescription, isOwnText }
 }
 
-/** Without a condition the picker offers everybody of the current project; a draft may belong to another one. */
+/**
+ * The search condition for the people picker when a draft belongs to another project. Without a condition, the picker
+ * offers the people of the current project.
+ */
 export const peopleOfProject = ({ ProID, OrgID }: Pick<ProblemValues, 'ProID' | 'OrgID'>) =>
   ProID === currentProject()?.ProID ? {} : { searchStr: [{ OrgID }, { ProID }] as const }
 
-/** Who has to do something about it. */
+/** The choosers for the responsible unit, the rectifier, the retester, and the people who get a copy. */
 function usePeople(values: ProblemValues, manners: ChoiceManners) {
   const eventOf = eventsOf(manners)
 
@@ -158,7 +161,10 @@ function usePeople(values: ProblemValues, manners: ChoiceManners) {
   }
 }
 
-/** The choosers of the form, all from what stands on the phone. A choice leads on to what it leaves open. */
+/**
+ * The choosers of a problem form; all of them work with data stored on the phone. Some choices open the next chooser at
+ * once: after the place, the user marks the plan.
+ */
 export const useProblemChoices = (
   values: ProblemValues,
   levels: () => readonly string[],

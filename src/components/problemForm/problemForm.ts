@@ -1,37 +1,42 @@
 import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { type Check, type Form, type FormOptions, keptRecord, type Outcome, useForm } from '@/components/form'
+import { type FormCheck, type Form, type FormOptions, keptRecord, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { CheckProblemService, type LocalProblem, type ProblemSettings, problemSettings } from '@/services/checkProblems'
+import {
+  CheckProblemService,
+  type LocalProblem,
+  type ProblemSettings,
+  readProblemSettings,
+} from '@/services/checkProblems'
 import { keepDescription } from './latestChoices'
 import { type ChoiceManners, useProblemChoices } from './problemChoices'
 import { draftChecks, type ProblemValues, valuesOfDraft } from './problemValues'
 
-/** What the problems of one kind of inspection have of their own. */
+/** What distinguishes the problems of one kind of inspection from others. */
 export interface ProblemKind<Values extends ProblemValues> {
   empty: Values
   levels: (settings: ProblemSettings) => readonly string[]
-  /** What a new one begins with. */
+  /** Returns values for a new problem, which replace those in `empty`. */
   fresh: (settings: ProblemSettings) => Partial<NoInfer<Values>>
-  checks: readonly Check<Values>[]
-  /** As it is kept, and sent. */
+  checks: readonly FormCheck<Values>[]
+  /** Returns the record that is stored on the phone and sent. */
   record: (values: Values) => LocalProblem
   manners: ChoiceManners
   onSubmit?: FormOptions<Values>['onSubmit']
-  /** For the error log: where the page sends and saves, and where it deletes a draft. */
+  /** Labels for the error log: one for sending and saving, one for deleting a draft. */
   lines?: [sending: string, deleting: string]
 }
 
-/** A problem from its first photo to the server, or to the drafts. */
+/** The form for a new problem or a draft. The problem is sent to the server, or saved as a draft. */
 export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<Values>) {
   const { saveLocalTime, call, parent } = useQuery({ saveLocalTime: 'text', call: 'text', parent: 'text' })
   const levels = ref<readonly string[]>([])
   const kept = keptRecord(CheckProblemService.drafts, kind.record)
 
   async function start(): Promise<Partial<Values>> {
-    const settings = await problemSettings()
+    const settings = await readProblemSettings()
     levels.value = kind.levels(settings)
     if (!saveLocalTime) return kind.fresh(settings)
     return valuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>

@@ -1,13 +1,13 @@
 import { signedInUser } from '@/app/permissions'
-import { presentTime } from '@/app/presentTime'
-import { type Check, needs, newSaveTime } from '@/components/form'
+import { reactiveNow } from '@/app/presentTime'
+import { type FormCheck, requiredField, newSaveLocalTime } from '@/components/form'
 import { needsRectifier } from '@/components/recordForm'
 import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import {
   type LocalProblem,
-  marksOf,
+  readPlanMarks,
   placeText,
   type PlanMark,
   PROBLEM_STATUS,
@@ -18,7 +18,10 @@ import { currentProject } from '@/services/projects'
 import { dayText, formatDate, readTime, timeDistance } from '@/utils'
 import { latestChoices } from './latestChoices'
 
-/** What the form holds: the problem as it will be kept, but for the deadline, which is a day. */
+/**
+ * The initial values of a problem form. Its fields are those of the stored record; only the deadline has another
+ * format.
+ */
 export const emptyValues = {
   saveLocalTime: '',
   CreateTime: 0 as number | string,
@@ -58,28 +61,28 @@ export const emptyValues = {
 
 export type ProblemValues = typeof emptyValues
 
-/** Where the plan can't be shown, nobody can mark anything. */
-export const hasMark: Check<Pick<ProblemValues, 'IsMark' | 'ProjectPicUrl'>> = [
+/** Requires a mark on the plan, unless the plan can't be shown. */
+export const hasMark: FormCheck<Pick<ProblemValues, 'IsMark' | 'ProjectPicUrl'>> = [
   ({ IsMark, ProjectPicUrl }) => IsMark.length || isPlanMissing(ProjectPicUrl),
   '请标记位置',
   'IsMark',
 ]
 
-export const problemChecks: Check<ProblemValues>[] = [
+export const problemChecks: FormCheck<ProblemValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
   [(values) => placeText(values), '请选择部位', 'BuildingID'],
   hasMark,
-  needs('CheckItemID', '请选择检查项'),
+  requiredField('CheckItemID', '请选择检查项'),
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
-  needs('ProblemLevel', '请选择问题等级'),
-  needs('ContractorsID', '请选择责任单位'),
+  requiredField('ProblemLevel', '请选择问题等级'),
+  requiredField('ContractorsID', '请选择责任单位'),
   needsRectifier,
-  // A draft may have waited until its day was over.
+  // The deadline of an old draft may have passed.
   [({ RectificationDate }) => dayText(RectificationDate) >= day(0), '请选择整改期限', 'RectificationDate'],
-  needs('RetestID', '请选择复验人'),
+  requiredField('RetestID', '请选择复验人'),
 ]
 
-export const draftChecks: Check<ProblemValues>[] = [[({ pics }) => pics.length, '保存草稿需要至少存在一张照片']]
+export const draftChecks: FormCheck<ProblemValues>[] = [[({ pics }) => pics.length, '保存草稿需要至少存在一张照片']]
 
 export const day = (fromToday: number) => {
   const date = new Date()
@@ -87,9 +90,9 @@ export const day = (fromToday: number) => {
   return formatDate(date, 'yyyy-MM-dd')
 }
 
-/** How a form shows a deadline: "3天4小时(2026-12-25)" */
+/** Returns the text by which forms show a deadline: "3天4小时(2026-12-25)". */
 export function timeLeft(deadline: string): string {
-  const [now, end] = [presentTime(), new Date(`${deadline}T23:59:59`)]
+  const [now, end] = [reactiveNow(), new Date(`${deadline}T23:59:59`)]
   if (Number.isNaN(end.getTime())) return deadline
   return `${end < now ? '已逾期' : ''}${timeDistance(now, end)}(${deadline})`
 }
@@ -99,12 +102,12 @@ export function projectValues() {
   return { ProID, ProName, OrgID }
 }
 
-/** A new problem, on which the user himself looks again. */
+/** Initial values for a new problem. The user himself is its retester. */
 export function freshValues({ days }: Pick<ProblemSettings, 'days'>) {
   const user = signedInUser()
   return {
     ...projectValues(),
-    saveLocalTime: newSaveTime(),
+    saveLocalTime: newSaveLocalTime(),
     CreateTime: Date.now(),
     RectificationDate: days === null ? null : day(days),
     RetestID: user?.ID ?? '',
@@ -113,7 +116,7 @@ export function freshValues({ days }: Pick<ProblemSettings, 'days'>) {
   }
 }
 
-/** The same with what the last one in the project had. */
+/** Initial values for a new problem, with the choices made for the last one in the same project. */
 export function newValues(settings: ProblemSettings, pics: PhotoRecord[] = []): Partial<ProblemValues> {
   const fresh = freshValues(settings)
   return { ...fresh, ...latestChoices(fresh.ProID), pics }
@@ -125,8 +128,8 @@ function dayOf(deadline: string): string {
 }
 
 /**
- * A draft as it was left, in its own project. One that waited for the server waits for its author again: half edited, it
- * must not go up.
+ * Returns the form values of a stored problem. Leaves out `missionStatus`: a problem that waited to be sent becomes a
+ * draft, so that it isn't sent half edited.
  */
 export function valuesOfDraft(draft: LocalProblem): Partial<ProblemValues> {
   const known = Object.fromEntries(
@@ -136,7 +139,7 @@ export function valuesOfDraft(draft: LocalProblem): Partial<ProblemValues> {
     ...(!draft.ProID && projectValues()),
     ...known,
     pics: draft.pics ?? [],
-    IsMark: draft.IsMark ?? marksOf(draft),
+    IsMark: draft.IsMark ?? readPlanMarks(draft),
     RectificationDate: draft.RectificationDate ? dayOf(draft.RectificationDate) : null,
   }
 }
@@ -151,5 +154,5 @@ export const problemOf = ({ RectificationDate, ProblemLevel, ...values }: Proble
   RectificationDate: RectificationDate && `${RectificationDate.replaceAll('-', '/')} 23:59:59`,
 })
 
-/** The photos that were chosen in the album before. */
+/** Returns the photos that the user has chosen in the app's album, from the session storage. */
 export const photosIn = (key: string) => (key && NativeUtil.session<PhotoRecord[]>(key)) || []

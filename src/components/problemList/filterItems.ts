@@ -4,7 +4,7 @@ import { usePlaceItem, useUnitItem } from '@/components/filterBar/projectItems'
 import { currentProject } from '@/services/projects'
 import { panelOf, problemFilter, type Wishes } from './problemFilter'
 
-/** The filters over the list. What the user picks takes the place of what the page was opened with. */
+/** The filters above a problem list. Choices of the user replace those with which the page was opened. */
 export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}, line?: number) {
   const current = currentProject()?.ProID ?? ''
   const ProID = String(asked ?? current)
@@ -13,21 +13,21 @@ export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}, line?:
   const place = usePlaceItem(ProID, undefined, line)
   const wishes = shallowRef<Wishes>({ ...unit.chosen(), ...place.chosen(), ...presets, ...panel.value })
 
-  /** What was tapped in the panel counts from the next load on, whatever asks for it. */
+  /** Applies the choices in the panel. The list calls this before it loads, since a tap in the panel loads nothing. */
   function take(chosen: Wishes = {}) {
     const next = { ...wishes.value, ...chosen, ...panel.value }
     if (JSON.stringify(next) !== JSON.stringify(wishes.value)) wishes.value = next
   }
 
   return {
-    /** The list may show another project than the one in which the user works. */
+    /** False if the list shows another project than the one in which the user works. */
     isCurrentProject: ProID === current,
     items: [unit.item, place.item, slotItem('更多', 'more', { count: () => countOf(panelOf(wishes.value)) })],
     panel,
     filter: computed(() => problemFilter({ ...wishes.value, ProID })),
     take: () => take(),
     choose: (item: number) => take([unit, place][item]?.chosen()),
-    /** What could not be loaded gets another try. */
+    /** Loads the units and places again if that has failed before. */
     open() {
       for (const { source } of [unit, place]) if (source.failure) source.retry()
     },

@@ -10,7 +10,7 @@ export interface PanelGroup {
 
 export const option = <Choice extends Value>(text: string, value: Choice) => ({ text, value })
 
-/** The same wherever problems are listed. */
+/** The filter for overdue problems, which all problem lists have. */
 export const progress: PanelGroup = {
   title: '按进度',
   field: 'IsOutDate',

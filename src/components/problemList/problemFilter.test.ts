@@ -16,18 +16,22 @@ it.each([
   ['an overdue message', { IsOutDate: 'true', call: '4', parent: 'index' }, { IsOutDate: true, UnRectification: true }],
   ['the report of a unit', { ContractorsID: 'u1', CreaterID: '' }, { ContractorsID: 'u1' }],
   ['the chart of quality risks', { CheckProblemType: '1', IsOutDate: '' }, { CheckProblemType: 1 }],
-  ['a period', { dateSelected: '0' }, { CreateStartTime: '2026/12/15 00:00:00', CreateEndTime: '2026/12/22 23:59:59' }],
-])('asks for what %s leads to', (_opener, query, filter) => {
+  [
+    'a chart with a period',
+    { dateSelected: '0' },
+    { CreateStartTime: '2026/12/15 00:00:00', CreateEndTime: '2026/12/22 23:59:59' },
+  ],
+])('builds the filter for a page that was opened from %s', (_opener, query, filter) => {
   expect(problemFilter(wishesOf(query))).toEqual(filter)
 })
 
-it('sends a choice of "no", and nothing for what was taken back', () => {
+it('sends a choice of `false`, and leaves out cleared choices', () => {
   expect(problemFilter({ IsOutDate: false, CreaterID: null, ProblemLevel: '', ContractorsID: undefined })).toEqual({
     IsOutDate: false,
   })
 })
 
-it('counts what was tapped in the panel from the next load on, and forgets with a reset what the page was opened with', () => {
+it('applies choices in the panel from the next load on; a reset also removes the filters with which the page was opened', () => {
   memoryPhone.reset()
   http.defaults.adapter = () => new Promise(() => {})
   const bar = effectScope().run(() => useFilterItems({ ProID: 'here', ContractorsID: 'u1', ProblemType: 2 }))!

@@ -15,7 +15,7 @@ const panelFields = [
 
 type Choice = string | number | boolean | null
 
-/** What the panel "更多" holds; null where nothing is chosen. */
+/** The choices in the panel "更多"; null for a filter without a choice. */
 export type PanelValues = Record<(typeof panelFields)[number], Choice>
 
 export type Wishes = Partial<Record<string, Choice>>
@@ -24,10 +24,10 @@ export const panelOf = (wishes: Wishes) =>
   Object.fromEntries(panelFields.map((field) => [field, wishes[field] ?? null])) as PanelValues
 
 const numbers = ['CheckProblemType', 'ProblemType', 'dateSelected']
-/** By these the page could answer whoever opened it. */
+/** Query parameters that tell the page where to send a result: they are no filters. */
 const answering = ['call', 'parent', 'path']
 
-/** What the page was opened with. */
+/** Returns the filters in the query with which the page was opened. */
 export function wishesOf(query: Record<string, unknown>): Wishes {
   const wishes = Object.entries(query)
     .filter(([field, value]) => value && !answering.includes(field))
@@ -53,7 +53,7 @@ function createdIn(period: Choice | undefined): Wishes {
   return { CreateStartTime, CreateEndTime }
 }
 
-/** What the server is asked for. Nothing chosen is nothing sent; false and 0 are choices. */
+/** Returns the filter for the server, without empty choices. `false` and 0 are choices. */
 export function problemFilter({ dateSelected, ...wishes }: Wishes): ProblemFilter {
   const filter: Wishes = { ...wishes, UnRectification: wishes.IsOutDate === true || null, ...createdIn(dateSelected) }
   return Object.fromEntries(

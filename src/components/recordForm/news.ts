@@ -2,10 +2,10 @@ import { shallowRef } from 'vue'
 import { fillSourceHost } from '@/app/objectStorage/addresses'
 import { thumbnailOf } from '@/app/objectStorage'
 import type { HistoryEntry } from '@/components/detail'
-import { type Happening, Overtaken } from '@/sync/seen'
+import { type RecordEvent, OvertakenError } from '@/sync/seen'
 import { timeText } from '@/utils'
 
-const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: Happening): HistoryEntry => ({
+const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: RecordEvent): HistoryEntry => ({
   id,
   kind,
   author: CreaterName ?? '',
@@ -14,7 +14,10 @@ const entryOf = ({ id, kind, CreaterName, CreateTime, text, pictures = [] }: Hap
   pictures: pictures.map((address) => ({ thumbnail: thumbnailOf(address), path: fillSourceHost(address) })),
 })
 
-/** What somebody else did to the record while its user was about to decide: he sees it first, and decides anew. */
+/**
+ * Shows the user when another user has changed the record before him. Wrap the request in `noticing`: if it fails for
+ * this reason, `news` holds the other user's step.
+ */
 export function useOthersStep(onNews: (seen: string) => void) {
   const news = shallowRef<HistoryEntry>()
 
@@ -22,7 +25,7 @@ export function useOthersStep(onNews: (seen: string) => void) {
     try {
       return await sending
     } catch (error) {
-      if (error instanceof Overtaken) {
+      if (error instanceof OvertakenError) {
         news.value = entryOf(error.news)
         onNews(error.news.id)
       }

@@ -2,7 +2,7 @@ import { answerTo } from '@/components/chooser'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
-/** How a form that changes a problem ends: the page that opened it loads anew, also when somebody else was faster. */
+/** Form options that reload the page which has opened the form: after sending, and when another user was faster. */
 export function useOpenerReload() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const reload = () => {

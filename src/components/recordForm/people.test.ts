@@ -2,9 +2,9 @@ import { expect, it } from 'vitest'
 import { countedPeople, joinPeople, splitPeople } from '.'
 
 it.each([
-  ['two', 'a,b', '周敏,陈立群', '周敏,陈立群 2人'],
-  ['an empty text for nobody', '', '', '0人'],
-  ['nothing for nobody', null, null, '0人'],
+  ['two people', 'a,b', '周敏,陈立群', '周敏,陈立群 2人'],
+  ['empty texts', '', '', '0人'],
+  ['null', null, null, '0人'],
 ])('counts the people of a record that holds %s', (_, ids, names, text) => {
   expect(countedPeople(ids, names)).toBe(text)
   expect(
@@ -14,7 +14,7 @@ it.each([
   ).toBe(names ?? '')
 })
 
-it('whoever follows a name with a comma keeps his own', () => {
+it("a comma in a person's name leaves the names of the others intact", () => {
   const people = [
     { id: 'a', username: '王敏（土建,安装）' },
     { id: 'b', username: '陈立群' },

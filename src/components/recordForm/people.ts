@@ -2,7 +2,10 @@ import { type ChosenPerson, choosePeople, choosePerson, type PeopleChoice } from
 
 type Text = string | null
 
-/** Records keep several people as two texts: ids and names, each joined with commas, in the same order. */
+/**
+ * Returns the people of a record. Records store them as two texts, ids and names, each joined by commas in the same
+ * order.
+ */
 export function splitPeople(ids?: Text, names?: Text): ChosenPerson[] {
   const usernames = (names ?? '').split(',')
   return (ids ?? '')
@@ -11,18 +14,21 @@ export function splitPeople(ids?: Text, names?: Text): ChosenPerson[] {
     .map((id, index) => ({ id, username: usernames[index] ?? '' }))
 }
 
-/** A name with a comma of its own would pass its end on to the next person. */
+/** Joins people into the two texts of a record. Replaces the commas in names, since commas separate the people. */
 export const joinPeople = (people: readonly ChosenPerson[]): [ids: string, names: string] => [
   people.map(({ id }) => id).join(),
   people.map(({ username }) => username.replaceAll(',', '，')).join(),
 ]
 
-/** "周敏,陈立群 2人" */
+/** Returns the names of the people, and their number: "周敏,陈立群 2人". */
 export const countedPeople = (ids?: Text, names?: Text) => `${names ?? ''} ${splitPeople(ids, names).length}人`.trim()
 
 type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, Text> & { [Field in `${Part}OrgID`]?: Text }
 
-/** Lets the user choose the person whom a record names in the fields that begin with `part`. */
+/**
+ * Lets the user choose a person, and stores the choice in the fields that begin with `part`: "Retest" sets `RetestID`
+ * and `RetestName`.
+ */
 export async function choosePersonOf<Part extends string>(values: OnePerson<Part>, part: Part, wish: PeopleChoice) {
   const person = await choosePerson(wish)
   if (!person) return
@@ -36,7 +42,10 @@ export async function choosePersonOf<Part extends string>(values: OnePerson<Part
 
 type SeveralPeople<Part extends string> = Record<`${Part}AccountStr` | `${Part}AccountNameStr`, Text>
 
-/** The same for several: "Cc" for those whom a record is copied to. */
+/**
+ * Lets the user choose several people, and stores them in the fields that begin with `part`: "Cc" for those who get a
+ * copy.
+ */
 export async function choosePeopleOf<Part extends string>(values: SeveralPeople<Part>, part: Part, wish: PeopleChoice) {
   const [ids, names] = [`${part}AccountStr`, `${part}AccountNameStr`] as const
   const people = await choosePeople({ ...wish, chosen: splitPeople(values[ids], values[names]) })

@@ -5,28 +5,33 @@ import { answerTo } from '@/components/chooser/answer'
 import { bareReason } from '@/components/failure'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
-import { isLossConfirmed } from '@/native/confirming'
-import { LOST } from '@/sync/storedLists'
+import { askToConfirmLoss } from '@/native/confirming'
+import { UNANSWERED_FORM } from '@/sync/storedLists'
 import { type StepOptions, useStepForm } from './stepForm'
 
-/** By this event a record hears that the user has removed it from the phone. */
+/** The event that tells the page of a record that the user has deleted the record from the phone. */
 export const DELETED = 'mainDataIsDeleted'
 
 const { REFRESH_LIST, CHECK_UPLOADED, MENU_BUTTON } = EventUtil.ENUMS
 
 interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'send' | 'queue'> {
-  /** The route of the record, which hears what has become of the step. */
+  /** Route path of the record's page, which is told whether the step was sent. */
   record: string
-  /** Takes the problem from the phone once somebody else has handled it. */
+  /**
+   * Deletes the problem from the phone. The user is asked whether to do so when another user has handled the problem.
+   */
   remove: () => Promise<unknown>
 }
 
-/** A step on a record that the phone keeps: it is sent, or waits for a synchronisation. Bind `noteEnd` to "focusout". */
+/**
+ * The form for a step on a record that is stored on the phone. The step is sent at once, or waits for a
+ * synchronisation. Bind `noteEnd` to "focusout".
+ */
 export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOptions) {
   async function offerRemoval(letGo: () => void) {
-    NativeUtil.triggerIn(record, REFRESH_LIST, LOST)
+    NativeUtil.triggerIn(record, REFRESH_LIST, UNANSWERED_FORM)
     const question = '该问题已被其他人处理，是否删除该待办？'
-    if (!(await isLossConfirmed('提示', question))) return
+    if (!(await askToConfirmLoss('提示', question))) return
     try {
       await remove()
       letGo()
@@ -51,11 +56,11 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
     },
     done(outcome) {
       if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
-      answerTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? LOST : undefined)
+      answerTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? UNANSWERED_FORM : undefined)
     },
     tooLate: offerRemoval,
     overtaken: () => {
-      NativeUtil.triggerIn(record, REFRESH_LIST, LOST)
+      NativeUtil.triggerIn(record, REFRESH_LIST, UNANSWERED_FORM)
     },
     texts: { sent: '上传成功', failed: bareReason('提交失败') },
   })

@@ -5,7 +5,7 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
-import { Overtaken } from '@/sync/seen'
+import { OvertakenError } from '@/sync/seen'
 import { type SeenValues, useSeenForm } from './seenForm'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ path: '/reply', query: { seen: 'first' } }) }))
@@ -17,11 +17,11 @@ beforeEach(async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-it('whoever was overtaken reads by what, keeps his words, and decides anew on that', async () => {
+it('when another user was faster, the form shows his step, keeps its text, and can be sent again as a new step', async () => {
   const news = { id: 'refusal', kind: { text: '不同意销项' }, CreaterName: '陈立群', CreateTime: '2026/03/02 10:00:00' }
   const send = vi
     .fn<(values: SeenValues) => Promise<unknown>>()
-    .mockRejectedValueOnce(new Overtaken({ ...news, text: '仍有渗漏' }))
+    .mockRejectedValueOnce(new OvertakenError({ ...news, text: '仍有渗漏' }))
     .mockResolvedValue({})
   const scope = effectScope()
   onTestFinished(() => scope.stop())

@@ -1,25 +1,31 @@
-import { type FormOptions, newSaveTime, useForm } from '@/components/form'
+import { type FormOptions, newSaveLocalTime, useForm } from '@/components/form'
 import { useQuery } from '@/router/query'
 import { useOthersStep } from './news'
 
 export interface SeenValues {
-  /** Identifies the step through every attempt to send it. */
+  /** Identifies the step. Stays the same when sending is repeated, so that the server stores the step only once. */
   saveLocalTime: string
-  /** Names what the page behind has shown of the record: the step is taken on that. */
+  /**
+   * Id of the last event that the user has seen in the record. The step isn't sent if another user has added a newer
+   * one.
+   */
   seen?: string
 }
 
 export interface SeenFormOptions<Values extends SeenValues> extends FormOptions<Values> {
-  /** The page behind shows less than the record has by now. */
+  /** Called when another user has changed the record, to reload the page that shows it. */
   overtaken?: () => void
 }
 
-/** A form that moves a record on. Where somebody else has done so meanwhile, it shows that as `news`, and keeps what was entered. */
+/**
+ * The form for a step on a record. If another user has changed the record meanwhile, the step isn't sent: `news` shows
+ * the change, and the form keeps its values.
+ */
 export function useSeenForm<Values extends SeenValues>({ overtaken, ...options }: SeenFormOptions<Values>) {
   const { seen } = useQuery({ seen: 'text' })
   const { news, noticing } = useOthersStep((last) => {
-    // What he sends now is another decision.
-    Object.assign(form.values, { seen: last, saveLocalTime: newSaveTime() })
+    // The next attempt is a new step, since the user now knows of the change.
+    Object.assign(form.values, { seen: last, saveLocalTime: newSaveLocalTime() })
     overtaken?.()
   })
   const form = useForm<Values>({

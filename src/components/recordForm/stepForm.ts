@@ -1,4 +1,4 @@
-import { newSaveTime } from '@/components/form'
+import { newSaveLocalTime } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import { type SeenFormOptions, type SeenValues, useSeenForm } from './seenForm'
@@ -14,19 +14,19 @@ export interface StepOptions extends Pick<
   Options,
   'start' | 'agree' | 'done' | 'free' | 'tooLate' | 'overtaken' | 'texts' | 'send' | 'queue'
 > {
-  /** Of the page; undefined for a kind that the record doesn't know. */
+  /** The title of the page. If it is undefined, the kind of step is unknown, and the form can't be sent. */
   title?: string
-  /** Said where a photo is missing; without it the step needs none. */
+  /** The message when a required photo is missing; without it, photos are optional. */
   noPhoto?: string | false
 }
 
 const UNKNOWN = '未知操作'
 
-/** What a person says to a record, and so moves it on. */
+/** The form for a step on a record that consists of a text and photos, such as a reply. */
 export function useStepForm({ title, noPhoto, ...options }: StepOptions) {
   NativeUtil.setNativeTitleText(title ?? UNKNOWN)
   return useSeenForm<StepValues>({
-    values: { saveLocalTime: newSaveTime(), Content: '', pics: [] },
+    values: { saveLocalTime: newSaveLocalTime(), Content: '', pics: [] },
     checks: [
       [() => title, UNKNOWN],
       [({ Content }) => Content.trim(), '请输入内容', 'Content'],

@@ -1,5 +1,5 @@
 import { choose } from '@/components/choose'
-import type { Check } from '@/components/form'
+import type { FormCheck } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { Contractor } from '@/services/checkProblems'
 
@@ -11,7 +11,7 @@ export interface Responsible {
   RectificationOrgID: string
 }
 
-export const needsRectifier: Check<Pick<Responsible, 'RectificationID' | 'RectificationOrgID'>> = [
+export const needsRectifier: FormCheck<Pick<Responsible, 'RectificationID' | 'RectificationOrgID'>> = [
   ({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID,
   '请选择整改人',
   'RectificationID',
@@ -21,11 +21,14 @@ const nobody = { RectificationID: '', RectificationName: '', RectificationOrgID:
 
 interface Wish {
   ProID: string
-  /** As the server knows the firms now; without it those on the phone are on offer. */
+  /** Loads the units from the server. By default the user chooses among those stored on the phone. */
   onLine?: true
 }
 
-/** The firm that has to rectify. Another one has other people: they are asked for next, by `rectifier`. */
+/**
+ * Lets the user choose the responsible unit. If it has changed, clears the rectifier, and calls `rectifier` to choose
+ * one from the new unit.
+ */
 export async function chooseUnitOf(
   values: Responsible,
   wish: Wish,
@@ -40,5 +43,5 @@ export async function chooseUnitOf(
   await rectifier()
 }
 
-/** Its people stay. */
+/** Removes the responsible unit, but keeps the rectifier. */
 export const clearUnitOf = (values: Responsible) => Object.assign(values, { ContractorsID: '', ContractorsName: '' })
