@@ -4,7 +4,7 @@ import { createApp, h } from 'vue'
 import type { Project } from '@/services/projects'
 import AreaProjects from './index.vue'
 
-it('projects of no area stand together under a heading, which unfolds like the others', () => {
+it('lists projects without an area under a heading of their own', () => {
   const projects = [
     { ProID: '1', ProName: '澜庭', AreaOrgID: 'east', AreaOrgName: '华东' },
     { ProID: '2', ProName: '总部大楼', AreaOrgID: null, AreaOrgName: null },

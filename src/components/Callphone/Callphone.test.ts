@@ -31,10 +31,10 @@ function show(props: { value?: string; phoneNumber?: string | number }) {
 }
 
 it.each([
-  ['the number it has', { value: 'a', phoneNumber: 13800000001 }, '', 'tel:13800000001'],
-  ['without the words behind it', { phoneNumber: '0571-8888 6666转801' }, '', 'tel:057188886666'],
-  ['the whole number, in wide signs too', { phoneNumber: '（0571）8888－6666' }, '', 'tel:057188886666'],
-  ['the number that the server knows', { value: 'a' }, '13900000002', 'tel:13900000002'],
+  ['the given number', { value: 'a', phoneNumber: 13800000001 }, '', 'tel:13800000001'],
+  ['a number without the text behind it', { phoneNumber: '0571-8888 6666转801' }, '', 'tel:057188886666'],
+  ['a number in full-width characters', { phoneNumber: '（0571）8888－6666' }, '', 'tel:057188886666'],
+  ['the number of the account, if none is given', { value: 'a' }, '13900000002', 'tel:13900000002'],
 ])('calls %s', async (_, props, Msg, address) => {
   post.mockResolvedValue({ Msg })
   show(props)!.click()
@@ -43,10 +43,10 @@ it.each([
 })
 
 it.each([
-  ['nobody has a number', '1', '', '查不到手机号码', 1],
-  ['the server says nothing', '1', null, '查不到手机号码', 1],
+  ['the account has no number', '1', '', '查不到手机号码', 1],
+  ['the server returns no number', '1', null, '查不到手机号码', 1],
   ['there is no network', '0', '', '当前无可用网络', 0],
-] as const)('says so when %s', async (_, network, Msg, toast, requests) => {
+] as const)('shows a message and calls no number when %s', async (_, network, Msg, toast, requests) => {
   EventUtil.NETWORK.NOW = network
   post.mockResolvedValue({ Msg })
   show({ value: 'a' })!.click()
@@ -54,7 +54,7 @@ it.each([
   expect([post.mock.calls.length, openOutside.mock.calls.length]).toEqual([requests, 0])
 })
 
-it('calls nobody who was cancelled, and is not there for nobody', async () => {
+it("doesn't call if the user cancels, and shows no button without a person", async () => {
   ask.mockResolvedValue(0)
   show({ phoneNumber: '1' })!.click()
   await vi.waitFor(() => expect(ask).toHaveBeenCalled())
@@ -64,7 +64,7 @@ it('calls nobody who was cancelled, and is not there for nobody', async () => {
   expect(show({ value: '00000000-0000-0000-0000-000000000000' })).toBeNull()
 })
 
-it('asks anew at the next tap once its user has put the waiting away', async () => {
+it('looks the number up again at the next tap after the user has closed the waiting layer', async () => {
   vi.useFakeTimers()
   post.mockReturnValue(new Promise(() => {}))
   const button = show({ value: 'a' })!

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { Utils } from '@/utils'
 import { columnsOf, startOf } from './drill'
 
-// Children stand before their parents: the order of the rows doesn't matter.
+// Some children precede their parents: the order of the rows must not matter.
 const tree = Utils.transformTreeData([
   { id: 'crack', parentid: 'wall', title: '裂缝' },
   { id: 'wall', parentid: 'house', title: '墙面' },
@@ -24,10 +24,10 @@ test.each([
     ['主体 基坑', '墙面 屋面'],
   ],
   [[1], ['主体 基坑']],
-])('the choice %j shows the columns %j', (path, columns) => {
+])('the path %j shows the columns %j', (path, columns) => {
   expect(titles(path)).toEqual(columns)
 })
 
-test('opens the first entry only when it leads on', () => {
+test('at first opens the first node, but only if it has children', () => {
   expect([startOf(tree), startOf([...tree].reverse()), startOf([])]).toEqual([[0], [], []])
 })

@@ -2,10 +2,13 @@ export interface Branch {
   children: this[]
 }
 
-/** A tree opens with the children of its first node. */
+/** Returns the path that is open at first: the first node, if it has children. */
 export const startOf = (nodes: readonly Branch[]): number[] => (nodes[0]?.children.length ? [0] : [])
 
-/** One list for each level that the chosen entries open; the last one may have no chosen entry. */
+/**
+ * Returns the nodes of each column: first the top nodes, then the children of each node on the path. The last column
+ * can be without a chosen node.
+ */
 export function columnsOf<Node extends Branch>(nodes: readonly Node[], path: readonly number[]): (readonly Node[])[] {
   const columns = [nodes]
   for (const [level, index] of path.entries()) {

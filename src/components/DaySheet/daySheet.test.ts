@@ -25,9 +25,9 @@ const turnTo = (place: number, text: string) =>
 const confirm = () => document.querySelector<HTMLElement>('.van-picker__confirm')!.click()
 
 it.each([
-  ['is ahead stays', '2026-02-03', [], '2026-02-03'],
-  ['has passed last year begins today', '2025-12-20', [], '2026-01-05'],
-  ['stands at the end of a month goes to that of a shorter one', '2026-01-31', ['02'], '2026-02-28'],
+  ['lies ahead stays', '2026-02-03', [], '2026-02-03'],
+  ['has passed last year is replaced by today', '2025-12-20', [], '2026-01-05'],
+  ['is the 31st becomes the last day when the user turns to a shorter month', '2026-01-31', ['02'], '2026-02-28'],
 ])('a deadline that %s', async (_, day, months, chosen) => {
   vi.useFakeTimers({ now: new Date(2026, 0, 5, 8), toFake: ['Date'] })
   const onChoose = vi.fn()
@@ -40,7 +40,7 @@ it.each([
   expect(onChoose).toHaveBeenCalledWith(chosen)
 })
 
-it('whoever confirms a time while its wheel still turns gets where it stops', async () => {
+it('confirming a time while its wheel still turns takes the value at which the wheel stops', async () => {
   const values = reactive({ moment: '2026-01-05 08:00' })
   const root = mount(() =>
     h(DateTimeField, {

@@ -7,7 +7,9 @@ interface Box {
 
 const GAP = 16
 
-/** The panel opens towards the middle of the screen, level with the anchor's outer edge. Distances in px. */
+/**
+ * Returns the position of a panel that opens from its anchor towards the middle of the screen. All numbers are in px.
+ */
 export function placeBeside({ top, left, width, height }: Box, screen: { width: number; height: number }) {
   const middle = `${width / 2}px`
   return {

@@ -26,6 +26,6 @@ test.each([
     { clickX: 200, clickY: 10 },
     { left: 160, top: 22, pointerLeft: 40, below: true },
   ],
-])('a tap at %j', (point, position) => {
+])('places the buttons for a tap at %j', (point, position) => {
   expect(countPosition({ ...point, pageWidth: 400, pageHeight: 600 })).toEqual(position)
 })

@@ -1,4 +1,4 @@
-/** A tapped point, in px of the area that can be tapped. */
+/** A tapped point, and the size of the area that was tapped, in px. */
 export interface TappedPoint {
   clickX: number
   clickY: number
@@ -8,11 +8,14 @@ export interface TappedPoint {
 
 const WIDTH = 110
 const HEIGHT = 44
-/** From the box's left edge to the point, where there is room. */
+/** In px, from the left edge of the buttons to the tapped point, if there is room. */
 const REACH = 40
 const GAP = 12
 
-/** The box stands above the point, below it near the top edge, and within the area's sides; its pointer aims at it. */
+/**
+ * Returns where the buttons go: above the tapped point, or below it near the top edge, and never beyond the sides of
+ * the area. Their arrow points at the tapped point.
+ */
 export function countPosition({ clickX, clickY, pageWidth }: TappedPoint) {
   const left = Math.max(0, Math.min(clickX - REACH, pageWidth - WIDTH))
   const below = clickY < HEIGHT + GAP

@@ -1,19 +1,19 @@
-import { AWARDING, MEASURING } from '@/services/specialInspection/scores'
+import { AWARDED_SCORING_TYPE, MEASURED_SCORING_TYPE } from '@/services/specialInspection/scores'
 import type { TreeNode } from '@/utils'
 
 export interface CheckItem {
-  /** The full score of the item or class. */
+  /** The highest possible score of the item or group. */
   Score?: number | null
-  /** The page opens every node at first. */
+  /** True while the group is unfolded. */
   expand?: boolean
 }
 
-/** A check item with what the page keeps of its result. */
+/** A check item or group, with its results as the page stores them. */
 export interface ScoreNode<Item extends CheckItem = CheckItem> extends TreeNode<Item> {
-  /** Of a class: the sum of its items. In the awarding type: the points awarded. */
+  /** The deducted points; in the scoring type `AWARDING`, the awarded ones. A group has the sum of its items. */
   Deduction?: number | null
   IsQualified?: boolean
-  /** In the counting type: the score of the counted points. */
+  /** The score in the scoring type `MEASURING`. */
   Score?: number | null
   ProblemNumber?: number | null
 }
@@ -21,11 +21,11 @@ export interface ScoreNode<Item extends CheckItem = CheckItem> extends TreeNode<
 export interface Scoring {
   /** The scoring type of the class, 1 to 6. */
   countScoreMode: number
-  /** Results are shown, and scores can be given. */
+  /** Shows the results, and lets the user give scores. */
   IsOpenScore: boolean
-  /** The user may score this class. */
+  /** The user has the right to score this class. */
   jurisdiction: boolean
-  /** The batch is finished. */
+  /** The inspection is finished: the photo button is hidden. */
   isDone: boolean
 }
 
@@ -42,20 +42,20 @@ export interface Result {
 }
 
 const pointsOf = (points: number, countScoreMode: number): Result => ({
-  text: `${countScoreMode === AWARDING ? '' : '-'}${points}分`,
+  text: `${countScoreMode === AWARDED_SCORING_TYPE ? '' : '-'}${points}分`,
   tone: 'bad',
 })
 
 function scoreButtons(countScoreMode: number): ScoreButton[] {
-  if (countScoreMode === MEASURING) return [{ action: 'countScoreClick', text: '计分' }]
-  if (countScoreMode === AWARDING) return [{ action: 'countScoreClick', text: '得分' }]
+  if (countScoreMode === MEASURED_SCORING_TYPE) return [{ action: 'countScoreClick', text: '计分' }]
+  if (countScoreMode === AWARDED_SCORING_TYPE) return [{ action: 'countScoreClick', text: '得分' }]
   return [
     { action: 'qualifiedClick', text: '合格' },
     { action: 'deductionClick', text: '扣分' },
   ]
 }
 
-/** What can be done with a check item; nothing once it has a result. */
+/** Returns the buttons of a check item; none once it has a result. */
 export function buttonsOf(node: ScoreNode, scoring: Scoring): ScoreButton[] {
   const { countScoreMode, IsOpenScore, jurisdiction, isDone } = scoring
   if (!jurisdiction || node.IsQualified || node.Deduction || node.Score) return []
@@ -69,15 +69,15 @@ export function itemResults(node: ScoreNode, { countScoreMode, IsOpenScore }: Sc
   if (!IsOpenScore) return []
   const results: Result[] = []
   if (node.IsQualified) results.push({ text: '合格', tone: 'good' })
-  if (countScoreMode === MEASURING && node.Score) results.push({ text: `得分:${node.Score}` })
+  if (countScoreMode === MEASURED_SCORING_TYPE && node.Score) results.push({ text: `得分:${node.Score}` })
   if (!node.IsQualified && node.Deduction) results.push(pointsOf(node.Deduction, countScoreMode))
   return results
 }
 
-/** Sums of decimals, of which 0.1 and 0.2 would read 0.30000000000000004. */
+/** Rounds a sum of decimals: 0.1 + 0.2 would read 0.30000000000000004. */
 const tidy = (sum?: number | null) => Number(Number(sum ?? 0).toFixed(6))
 
-/** A class never loses more than its full score. */
+/** Returns the results of a group. It never loses more points than its highest possible score. */
 export function classResults(node: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): Result[] {
   const [Deduction, Score] = [tidy(node.Deduction), tidy(node.obj.Score)]
   if (!IsOpenScore) return []

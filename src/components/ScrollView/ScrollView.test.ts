@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('takes no tap while its content moves, and every one afterwards, also when the date of the phone is set back', () => {
+it('ignores taps while its content moves, and accepts them afterwards, even if the clock was set back', () => {
   vi.useFakeTimers()
   const root = document.createElement('div')
   app = createApp({ render: () => h(ScrollView, null, () => h('button')) })

@@ -12,12 +12,12 @@ const tree = Utils.transformTreeData(
   'id',
 )
 
-test('shows what lies under open nodes, with its place in the tree', () => {
+test('returns the nodes under open parents, each with its path in the tree', () => {
   const shown = (open: string[], max = 5) =>
     entriesOf(tree, max, ({ path }) => open.includes(path)).map(({ node, path }) => `${node.title} ${path}`)
   expect(shown([])).toEqual(['a 0', 'd 1'])
   expect(shown(['0', '0-0', '1'])).toEqual(['a 0', 'b 0-0', 'c 0-0-0', 'd 1'])
-  // An inner node stays open while its parent is folded, and below the deepest level nothing unfolds.
+  // An open node under a folded parent is hidden, and nodes on the last level don't unfold.
   expect(shown(['0-0'])).toEqual(['a 0', 'd 1'])
   expect(shown(['0', '0-0'], 2)).toEqual(['a 0', 'b 0-0', 'd 1'])
 })

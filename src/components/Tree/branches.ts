@@ -1,11 +1,11 @@
 import type { TreeNode } from '@/utils'
 
 export interface Branch<Row> extends TreeNode<Row> {
-  /** It is unfolded. */
+  /** True while the node is unfolded. */
   _checked?: boolean
 }
 
-/** So few groups are unfolded from the start. */
+/** Up to this number of top nodes, all of them are unfolded at first. */
 const FEW = 3
 
 export function unfoldFew<Row>(nodes: readonly Branch<Row>[]) {
@@ -16,14 +16,14 @@ export function unfoldFew<Row>(nodes: readonly Branch<Row>[]) {
 export interface Entry<Row> {
   node: Branch<Row>
   level: number
-  /** Within its own level. */
+  /** Index of the node among its siblings. */
   index: number
-  /** The indexes from the top, joined by "-". */
+  /** The indexes from the top level down to the node, joined by "-". */
   path: string
   unfolds: boolean
 }
 
-/** The entries in sight, in reading order; below `max` levels nothing unfolds. */
+/** Returns the visible nodes from top to bottom. Nodes on level `max` don't unfold. */
 export function entriesOf<Row>(
   nodes: readonly TreeNode<Row>[],
   max: number,

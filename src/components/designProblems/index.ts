@@ -4,7 +4,10 @@ export { default as DesignFollowed } from './DesignFollowed.vue'
 
 const IDS = 'selectedIDArray'
 
-/** Lets the user hand these problems to somebody else; the page at `path` hears when it is done. */
+/**
+ * Opens the page that transfers the problems to another responsible person. The page at `path` is told when its list
+ * has to reload.
+ */
 export function openTransfer(ids: readonly string[], path: string) {
   NativeUtil.session(IDS, ids.join())
   NativeUtil.openPage('dsProblemsAssigned', { session: IDS, path })
