@@ -5,7 +5,7 @@ import ChartView from './ChartView.vue'
 
 vi.mock('./drawing', () => ({ draw: () => ({ destroy: () => undefined }) }))
 
-it('names the slices in their order, also when several check items are called the same', async () => {
+it('the legend names the slices in their order, even if several have the same name', async () => {
   const ring = (...names: string[]): Ring => ({
     kind: 'doughnut',
     slices: names.map((name) => ({ name, value: 1, color: '#fff' })),

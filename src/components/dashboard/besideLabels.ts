@@ -2,12 +2,15 @@ import type { ArcElement, Chart as Drawing } from 'chart.js'
 
 const SIZE = 12
 const LINE = 18
-/** Of a name with its share below it. */
+/** In px: the height of a label whose share stands below the name. */
 const TWO_LINES = 29
-/** Between a slice, the bend of its line and the text, in px. */
+/** In px, from the edge of the ring to the bend in a label's line. */
 const REACH = 8
 
-/** Moves places on a line apart until `gap` lies between neighbours, and keeps them between the ends where they fit. */
+/**
+ * Moves positions on a line apart until neighbours have a distance of `gap`. They stay between `from` and `to` if there
+ * is room.
+ */
 export function spread(places: readonly number[], gap: number, [from, to]: readonly [number, number]): number[] {
   const moved = [...places]
   for (let index = 0; index < moved.length; index++) {
@@ -19,10 +22,13 @@ export function spread(places: readonly number[], gap: number, [from, to]: reado
   return moved
 }
 
-/** Narrower slices have little room for their lines. */
+/** A slice with a smaller share counts as narrow: there is little room for its label. */
 const NARROW = 0.08
 
-/** By so many degrees a ring is turned for its narrow slices to lie at the left, one above the other. */
+/**
+ * The degrees by which a ring is rotated, so that its narrow slices lie at the left, with their labels one above the
+ * other.
+ */
 export function turnFor(values: readonly number[]): number {
   const sum = values.reduce((total, value) => total + value, 0)
   const first = values.findIndex((value) => value < sum * NARROW)
@@ -34,10 +40,10 @@ export function turnFor(values: readonly number[]): number {
 interface Slice {
   text: string
   color: string
-  /** On the edge of the ring. */
+  /** The point on the edge of the ring where the label's line begins. */
   x: number
   y: number
-  /** Where the line bends. */
+  /** The horizontal position at which the label's line bends. */
   bend: number
 }
 
@@ -48,7 +54,7 @@ function shortened(context: CanvasRenderingContext2D, text: string, end: string,
   return `${kept}${kept === text ? '' : '…'}${end}`
 }
 
-/** On one line, or the name over its share where that gives it more room. */
+/** Puts the name and its share on one line, or the share below the name if they are too long for one. */
 function linesOf(context: CanvasRenderingContext2D, text: string, room: number, mayBreak: boolean): string[] {
   const place = text.lastIndexOf(' ')
   const [name, share] = [text.slice(0, place), text.slice(place + 1)]
@@ -91,7 +97,7 @@ function writeSide(drawing: Drawing, slices: Slice[], isRight: boolean, textColo
 
 type Arc = Record<'x' | 'y' | 'startAngle' | 'endAngle' | 'outerRadius', number>
 
-/** Writes a text for each slice beside the ring, at the edges of the drawing, with a line that leads to it. */
+/** Writes the label of each slice at the left or right edge of the drawing, with a line that leads to the slice. */
 export function writeBeside(drawing: Drawing, texts: readonly string[], textColor: string) {
   const { data: arcs } = drawing.getDatasetMeta(0)
   const colors = drawing.data.datasets[0]!.backgroundColor as string[]

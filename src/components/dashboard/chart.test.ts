@@ -9,25 +9,25 @@ it.each([
   ['numbers', [series([12, 33])], { max: 35, stepSize: 7 }],
   ['rates', [series([12.5], '%')], { max: 100, stepSize: 20 }],
   ['nothing', [series([0, 0])], { max: 5, stepSize: 1 }],
-])('gives %s an axis of five intervals', (_, all, axis) => {
+])('the axis for %s has five intervals', (_, all, axis) => {
   expect(axisFor(all)).toEqual(axis)
 })
 
 it.each([
-  ['a stack', [series([12, 33]), series([40, 3])], true, { max: 60, stepSize: 20 }],
-  ['neighbours', [series([12, 33]), series([40, 3])], false, { max: 40, stepSize: 10 }],
-  ['one', [series([1, 0])], false, { max: 1, stepSize: 1 }],
-])('gives the bars of %s an axis with round numbers', (_, all, isStacked, axis) => {
+  ['stacked bars', [series([12, 33]), series([40, 3])], true, { max: 60, stepSize: 20 }],
+  ['bars side by side', [series([12, 33]), series([40, 3])], false, { max: 40, stepSize: 10 }],
+  ['a single record', [series([1, 0])], false, { max: 1, stepSize: 1 }],
+])('the axis for %s has round numbers', (_, all, isStacked, axis) => {
   expect(barAxis({ kind: 'bars', categories: ['a', 'b'], series: all, isStacked })).toEqual(axis)
 })
 
-it('breaks a long name beside its bar', () => {
+it('a long name beside a bar is broken into lines', () => {
   expect(nameLines('滨江澜庭二期住宅及幼儿园', 6)).toEqual(['滨江澜庭二期', '住宅及幼儿园'])
   expect(nameLines('滨江澜庭二期住宅及幼儿园东', 6)[2]).toBe('东')
   expect(nameLines('粤港澳大湾区城市更新区域')).toHaveLength(1)
 })
 
-it('tells a screen reader what the drawing shows', () => {
+it('the table for screen readers holds the figures of the chart', () => {
   const slices = [
     { name: '日常检查', value: 2, color: '' },
     { name: '工序验收', value: 1, color: '' },
@@ -40,17 +40,17 @@ it('tells a screen reader what the drawing shows', () => {
   ])
 })
 
-it('has nothing to draw where all is zero', () => {
+it('a ring whose values are all 0 counts as empty', () => {
   const slices = [{ name: '日常检查', value: 0, color: '' }]
   expect(isEmpty({ kind: 'doughnut', slices })).toBe(true)
   expect(shareOf(0, slices)).toBe('0%')
 })
 
 it.each([
-  ['no more than wanted', 3, false, ['a', 'b', 'c', '其他']],
-  ['nothing left', 5, false, ['a', 'b', 'c', 'd', 'e']],
-  ['nothing left, and says so', 5, true, ['a', 'b', 'c', 'd', 'e', '其他']],
-])('makes slices of %s', (_, most, always, names) => {
+  ['more rows than `most` adds up the others', 3, false, ['a', 'b', 'c', '其他']],
+  ['as many rows as `most` adds no further slice', , false, ['a', 'b', 'c', 'd', 'e']],
+  ['as many rows as `most`, with `always`, adds an empty slice', 5, true, ['a', 'b', 'c', 'd', 'e', '其他']],
+])('slices: %s', (_, most, always, names) => {
   const rows = [...'abcde'].map((name) => ({ name, value: 2 }))
   const slices = slicesFrom(rows, ['red', 'blue', 'green', 'grey'], most, always)
   expect(slices.map(({ name }) => name)).toEqual(names)
@@ -58,7 +58,7 @@ it.each([
   expect(slices.reduce((sum, { value }) => sum + value, 0)).toBe(10)
 })
 
-it('moves labels apart, and back into the drawing', () => {
+it('overlapping labels are moved apart, but not out of the drawing', () => {
   expect(spread([5, 6, 40, 99], 10, [0, 100])).toEqual([5, 15, 40, 99])
   expect(spread([95, 96, 97], 10, [0, 100])).toEqual([80, 90, 100])
 })
@@ -74,12 +74,12 @@ it.each([
   ['2026-05-31', '本季度', '2026/04/01 00:00:00', '2026/06/30 23:59:59'],
   ['2026-01-01', '昨日', '2025/12/31 00:00:00', '2025/12/31 23:59:59'],
   ['2026-01-31', '上年', '2025/01/01 00:00:00', '2025/12/31 23:59:59'],
-] as const)('on %s, %s begins on %s', (today, term, StartTime, EndTime) => {
+] as const)('on %s, the period %s begins on %s', (today, term, StartTime, EndTime) => {
   vi.useFakeTimers({ now: new Date(`${today}T12:00`) })
   expect(spanOf(term)).toEqual({ StartTime, EndTime })
 })
 
-it('sends no bounds for all, or empty ones, and knows a period by its code', () => {
+it('"全部" has no dates, and a region period is found by its code', () => {
   expect(JSON.stringify([spanOf('全部'), spanOf('全部', null)])).toBe('[{},{"StartTime":null,"EndTime":null}]')
   expect([regionTerm('6'), regionTerm(7), regionTerm('9'), regionTerm()]).toEqual(['本月', '上年', '上周', '上周'])
 })

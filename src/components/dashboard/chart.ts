@@ -7,55 +7,58 @@ export interface Slice {
 export interface Ring {
   kind: 'pie' | 'doughnut'
   slices: readonly Slice[]
-  /** The values stand in the slices, or the names and shares, or the shares alone, beside them. */
+  /** `inside`: values in the slices. `beside`: names and shares beside the ring. `shares`: only shares beside it. */
   labels?: 'inside' | 'beside' | 'shares' | 'none'
-  /** Of the shares; without it they have one at most. */
+  /** Decimals of the shares. By default shares have at most one. */
   decimals?: number
-  /** The inner and the outer radius, in percent of what there is room for. */
+  /** Inner and outer radius, in percent of the available radius. */
   radii?: readonly [inner: number, outer: number]
-  /** Lines in the middle, the last of which stands out. */
+  /** Lines of text in the middle of the ring. The last one is emphasised. */
   centre?: readonly string[]
 }
 
 export interface Series {
   name: string
-  /** One for each category. */
+  /** One value for each category. */
   values: readonly number[]
-  /** The same as they are written, where neither `decimals` nor the numbers themselves tell. */
+  /** The labels of the values, for values that `decimals` can't format. */
   texts?: readonly (number | string)[]
   color: string
-  /** Of the numbers at the values; dark without it. */
+  /** The colour of the value labels. By default they are dark. */
   textColor?: string
-  /** Points with a line in place of bars. */
+  /** Draws a line with points instead of columns. */
   isLine?: boolean
-  /** How many each number is written with; without it, as it is. */
+  /** Decimals of the value labels. By default numbers are written as they are. */
   decimals?: number
-  /** Behind each number. A rate ("%") has an axis from 0 to 100, at the right when others have the left one. */
+  /**
+   * Written after each number. Series with "%" get an axis from 0 to 100; if other series need an axis too, it stands
+   * at the right.
+   */
   unit?: string
 }
 
-/** They stand, with lines over them if wanted. */
+/** A chart with vertical columns, lines, or both. */
 export interface Crossed {
   kind: 'columns'
   categories: readonly string[]
   series: readonly Series[]
-  /** By so many degrees the names under columns lean, so that all have room. */
+  /** Rotates the names below the columns by this many degrees, so that all have room. */
   lean?: number
-  /** The axes stand without columns, too. */
+  /** Draws the axes even if there are no categories, instead of a notice. */
   hasAxes?: boolean
-  /** The left axis has nothing but its 0, since there is nothing to measure. */
+  /** Writes only the 0 at the left axis, for charts without any values above 0. */
   hasBareAxis?: boolean
-  /** A touch anywhere tells the figures of the nearest category, where two lines cross. */
+  /** A touch anywhere shows the figures of the nearest category, and two lines that cross there. */
   hasPointer?: boolean
 }
 
-/** They lie, the first category at the top. */
+/** A chart with horizontal bars, the first category at the top. */
 export interface Bars {
   kind: 'bars'
   categories: readonly string[]
   series: readonly Series[]
   isStacked?: boolean
-  /** So many letters of a name stand beside a bar on one line; without it, all. */
+  /** Breaks the names beside the bars into lines of this many letters. By default each name has one line. */
   wrap?: number
 }
 
@@ -63,7 +66,9 @@ export type Chart = Ring | Crossed | Bars
 
 export const hasSlices = (chart: Chart): chart is Ring => 'slices' in chart
 
-/** A ring with words in its middle says something without slices, too, and bars have their axis. */
+/**
+ * A ring with a text in its middle is drawn even without values. So are horizontal bars, which then show their axis.
+ */
 export function isEmpty(chart: Chart): boolean {
   if (hasSlices(chart)) return !chart.centre && !chart.slices.some(({ value }) => value > 0)
   return chart.kind === 'columns' && !chart.hasAxes && !chart.categories.length
@@ -80,8 +85,8 @@ export function shareOf(value: number, slices: readonly Slice[], decimals?: numb
 const REST = '其他'
 
 /**
- * Rows as slices, each in the colour of its place. With `most` the others are one slice in the last colour: where there
- * is something left, or `always`.
+ * Converts rows to slices, coloured in order. The rows after the first `most` become one slice in the last colour. If
+ * their sum is 0, that slice is left out, unless `always` is set.
  */
 export function slicesFrom(
   rows: readonly Pick<Slice, 'name' | 'value'>[],
@@ -98,7 +103,7 @@ export function slicesFrom(
 export const numberText = (value: number, { decimals, unit = '' }: Pick<Series, 'decimals' | 'unit'>) =>
   `${decimals === undefined ? value : value.toFixed(decimals)}${unit}`
 
-/** What stands at one of the values. */
+/** The label of the value at `index`. */
 export const valueText = (series: Series, index: number) =>
   series.texts ? `${series.texts[index]}${series.unit ?? ''}` : numberText(series.values[index] ?? 0, series)
 
@@ -107,14 +112,14 @@ const PERCENT = { max: 100, stepSize: 20 }
 
 const isRate = (series: readonly Series[]) => series.every(({ unit }) => unit === '%')
 
-/** Every axis has five intervals, so that the lines of two axes meet. */
+/** Every axis has five intervals, so that the grid lines of two axes coincide. */
 export function axisFor(series: readonly Series[]) {
   if (isRate(series)) return PERCENT
   const stepSize = Math.max(1, Math.ceil(Math.max(0, ...series.flatMap(({ values }) => values)) / INTERVALS))
   return { max: stepSize * INTERVALS, stepSize }
 }
 
-/** Bars share theirs with no others: it has round numbers, and ends behind the longest. */
+/** The axis of horizontal bars has round numbers, and ends where the longest bar has room. */
 export function barAxis({ categories, series, isStacked }: Bars) {
   if (isRate(series)) return PERCENT
   const lengthOf = (_: string, index: number) => {
@@ -129,16 +134,16 @@ export function barAxis({ categories, series, isStacked }: Bars) {
 
 const LONGEST_NAME = 40
 
-/** In a drawing; the table beside it has the whole name. */
+/** Shortens long names in the drawing. The table for screen readers has the whole name. */
 export const drawnName = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name)
 
 const wrapped = (name: string, wrap: number): string[] =>
   name.length > wrap ? [name.slice(0, wrap), ...wrapped(name.slice(wrap), wrap)] : [name]
 
-/** The name beside a bar. */
+/** The lines of the name beside a bar. */
 export const nameLines = (name: string, wrap = Infinity): string[] => wrapped(drawnName(name), wrap)
 
-/** What a chart says, as rows of a table: the head first. */
+/** The figures of a chart as rows of a table, beginning with the header. */
 export function tableOf(chart: Chart): string[][] {
   if (hasSlices(chart)) {
     const { slices, decimals } = chart
@@ -148,7 +153,7 @@ export function tableOf(chart: Chart): string[][] {
   const { categories, series } = chart
   const cells = (index: number) => series.map((each) => valueText(each, index))
   const rows = categories.map((category, index) => [category, ...cells(index)])
-  // What only fills the drawing up has neither name nor values.
+  // Leaves out categories without a name and values: they only fill up the drawing.
   const isMeant = (_: unknown, index: number) =>
     categories[index] !== '' || series.some(({ values }) => index in values)
   return [['', ...series.map(({ name }) => name)], ...rows.filter(isMeant)]

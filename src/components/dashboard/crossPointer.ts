@@ -1,6 +1,8 @@
 import type { Plugin } from 'chart.js'
 
-/** Two dashed lines that cross where the finger is: through the category, and at the height of the touch. */
+/**
+ * Draws two dashed lines that cross at the finger: one through the nearest category, one at the height of the touch.
+ */
 export function crossPointer(color: string): Plugin {
   let height: number | null = null
   return {

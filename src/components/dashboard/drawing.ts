@@ -51,7 +51,7 @@ const tooltip = { displayColors: false, padding: 10, titleFont: { size: 15 }, bo
 
 const isBeside = (labels: Ring['labels']) => labels === 'beside' || labels === 'shares'
 
-/** A slice of which nobody could see the colour is drawn a little larger. */
+/** The smallest share with which a slice is drawn: a smaller one would be invisible. */
 const LEAST = 2 / 360
 
 function sizesOf({ slices, labels }: Ring): number[] {
@@ -60,7 +60,7 @@ function sizesOf({ slices, labels }: Ring): number[] {
   return slices.map(({ value }) => (sum ? Math.max(value, sum * LEAST) : 1))
 }
 
-/** A ring without anything in it is still a ring. */
+/** A grey ring, for a chart without values. */
 const emptyRing = (radii: Pick<Required<Ring>, 'radii'>['radii'], centre?: readonly string[]): ChartConfiguration => ({
   type: 'doughnut',
   data: {
@@ -134,7 +134,7 @@ const ticks = () => ({ color: token('--color-text'), font: { size: 13 }, maxRota
 
 const isRate = ({ unit }: Series) => unit === '%'
 
-/** The axis of the numbers; a second one, for rates, stands at the right, and both share dashed lines. */
+/** The axis of the values. A second one, for percentages, stands at the right; the grid is then dashed. */
 function valueAxis(series: readonly Series[], { isSecond = false, isBare = false, isShared = false } = {}) {
   const { max, stepSize } = axisFor(series)
   const unit = series[0]?.unit ?? ''
@@ -152,7 +152,7 @@ function valueAxis(series: readonly Series[], { isSecond = false, isBare = false
   }
 }
 
-/** Letters on a line: a longer name that leans would push the columns out of the picture. */
+/** Letters per line in a rotated name: longer lines would push the columns out of the chart. */
 const LEANING = 8
 
 function crossed({
@@ -184,7 +184,7 @@ function crossed({
     },
     options: {
       ...(hasPointer && { interaction: { mode: 'index', intersect: false } }),
-      // Over the highest values, a number may stand upright.
+      // Leaves room above the highest values: their labels may be written vertically.
       layout: { padding: { top: series.length > 1 ? 64 : 20 } },
       scales: {
         x: {
@@ -210,7 +210,7 @@ function crossed({
   }
 }
 
-/** Draws at once, without a movement: a glance must do. */
+/** Draws the chart without an animation, so that it can be read at once. */
 export function draw(
   canvas: HTMLCanvasElement,
   chart: Exclude<Chart, Bars>,

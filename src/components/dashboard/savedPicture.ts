@@ -1,13 +1,13 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { INK, WHITE } from '@/style/colors'
+import { TEXT_COLOR, WHITE } from '@/style/colors'
 import type { Series } from './chart'
 
 const HEAD = 64
 const MARGIN = 16
 const MARK = 12
 
-/** The drawing on white, below its title and the names of its colours: alone it would say little. */
+/** Copies the drawing onto a white background, below its title and a legend. */
 function pictureOf(canvas: HTMLCanvasElement, title: string, series: readonly Series[]): HTMLCanvasElement {
   const scale = canvas.width / canvas.clientWidth
   const picture = document.createElement('canvas')
@@ -19,7 +19,7 @@ function pictureOf(canvas: HTMLCanvasElement, title: string, series: readonly Se
   context.drawImage(canvas, 0, HEAD * scale)
   context.scale(scale, scale)
   context.textBaseline = 'middle'
-  context.fillStyle = INK
+  context.fillStyle = TEXT_COLOR
   context.font = '600 16px sans-serif'
   context.fillText(title, MARGIN, 20, canvas.clientWidth - 2 * MARGIN)
   context.font = '13px sans-serif'
@@ -27,14 +27,14 @@ function pictureOf(canvas: HTMLCanvasElement, title: string, series: readonly Se
   for (const { name, color } of series) {
     context.fillStyle = color
     context.fillRect(place, 46 - MARK / 2, MARK, MARK)
-    context.fillStyle = INK
+    context.fillStyle = TEXT_COLOR
     context.fillText(name, place + MARK + 4, 46)
     place += MARK + 4 + context.measureText(name).width + MARGIN
   }
   return picture
 }
 
-/** Puts a chart among the phone's pictures. */
+/** Saves a chart as a picture on the phone, and shows a toast with the result. */
 export async function saveChart(canvas: HTMLCanvasElement, title: string, series: readonly Series[]): Promise<void> {
   const picture = await new Promise<Blob | null>((resolve) => pictureOf(canvas, title, series).toBlob(resolve))
   const name = `${title}.png`
@@ -43,7 +43,7 @@ export async function saveChart(canvas: HTMLCanvasElement, title: string, series
     picture !== null &&
     (await shell.files
       .write(path, picture)
-      .then(() => shell.handOver(path, name))
+      .then(() => shell.exportFile(path, name))
       .catch(logFailure))
   shell.toast(isSaved ? '已保存到手机相册' : '图片没有保存成功，请重试')
 }

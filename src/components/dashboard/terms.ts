@@ -41,15 +41,17 @@ const ranges = {
   近1年: () => getMonTime(12),
 }
 
-/** A period by the name under which users know it. */
+/** A period, by the name that the user sees. */
 export type Term = keyof typeof ranges
-/** Or no period at all. */
+/** The name of a period, or "全部" for no limits. */
 export type AnyTerm = Term | '全部'
 
-/** As it is now: "本周" of a page that stays open over Sunday is another week. */
+/** Calculates the dates at each call: on a page that stays open over Sunday, "本周" becomes another week. */
 export const rangeOf = (term: Term): DateRange => ranges[term]()
 
-/** The period as requests name it. "全部" has no bounds: `none` stands in their place, and by default nothing. */
+/**
+ * The period as fields of a request. For "全部" both fields are `none`; by default they are undefined and aren't sent.
+ */
 export function spanOf<None extends null | undefined = undefined>(term: AnyTerm, none?: None) {
   const text = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
   if (term === '全部') return { StartTime: none as None, EndTime: none as None }
@@ -59,11 +61,11 @@ export function spanOf<None extends null | undefined = undefined>(term: AnyTerm,
 
 interface CodedTerm {
   name: AnyTerm
-  /** Pages hand it to each other. */
+  /** The number by which pages pass the period on to each other. */
   code: number
 }
 
-/** The periods of the views by region and project, in the order in which they are offered. */
+/** The periods on the pages about regions and projects, in the order of their list. */
 export const REGION_TERMS: readonly CodedTerm[] = [
   { name: '全部', code: 1 },
   { name: '本年', code: 2 },
@@ -74,6 +76,6 @@ export const REGION_TERMS: readonly CodedTerm[] = [
   { name: '上月', code: 4 },
 ]
 
-/** Whatever code a page was opened with; an unknown one, or none, means last week. */
+/** The period for the code with which a page was opened. Without a known code this is last week. */
 export const regionTerm = (code?: string | number): AnyTerm =>
   REGION_TERMS.find((term) => String(term.code) === String(code))?.name ?? '上周'

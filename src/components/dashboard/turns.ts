@@ -1,6 +1,8 @@
 let last = Promise.resolve()
 
-/** Charts that come together are drawn one by one, so that the page answers taps in between. */
+/**
+ * Resolves when the next chart may be drawn. Charts are drawn one by one, so that the page reacts to taps in between.
+ */
 export const turn = () =>
   (last = last.then(
     () =>

@@ -6,7 +6,7 @@ const SIZE = 13
 const TOUCHED = 30
 const LINE = 22
 
-/** Dark text on light colours, white on dark ones. */
+/** Returns dark text for light colours, white text for dark ones. */
 function textOn(color: string, dark: string): string {
   const [red = 0, green = 0, blue = 0] = (color.match(/[\da-f]{2}/gi) ?? []).map((part) => parseInt(part, 16))
   return 0.299 * red + 0.587 * green + 0.114 * blue > 130 ? dark : 'white'
@@ -18,9 +18,9 @@ interface Label {
   y: number
   color: string
   size?: number
-  /** Sets the text off from what it may cross. */
+  /** Draws an edge in the background colour around the text, so that it can be read over lines. */
   halo?: boolean
-  /** It reads from below to above. */
+  /** Writes the text vertically, from bottom to top. */
   isUpright?: boolean
 }
 
@@ -51,7 +51,7 @@ function write(context: CanvasRenderingContext2D, label: Label, ground: string) 
   context.restore()
 }
 
-/** What the drawing hangs on its data, beside what the library knows. */
+/** Fields that `drawing.ts` adds to the data sets of the chart library. */
 interface Lettered {
   /** What stands at each value. */
   texts: string[]
@@ -62,7 +62,10 @@ interface Lettered {
 
 const letteredOf = (drawing: Drawing, dataset = 0) => drawing.data.datasets[dataset] as unknown as Lettered
 
-/** Inside its slice; those of thin neighbours stand at two distances, clear of each other. The touched one is larger. */
+/**
+ * Writes the value into its slice, in larger letters while the slice is touched. The labels of thin slices alternate
+ * between two distances from the centre, so that neighbours don't overlap.
+ */
 function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: string): Label | null {
   const { startAngle, endAngle, innerRadius, outerRadius } = element.getProps([
     'startAngle',
@@ -83,12 +86,12 @@ function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: 
   return { ...place, text, color, size: isTouched ? TOUCHED : SIZE, halo: isThin }
 }
 
-/** Of the numbers over columns and points. */
+/** Font size in px of the labels at columns and points. */
 const OVER_SIZE = 14
-/** Between a value and the edge of its number. */
+/** In px, between a value and its label. */
 const OVER = 7
 const GAP = 1
-/** How wide a point is drawn. */
+/** The width of a point in px. */
 const POINT = 8
 
 interface Box {
@@ -102,7 +105,7 @@ const meet = (one: Box, other: Box) =>
   Math.abs(one.x - other.x) < (one.width + other.width) / 2 + GAP &&
   Math.abs(one.y - other.y) < (one.height + other.height) / 2 + GAP
 
-/** Clear of what stands there already. */
+/** Moves a box up until it overlaps none of the others. */
 function over(box: Box, taken: readonly Box[]): Box {
   const inTheWay = taken.filter((other) => meet(box, other)).map(({ y, height }) => y - height / 2)
   return inTheWay.length ? over({ ...box, y: Math.min(...inTheWay) - box.height / 2 - 2 * GAP }, taken) : box
@@ -114,7 +117,7 @@ interface Value {
   isPoint: boolean
   x: number
   y: number
-  /** The foot of a column. */
+  /** The vertical position of the column's lower end. */
   base: number
 }
 
@@ -127,15 +130,15 @@ const valuesOf = (drawing: Drawing, dark: string): Value[] =>
     })
   })
 
-/** How near the nearest two of them stand side by side. */
+/** The smallest horizontal distance between two values. */
 function roomOf(values: readonly Value[]): number {
   const places = [...new Set(values.map(({ x }) => x))].sort((one, other) => one - other)
   return Math.min(...places.slice(1).map((place, index) => place - places[index]!))
 }
 
 /**
- * Each right over its point or column, upright where a line has no room for them all. Points come first; the number of a
- * column that would meet one of theirs stands in the column where that is high enough, and that of a lower point below it.
+ * Places each label above its value, vertically if they don't fit side by side. The labels of points come first. A
+ * label that would overlap another one moves below its point, or into its column.
  */
 function labelsOver(drawing: Drawing, dark: string): Label[] {
   drawing.ctx.font = fontOf(OVER_SIZE)
@@ -161,7 +164,7 @@ function labelsOver(drawing: Drawing, dark: string): Label[] {
   })
 }
 
-/** The last line stands out; those above it are quiet. */
+/** Writes lines of text into the middle of a ring, and emphasises the last one. */
 function writeCentre(drawing: Drawing, lines: readonly string[], { dark, quiet, ground }: Colors) {
   const { left, right, top, bottom } = drawing.chartArea
   const x = (left + right) / 2
@@ -187,7 +190,7 @@ function writeRing(drawing: Drawing, colors: Colors) {
   })
 }
 
-/** Writes the numbers onto the chart, so that nobody has to measure against an axis. */
+/** Writes the values onto the chart, so that the user needn't compare them with an axis. */
 export const valueLabels = (colors: Colors): Plugin => ({
   id: 'valueLabels',
   afterDatasetsDraw(drawing) {
