@@ -4,7 +4,7 @@ import { chooseOption, chosenOption, countOf, type ListItem, slotItem } from '@/
 import { following, type List } from '@/components/list'
 
 interface Tapped {
-  /** Of the group of buttons that stands above the periods. */
+  /** The choice in the button group above the periods. */
   type: string | number | null
   period: string | null
 }
@@ -12,13 +12,13 @@ interface Tapped {
 const nothing = (): Tapped => ({ type: null, period: null })
 
 /**
- * What the user wants to see of a list: a choice from the bar, a panel with one group of buttons over the periods, and
- * words. With `searchesAll` a search looks at everything, whatever was chosen before.
+ * The filters of a list: a choice in the filter bar, a panel with a button group and the periods, and a search text.
+ * With `searchesAll` a search clears the other filters.
  */
 export function usePanelFilter<Option extends object>(first: ListItem<Option>, { searchesAll = false } = {}) {
   const bar = reactive(first) as ListItem<Option>
   const panel = ref(nothing())
-  /** In the search box. */
+  /** The text in the search box; `searched` is the text that the list was last searched for. */
   const typed = ref('')
   const searched = ref('')
   const periods = declarationPeriods()

@@ -10,10 +10,10 @@ const between = (start: string, end: string): Period => ({
   DeclarationTimeEnd: `${end} 23:59:59`,
 })
 
-/** Days are counted without a leading zero here, as the server has always got them. */
+/** Writes the day without a leading zero ("2026-05-6"), as the server expects it. */
 const plainDay = (date: Date) => `${formatDate(date, 'yyyy-MM')}-${date.getDate()}`
 
-/** The periods in which documents may have been declared, by the texts of their buttons. */
+/** The periods by which documents can be filtered, by the texts of their buttons. */
 export function declarationPeriods(today = new Date()): Record<string, Period> {
   const [year, month, day] = [today.getFullYear(), today.getMonth(), today.getDate()]
   const yesterday = plainDay(new Date(year, month, day - 1))
