@@ -59,9 +59,9 @@ function open(forget = false) {
 }
 
 it.each([
-  ['keeps the data in sight, and says whose they are', false, ['以下仍是一标段的数据', '重新加载', '一标段的楼栋']],
-  ['keeps nothing in sight', true, ['获取数据失败', '重新加载']],
-])('a choice whose data do not come %s', async (_, forget, texts) => {
+  ['keeps the old data, with the name of their section', false, ['以下仍是一标段的数据', '重新加载', '一标段的楼栋']],
+  ['removes the old data when `forget` is set', true, ['获取数据失败', '重新加载']],
+])('a choice whose data can not be loaded %s', async (_, forget, texts) => {
   const { load, shows, choose, retry } = open(forget)
   await shows('一标段', '一标段的楼栋')
   load.mockImplementationOnce(cut)
@@ -71,7 +71,7 @@ it.each([
   await shows('二标段', '二标段的楼栋')
 })
 
-it('says that there is no network, and loads when it is asked to', async () => {
+it('without a network the tab says so, and loads after a tap on retry', async () => {
   connect(EventUtil.NETWORK.OFFLINE)
   const { list, shows, retry } = open()
   list
@@ -84,7 +84,7 @@ it('says that there is no network, and loads when it is asked to', async () => {
   await shows('一标段', '一标段的楼栋')
 })
 
-it('asks for its choices at each showing until there are some', async () => {
+it('the choices are loaded whenever the tab is shown, until there are some', async () => {
   const { list, shows, showAgain, retry } = open()
   list
     .mockReset()

@@ -2,11 +2,11 @@ import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { NativeUI } from '@/native/ui'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { usePlace } from './place'
 import { newestTask, whenShown } from './whenShown'
 
-/** How a failure is told, beside what the page shows, and where the error log finds it. */
+/** The toast for a failure, in addition to the notice on the page, and its label in the error log. */
 interface Telling {
   toast?: string
   line?: string
@@ -14,25 +14,27 @@ interface Telling {
 
 interface Options<Choice, Data> {
   isVisible: () => boolean
-  /** All that the project has to choose from. */
+  /** Loads everything that can be chosen in the project. */
   list: (ProID: string) => Promise<Choice[]>
-  /** The field by which the user knows them. */
+  /** The field with the name that the user sees. */
   name: keyof Choice & string
-  /** What the user reads when there is nothing to choose. */
+  /** The title if there is nothing to choose. */
   none: string
-  /** Comes up at each showing that finds nothing. */
+  /** The toast if there is nothing to choose, whenever the tab is shown. */
   noneFound?: string
-  /** With which one to begin; without it, the first. */
+  /** Returns the choice to begin with. By default this is the first. */
   first?: (choices: readonly Choice[]) => Choice | undefined
   load: (choice: Choice, ProID: string) => Promise<Data>
-  /** A choice covers the page until its data are there. */
+  /** Shows a waiting layer while the data of a new choice load. */
   isCovered?: boolean
-  /** What is in sight goes when that of the next choice doesn't come. */
+  /** Removes the old data if those of a new choice can't be loaded. */
   forget?: boolean
   failures?: { list?: Telling; data?: Telling }
 }
 
-/** A tab that shows one thing of several: the first when it comes into sight, and then what the user chooses. */
+/**
+ * The state of a tab that shows one of several things, such as one contract section, and lets the user choose another.
+ */
 export function usePortalChoice<Choice extends object, Data>(options: Options<Choice, Data>) {
   const { list, name, none, noneFound, first = ([one]) => one, load, isCovered, forget, failures = {} } = options
   const { ProID } = usePlace()
@@ -40,7 +42,7 @@ export function usePortalChoice<Choice extends object, Data>(options: Options<Ch
   const chosen = shallowRef<Choice>()
   const shown = shallowRef<{ choice: Choice; data: Data }>()
   const isPending = ref(false)
-  /** Repeats what has failed. */
+  /** Repeats the failed request. Undefined if none has failed. */
   const retry = shallowRef<() => void>()
   const beginTask = newestTask()
   let isLoad = false
@@ -61,7 +63,7 @@ export function usePortalChoice<Choice extends object, Data>(options: Options<Ch
       if (!isNewest()) return
       if (failures.data?.toast) shell.toast(failures.data.toast)
       if (forget) shown.value = undefined
-      retry.value = () => void whileWaiting(() => show(choice))
+      retry.value = () => void runWithWaitingLayer(() => show(choice))
     }
     if (isNewest()) isPending.value = false
   }
@@ -71,10 +73,10 @@ export function usePortalChoice<Choice extends object, Data>(options: Options<Ch
     if (!ProID || isLoad) return
     retry.value = undefined
     try {
-      await whileWaiting(async () => {
+      await runWithWaitingLayer(async () => {
         choices.value = await list(ProID)
         const choice = first(choices.value)
-        // An earlier showing may have been faster.
+        // The tab may have been shown twice meanwhile: only the list that arrives first is used.
         if (!choice || isLoad) return
         isLoad = true
         await show(choice)
@@ -97,14 +99,14 @@ export function usePortalChoice<Choice extends object, Data>(options: Options<Ch
     get data() {
       return shown.value?.data
     },
-    /** The data are still those of an earlier choice. */
+    /** True while the data of a new choice load: `data` still belong to the previous one. */
     get isPending() {
       return isPending.value
     },
     get chosen() {
       return chosen.value
     },
-    /** Whose data are in sight. */
+    /** The name of the choice whose data are shown. */
     get shownName() {
       return shown.value && nameOf(shown.value.choice)
     },
@@ -114,7 +116,7 @@ export function usePortalChoice<Choice extends object, Data>(options: Options<Ch
     async choose() {
       if (!choices.value?.length) return shell.toast(`${none}！`)
       const wanted = await NativeUI.showList(choices.value, name)
-      if (wanted) await (isCovered ? whileWaiting(() => show(wanted)) : show(wanted))
+      if (wanted) await (isCovered ? runWithWaitingLayer(() => show(wanted)) : show(wanted))
     },
   }
 }

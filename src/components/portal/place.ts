@@ -1,15 +1,15 @@
 import { inject, type InjectionKey, provide } from 'vue'
 import { handedOver } from '@/components/handOver'
 
-/** The project that a portal shows, as its opener left it. */
+/** The project that a portal shows, as set by the page that opened it. */
 export interface PortalPlace {
   ProID?: string
   ProName?: string
   /** The key of the tab to begin with. */
   tabIndex?: number
-  /** A view stands alone, as a page. */
+  /** The view of a tab is opened as a page of its own. */
   online?: boolean
-  /** Of a view that stands alone and shows one building. */
+  /** The building, if a view is opened as a page about one building. */
   BuildingID?: string
   BuildingName?: string
 }
@@ -18,12 +18,15 @@ const PLACE: InjectionKey<PortalPlace> = Symbol('portal')
 
 const handedPlace = () => handedOver<PortalPlace>('areaPoint') ?? {}
 
-/** For the frame of a portal: what another page leaves later is meant for others, also before a tab's code has come. */
+/**
+ * Reads the project once for all tabs of a portal. Otherwise a tab whose code loads late could get the project of a
+ * portal that was opened since.
+ */
 export function providePlace(): PortalPlace {
   const place = handedPlace()
   provide(PLACE, place)
   return place
 }
 
-/** For the view of a tab, in its portal or as a page of its own. */
+/** The project for the view of a tab, whether it is shown in a portal or as a page of its own. */
 export const usePlace = (): PortalPlace => inject(PLACE, handedPlace, true)

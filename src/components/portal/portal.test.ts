@@ -6,7 +6,7 @@ import { PortalFrame, usePlace } from '.'
 
 beforeEach(() => memoryPhone.reset())
 
-/** Notes which project it shows, and each change of its sight. */
+/** A tab's view that records its project and each value of `visible`. */
 function view(notes: unknown[][]) {
   return defineComponent({
     props: { visible: Boolean },
@@ -42,14 +42,14 @@ it.each([
   [2, 1],
   ['2', 1],
   [6, -1],
-])('begins with tab %s', (tabIndex, place) => {
+])('a portal opened with tab %s begins at index %s', (tabIndex, place) => {
   const seen: unknown[][][] = [[], []]
   const { selected } = open({ ProID: 'a', tabIndex }, seen.map(view))
   expect(selected()).toBe(place)
   expect(seen.map((notes) => notes.at(-1)![1])).toEqual([place === 0, place === 1])
 })
 
-it('keeps its project and its views, also one whose code comes after another portal was opened', async () => {
+it('all tabs keep their project and their state, even if the code of one loads after another portal was opened', async () => {
   const notes: unknown[][][] = [[], []]
   let arrive: (code: Component) => void = () => {}
   const late = defineAsyncComponent(

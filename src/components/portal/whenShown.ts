@@ -1,6 +1,6 @@
 import { nextTick, watch } from 'vue'
 
-/** Runs whenever a tab comes into sight, once it has been drawn. */
+/** Calls `show` whenever the tab becomes visible, after it has been rendered. */
 export function whenShown(isVisible: () => boolean, show: () => unknown) {
   watch(
     isVisible,
@@ -12,7 +12,7 @@ export function whenShown(isVisible: () => boolean, show: () => unknown) {
   )
 }
 
-/** For choices in quick succession: each task asks at its end whether it is still the newest. */
+/** Lets a task find out at its end whether a newer one has begun, so that it can drop its outdated result. */
 export function newestTask() {
   let newest = 0
   return () => {
