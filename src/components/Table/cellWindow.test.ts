@@ -9,16 +9,16 @@ test.each([
   [100, 140, 2, 3],
   [139, 141, 2, 4],
   [900, 1000, 4, 5],
-])('from %i to %i px', (from, to, first, end) => {
+])('the blocks between %i and %i px', (from, to, first, end) => {
   expect(rangeBetween(from, to, heights.length, (place) => heights[place]!)).toEqual({ first, end })
 })
 
 test.each([
-  ['starts with what is in sight', [0, 1], [10, 14], [6, 18], '10-12 10-14 10-16 10-18 8-18 6-18 6-18'],
-  ['drops what lies far behind', [0, 9], [7, 11], [3, 15], '3-11 3-13 3-15 3-15'],
-  ['follows upwards', [8, 18], [7, 11], [3, 15], '6-15 4-15 3-15 3-15'],
-  ['empties with the table', [0, 4], [0, 0], [0, 0], '0-0 0-0'],
-] as const)('a range %s', (_, [first, end], sight, wanted, steps) => {
+  ['begins with the visible blocks', [0, 1], [10, 14], [6, 18], '10-12 10-14 10-16 10-18 8-18 6-18 6-18'],
+  ['drops blocks far above the visible part', [0, 9], [7, 11], [3, 15], '3-11 3-13 3-15 3-15'],
+  ['grows upwards when the user scrolls up', [8, 18], [7, 11], [3, 15], '6-15 4-15 3-15 3-15'],
+  ['becomes empty with the table', [0, 4], [0, 0], [0, 0], '0-0 0-0'],
+] as const)('the drawn range %s', (_, [first, end], sight, wanted, steps) => {
   const range = ([from, to]: readonly [number, number]) => ({ first: from, end: to })
   let current = { first, end } as { first: number; end: number }
   const seen = steps.split(' ').map(() => {

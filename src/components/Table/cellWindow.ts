@@ -1,19 +1,19 @@
 import { computed, onBeforeUnmount, onMounted, type Ref, shallowRef, watch } from 'vue'
 
-/** Drawn beyond the part in sight, in px, ahead of a fast thumb. */
+/** In px: rows are drawn this far above and below the visible part, so that fast scrolling shows no gaps. */
 const MARGIN = 1000
 
-/** A row of one line, in px. */
+/** The height in px of a row with one line. */
 const ROW = 45
 
-/** Neighbours in a line of blocks or columns. */
+/** Neighbouring blocks of rows, or neighbouring columns, by their indexes. */
 export interface Range {
   first: number
-  /** The one after the last. */
+  /** The index after the last one. */
   end: number
 }
 
-/** Those that lie, at least in part, between two distances from the start of the line. */
+/** The items that lie at least partly between two distances from the start of the first one. */
 export function rangeBetween(from: number, to: number, count: number, sizeOf: (place: number) => number): Range {
   let [first, position] = [0, 0]
   while (first < count - 1 && position + sizeOf(first) <= from) position += sizeOf(first++)
@@ -22,7 +22,10 @@ export function rangeBetween(from: number, to: number, count: number, sizeOf: (p
   return { first, end }
 }
 
-/** Up to `step` more than there are: what is in sight comes first, then what lies after it and before it. */
+/**
+ * Extends a drawn range by up to `step` items: first the visible ones, then those after and before them. Items outside
+ * `wanted` are dropped.
+ */
 export function nextRange(range: Range, sight: Range, wanted: Range, step = 1): Range {
   const first = Math.max(range.first, wanted.first)
   const end = Math.min(range.end, wanted.end)
@@ -37,14 +40,14 @@ export function nextRange(range: Range, sight: Range, wanted: Range, step = 1): 
 
 const isSame = (a: Range, b: Range) => a.first === b.first && a.end === b.end
 
-/** Whether there was something to change. */
+/** Returns whether the range has changed. */
 function change(range: Ref<Range>, next: Range) {
   const isNew = !isSame(range.value, next)
   if (isNew) range.value = next
   return isNew
 }
 
-/** Known from when a block was last drawn; until then it counts as rows of one line. */
+/** The heights of the blocks in px, as last drawn. Until a block is drawn, its rows count as having one line. */
 function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
   const known: number[] = []
   const of = (block: number) => known[block] ?? blocks()[block]!.length * ROW
@@ -63,9 +66,10 @@ function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
 }
 
 /**
- * Chooses the blocks of rows to draw, a few more in each frame, since hundreds of cells at once would hold the thread.
- * They begin with the columns in sight; once there are enough blocks, they get the others. The bodies of `table` are a
- * spacer, the drawn blocks and a second spacer; `widths` are those of the name and of the columns beside it.
+ * Chooses the blocks of rows to draw, a few more in each frame: hundreds of cells at once would block the page. New
+ * blocks get only the visible columns; the others follow once there are enough blocks.
+ * The bodies of `table` are a spacer, the drawn blocks and a second spacer. `widths` begins with the total width of the
+ * pinned columns, followed by each of the others.
  */
 export function useCellWindow(
   scroller: Readonly<Ref<HTMLElement | null>>,
@@ -121,7 +125,7 @@ export function useCellWindow(
     cancelAnimationFrame(frame)
   })
   watch([drawn, complete], follow)
-  // Other rows take the place of those in sight first.
+  // When the rows change, draws the visible blocks first.
   watch(blocks, () => {
     drawn.value = around(0)
     complete.value = { first: 0, end: 0 }
@@ -132,7 +136,7 @@ export function useCellWindow(
       const { first, end } = drawn.value
       return Array.from({ length: Math.max(Math.min(end, blocks().length) - first, 0) }, (_, place) => first + place)
     }),
-    /** Which of the columns beside the name a block shows. */
+    /** The range of unpinned columns that a block shows. */
     columnsOf(block: number) {
       const isComplete = block >= complete.value.first && block < complete.value.end
       return isComplete || isSame(columnsInSight.value, allColumns.value) ? allColumns.value : columnsInSight.value

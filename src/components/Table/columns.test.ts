@@ -13,11 +13,11 @@ test.each([
 test.each([
   [79, 'warn'],
   [80, false],
-])('a rate of %i has the look %j', (rate, look) => {
+])('a rate of %i gets the class %j', (rate, look) => {
   expect(tableHandle(rate)).toMatchObject({ children: `${rate}%`, props: { class: look } })
 })
 
-test('a count that the server leaves out is 0, a name or rate stays unknown', () => {
+test('a missing count becomes 0, a missing name or rate stays missing', () => {
   const row: { name?: string; late?: number | null; share?: number } = { late: null }
   expect(
     withCounts(

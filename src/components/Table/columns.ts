@@ -3,16 +3,19 @@ import type { Order } from './sorting'
 
 interface ColumnOf<Row, Key extends keyof Row & string> {
   title: string
-  /** A second, quiet line of the header. */
+  /** A second line of the header, in a lighter colour. */
   dec?: string
   key: Key
-  /** In units of the table: a number of four digits takes 3.5. */
+  /** In units of 23 px. A number with four digits needs 3.5. */
   width?: number
-  /** Stays in place while the others move sideways. These columns come first, and open their row. */
+  /**
+   * Keeps the column in place when the table scrolls sideways. Fixed columns must come first; a tap on them opens the
+   * row.
+   */
   fixed?: boolean
-  /** '' for a column that can be sorted and isn't yet. The table turns it at each tap. */
+  /** Makes the column sortable: '' until the user has sorted it. The table changes it at each tap. */
   orderBy?: Order | '' | null
-  /** The cell shows what `handle` makes of it. */
+  /** Shows the result of `handle` instead of the plain value. */
   custom?: boolean
   handle?: (value: Row[Key], row: Row) => VNodeChild
 }
@@ -23,18 +26,21 @@ const LOW_RATE = 80
 
 type Rate = number | null | undefined
 
-/** A rate in percent, which warns when it is low; blank without one. */
+/** Renders a percentage, highlighted if it is below 80. Without a number the cell is empty. */
 export const tableHandle = (rate: Rate) =>
   typeof rate === 'number' ? h('span', { class: rate < LOW_RATE && 'warn' }, `${rate}%`) : ''
 
-/** A count in ten thousands, with up to four decimals; 0 where the server leaves it out. */
+/** Writes a count in units of 10,000, with up to four decimals. A missing count becomes "0". */
 export const conversionHandle = (count?: number | null) => String(Math.round(count || 0) / 10_000)
 
-/** The rows with a 0 for each count that the server leaves out, so that it can be read and sorted like the others. */
+/**
+ * Returns the rows with a 0 for each count that the server has left out, so that it can be shown and sorted like the
+ * others.
+ */
 export function withCounts<Row extends object>(rows: readonly Row[], columns: readonly Column<Row>[]): Row[] {
   const counts = columns.filter(({ orderBy, custom }) => orderBy !== undefined && !custom).map(({ key }) => key)
   return rows.map((row) => ({ ...row, ...Object.fromEntries(counts.map((key) => [key, row[key] ?? 0])) }))
 }
 
-/** What makes a column one of percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. */
+/** Options for a column of percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. */
 export const rate = { custom: true, orderBy: '', handle: tableHandle } as const

@@ -2,7 +2,7 @@ export type Order = 'asc' | 'desc'
 
 export const nextOrder = (order?: Order | '' | null): Order => (order === 'asc' ? 'desc' : 'asc')
 
-/** Rows by a number, which may be written as text; those without one come last in either order. */
+/** Sorts rows by a number, which may be written as text. Rows without a number come last in both orders. */
 export function sortByNumber<Row>(rows: readonly Row[], read: (row: Row) => unknown, order: Order): Row[] {
   const sign = order === 'asc' ? 1 : -1
   const all = rows.map((row) => ({ row, number: Number.parseFloat(String(read(row))) }))

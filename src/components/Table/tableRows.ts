@@ -6,17 +6,17 @@ export type CellSlots<Row> = Partial<Record<`cell-${string}`, (cell: { row: Row 
 
 export interface TableRowsProps<Row> {
   rows: readonly Row[]
-  /** The place of the first one in the whole table. */
+  /** The index of the first row in the whole table. */
   start: number
-  /** How many rows the whole table has. */
+  /** The number of rows in the whole table. */
   total: number
   columns: readonly Column<Row>[]
-  /** Where the first ones stay in place, in px from the left. */
+  /** The left edges of the pinned columns, in px. */
   pinned: readonly number[]
-  /** Which of the others are drawn. */
+  /** The range of unpinned columns that are drawn. */
   part: Range
   slots: CellSlots<Row>
-  /** What a tap on a pinned cell does. */
+  /** Called with the row when the user taps a pinned cell. */
   open?: (row: Row) => void
 }
 
@@ -26,8 +26,8 @@ function contentOf<Row>(row: Row, { key, custom, handle }: Column<Row>, slots: C
 }
 
 /**
- * Neighbouring rows: a component of their own, so that drawing some leaves the others alone. A fast thumb passes
- * thousands of cells in a second; made by hand, each costs a fraction of one from a template.
+ * Renders a block of rows. It is a component of its own, so that drawing one block doesn't render the others again.
+ * Without a template it is several times faster: fast scrolling shows thousands of cells in a second.
  */
 export function TableRows<Row extends object>(props: TableRowsProps<Row>) {
   const { rows, start, total, columns, pinned, part, slots, open } = props
@@ -49,7 +49,7 @@ export function TableRows<Row extends object>(props: TableRowsProps<Row>) {
         {
           key: column.key,
           role: 'cell',
-          // The next ones follow it.
+          // Only the first cell needs a position: the others follow it.
           style: place ? undefined : { gridColumnStart: pinned.length + part.first + 1 },
         },
         [contentOf(row, column, slots)],

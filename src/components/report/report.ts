@@ -4,26 +4,26 @@ import { EventUtil, useEvent } from '@/app/events'
 import { useLoader } from '@/components/list'
 import { type Period, type PeriodKind, quickPeriods } from '@/components/QuickFilterTime/periods'
 import { NativeUtil } from '@/native'
-import { NOTHING as FREE, useQuery } from '@/router/query'
-import type { ReportSpan } from '@/services/reports/statistics'
-import { INK } from '@/style/colors'
+import { NULL_QUERY_VALUE as FREE, useQuery } from '@/router/query'
+import type { ReportPeriod } from '@/services/reports/statistics'
+import { TEXT_COLOR } from '@/style/colors'
 import type { QueryValue } from '@/utils/addresses'
 
-/** The level above hands its period down; whoever opens the page without one sees `start`. */
+/** The period that the page above has passed on, or `start` without one. At the top level it is always `start`. */
 function usePeriod(start: Period, isTop: boolean) {
   const { StartTime, EndTime } = useQuery({ StartTime: 'text', EndTime: 'text' })
   const { index } = useRoute().query
   if (isTop) return ref<Period>({ ...start })
-  // The free range has no number of its own.
+  // A range of freely chosen days has no kind.
   const kind = index === FREE ? null : ((Number(index) || start.index) as PeriodKind)
   return ref<Period>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
 }
 
-const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '20px', color: INK } }
+const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '20px', color: TEXT_COLOR } }
 
 /**
- * The title bar of a page of statistics. Its button closes all levels: every open page whose address holds the
- * `family`'s word.
+ * Sets up the title bar of a report page. Its button closes all levels of the report: every open page whose address
+ * contains `family`.
  */
 export function useReportBar(family: string) {
   const { title } = useQuery({ title: 'text' })
@@ -32,15 +32,18 @@ export function useReportBar(family: string) {
   useEvent(EventUtil.ENUMS.OTHER_BUTTON, () => NativeUtil.removePageIncludeValueHandle(family))
 }
 
-/** A page of statistics for a period, which hands it down to the next level. Nobody hands one to the group's, at the top. */
+/**
+ * The state of a report page for a period, which is passed on to the next level. `isTop` marks the highest level, which
+ * always begins with `start`.
+ */
 export function useReport(
   family: string,
   { start = quickPeriods()[0]!, isTop = false }: { start?: Period; isTop?: boolean } = {},
 ) {
   useReportBar(family)
   const period = usePeriod(start, isTop)
-  const span = computed((): ReportSpan => ({
-    // The server expects the blanks at the end.
+  const span = computed((): ReportPeriod => ({
+    // The server expects the spaces at the end.
     StartTime: `${period.value.StartTime} 00:00:00 `,
     EndTime: `${period.value.EndTime} 23:59:59 `,
   }))
@@ -52,8 +55,11 @@ export function useReport(
     show(chosen: Period) {
       period.value = chosen
     },
-    /** Loads what stands in a table for the period; `query` names the rest, or is null while the table is hidden. */
-    table<Query extends object, Data>(query: () => Query | null, load: (query: ReportSpan & Query) => Promise<Data>) {
+    /**
+     * Creates a loader for a table of the chosen period. `query` returns the other fields of the request, or null while
+     * the table is hidden.
+     */
+    table<Query extends object, Data>(query: () => Query | null, load: (query: ReportPeriod & Query) => Promise<Data>) {
       return useLoader({
         query: () => {
           const rest = query()
