@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
 import { axisFor, shareOf, tableOf } from '@/components/dashboard/chart'
 import { ENUMS } from '@/config/enums'
-import type { ContractorRow, ItemRow } from '@/services/projectProblems'
+import type { ContractorCountRow, CheckItemCountRow } from '@/services/projectProblems'
 import { contractorChart, cutPercent, itemRing } from './charts'
 
 const rows = (...counts: number[]) => counts.map((Count, place) => ({ CheckItemName: `检查项${place + 1}`, Count }))
 
-it('shows eleven check items, and the others as one', () => {
+it('the ring shows eleven check items, and adds up the others in one slice', () => {
   const ring = itemRing('质量风险', rows(90, 70, 60, 40, 30, 30, 20, 20, 12, 8, 8, 6, 4, 2), ENUMS.analysisColorList)
   const [, ...table] = tableOf(ring)
   expect(table).toHaveLength(12)
@@ -27,7 +27,7 @@ it.each([
   [2, 3, 66],
   [0, 0, 0],
   [1, 1, 100],
-])('cuts %d of %d to %d%%', (part, whole, percent) => expect(cutPercent(part, whole)).toBe(percent))
+])('%d of %d, rounded down, is %d%%', (part, whole, percent) => expect(cutPercent(part, whole)).toBe(percent))
 
 const firm = (ShortName: string | null, ContractorsName: string, ACount: number, CCount = ACount) => ({
   ShortName,
@@ -37,7 +37,7 @@ const firm = (ShortName: string | null, ContractorsName: string, ACount: number,
   CCount,
 })
 
-it('gives a few contractors short names, whole rates and room for five', () => {
+it('the contractor chart has short names, whole percentages and at least five categories', () => {
   const chart = contractorChart([
     firm('砺石建设工程', '', 50, 29),
     firm('桐川建工', '桐川建工有限公司', 7),
@@ -51,10 +51,12 @@ it('gives a few contractors short names, whole rates and room for five', () => {
   ).toEqual(['58.00%', '100.00%', '0.00%'])
 })
 
-it('counts that the server leaves out are 0', () => {
+it('counts that the server leaves out are shown as 0', () => {
   const name = { ShortName: '甲', ContractorsName: '甲' }
-  expect(tableOf(contractorChart([name as ContractorRow])).at(-1)).toEqual(['甲', '0', '0.00%'])
-  expect(tableOf(itemRing('', [{ CheckItemName: '套管' } as ItemRow, ...rows(4)], ['#111'])).slice(1)).toEqual([
+  expect(tableOf(contractorChart([name as ContractorCountRow])).at(-1)).toEqual(['甲', '0', '0.00%'])
+  expect(
+    tableOf(itemRing('', [{ CheckItemName: '套管' } as CheckItemCountRow, ...rows(4)], ['#111'])).slice(1),
+  ).toEqual([
     ['套管', '0', '0.00%'],
     ['检查项1', '4', '100.00%'],
   ])

@@ -1,26 +1,26 @@
 import { type Chart, type Crossed, slicesFrom } from '@/components/dashboard'
-import type { ContractorRow, ItemRow, MonthSeries } from '@/services/projectProblems'
-import { BLUE, ORANGE, SERIES } from '@/style/colors'
-import { total } from '@/utils/numbers'
-import { beginningOf } from '@/utils/texts'
+import type { ContractorCountRow, CheckItemCountRow, MonthSeries } from '@/services/projectProblems'
+import { BLUE, ORANGE, SERIES_COLORS } from '@/style/colors'
+import { sumCounts } from '@/utils/numbers'
+import { firstCharacters } from '@/utils/texts'
 
 const RADII = [40, 70] as const
 
 export const statuses = [
-  { text: '待整改', color: SERIES.SALMON },
-  { text: '待销项', color: SERIES.CORNFLOWER },
-  { text: '已销项', color: SERIES.MINT },
+  { text: '待整改', color: SERIES_COLORS.SALMON },
+  { text: '待销项', color: SERIES_COLORS.CORNFLOWER },
+  { text: '已销项', color: SERIES_COLORS.MINT },
 ]
 export const contractorLegend = [
   { text: '问题数', color: BLUE },
-  { text: '按时整改率', color: SERIES.YELLOW },
+  { text: '按时整改率', color: SERIES_COLORS.YELLOW },
 ]
 export const trendLegend = [
   { text: '新增问题', color: BLUE },
-  { text: '整改问题', color: SERIES.YELLOW },
+  { text: '整改问题', color: SERIES_COLORS.YELLOW },
 ]
 
-/** In whole percent, cut; what fractions lose on the way doesn't count. */
+/** Whole percent, rounded down. Removes rounding errors first: 0.57 gives 57, not 56. */
 export const cutPercent = (part: number, whole = 1) =>
   whole ? Math.trunc(Number(((part / whole) * 100).toFixed(6))) : 0
 
@@ -33,14 +33,18 @@ export const statusRing = (name: string, counts: readonly number[] = []): Chart 
 
 const ITEMS = 11
 
-export const itemRing = (name: string, rows: readonly ItemRow[] | null, colors: readonly string[]): Chart => ({
+export const itemRing = (
+  name: string,
+  rows: readonly CheckItemCountRow[] | null,
+  colors: readonly string[],
+): Chart => ({
   kind: 'doughnut',
   radii: RADII,
   centre: [name],
   labels: 'beside',
   decimals: 2,
   slices: slicesFrom(
-    (rows ?? []).map((row) => ({ name: row.CheckItemName ?? '', value: total(row.Count) })),
+    (rows ?? []).map((row) => ({ name: row.CheckItemName ?? '', value: sumCounts(row.Count) })),
     colors,
     ITEMS,
   ),
@@ -49,13 +53,13 @@ export const itemRing = (name: string, rows: readonly ItemRow[] | null, colors: 
 const LONGEST = 5
 const FEWEST = 5
 
-function nameOf({ ShortName, ContractorsName }: ContractorRow): string {
+function nameOf({ ShortName, ContractorsName }: ContractorCountRow): string {
   const name = ShortName || ContractorsName || ''
-  return name.length > LONGEST ? `${beginningOf(name, LONGEST)}...` : name
+  return name.length > LONGEST ? `${firstCharacters(name, LONGEST)}...` : name
 }
 
-/** A few contractors stand at the left, with room for others. */
-export function contractorChart(rows: readonly ContractorRow[] | null): Crossed {
+/** Adds empty categories when there are few contractors, so that these stand at the left. */
+export function contractorChart(rows: readonly ContractorCountRow[] | null): Crossed {
   const names = (rows ?? []).map(nameOf)
   return {
     kind: 'columns',
@@ -63,13 +67,13 @@ export function contractorChart(rows: readonly ContractorRow[] | null): Crossed 
     hasPointer: true,
     categories: [...names, ...Array<string>(Math.max(0, FEWEST - names.length)).fill('')],
     series: [
-      { name: '问题数', values: (rows ?? []).map(({ ACount }) => total(ACount)), color: BLUE },
+      { name: '问题数', values: (rows ?? []).map(({ ACount }) => sumCounts(ACount)), color: BLUE },
       {
         name: '百分比',
-        values: (rows ?? []).map(({ CCount, BCount }) => cutPercent(total(CCount), total(BCount))),
+        values: (rows ?? []).map(({ CCount, BCount }) => cutPercent(sumCounts(CCount), sumCounts(BCount))),
         decimals: 2,
         unit: '%',
-        color: SERIES.YELLOW,
+        color: SERIES_COLORS.YELLOW,
         textColor: ORANGE,
         isLine: true,
       },
@@ -83,6 +87,6 @@ export const trendChart = ({ newList, reactList, mouthList }: MonthSeries): Cros
   categories: mouthList.map(String),
   series: [
     { name: '新增问题', values: newList, color: BLUE, isLine: true },
-    { name: '整改问题', values: reactList, color: SERIES.YELLOW, textColor: ORANGE, isLine: true },
+    { name: '整改问题', values: reactList, color: SERIES_COLORS.YELLOW, textColor: ORANGE, isLine: true },
   ],
 })

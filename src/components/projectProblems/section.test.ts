@@ -4,7 +4,7 @@ import { useSection } from './section'
 
 vi.mock('@/utils', () => ({ Utils: { showErrorTips: vi.fn() } }))
 
-/** Answers with the period asked for, when and how the test wants. */
+/** A request that returns its period. The test decides when it ends, and whether it fails. */
 function server() {
   const waiting: { term: AnyTerm; answer: () => void; fail: () => void }[] = []
   const request = (term: AnyTerm) =>
@@ -14,7 +14,7 @@ function server() {
   return { request, next: () => waiting.shift()! }
 }
 
-it('shows the figures of the period chosen last, whichever answer comes last', async () => {
+it('shows the figures of the period chosen last, even if an older response arrives last', async () => {
   const { request, next } = server()
   const section = useSection('本年', request)
   const first = section.load()
@@ -28,7 +28,7 @@ it('shows the figures of the period chosen last, whichever answer comes last', a
   expect([section.term, section.data, section.loading]).toEqual(['全部', ['全部'], false])
 })
 
-it('tells of figures that never came, and keeps those that could not be replaced, under their own period', async () => {
+it('shows a failure for figures that were never loaded; otherwise keeps the old figures with their period', async () => {
   const { request, next } = server()
   const section = useSection('本年', request, request)
   const choose = async (term: AnyTerm, ...outcomes: ('answer' | 'fail')[]) => {

@@ -5,8 +5,8 @@ import type { AnyTerm } from '@/components/dashboard'
 import { NO_NETWORK } from '@/components/list/loader'
 
 /**
- * Figures that stand under one period, each from a request of its own. A failure is told as long as a figure has never
- * come. Later ones nobody hears of: what is in sight stays, and under its own period.
+ * Figures for one period, each loaded by a request of its own. A failure is shown only for figures that have never been
+ * loaded. Otherwise the old figures stay, together with their period.
  */
 export function useSection<Data>(first: AnyTerm, ...requests: readonly ((term: AnyTerm) => Promise<Data>)[]) {
   const term = ref(first)

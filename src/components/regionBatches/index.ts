@@ -6,6 +6,6 @@ export interface ListedBatch {
   name: string
   project: string
   date?: string | null
-  /** The text of the small tag; empty where there is none. */
+  /** The text of the row's tag; empty for no tag. */
   type: string
 }

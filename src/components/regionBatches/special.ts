@@ -2,7 +2,7 @@ import { NativeUtil } from '@/native'
 import type { InspectionBatchModel } from '@/services/specialInspection'
 import type { ListedBatch } from '.'
 
-/** Special inspections as rows of the list. */
+/** Converts special inspections to rows of the list. */
 export const specialBatches = (
   batches: readonly InspectionBatchModel[],
   typeOf: (type: number) => string,
