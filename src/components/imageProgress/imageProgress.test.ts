@@ -57,7 +57,7 @@ async function open(options: Partial<Parameters<typeof useImageProgress>[0]> = {
   return progress
 }
 
-it('another section begins with all of its points, and a new visit with the first section', async () => {
+it('a newly chosen section shows the reports of all its points, and `load` returns to the first section', async () => {
   const progress = await open()
   expect(asked[0]).toEqual([
     'GetPageListPrimaryContractRange',
@@ -78,7 +78,7 @@ it('another section begins with all of its points, and a new visit with the firs
   expect([progress.section.value, askedFor('ReportPointSchedule')]).toEqual([sections[0], [reportsOf('A', null)]])
 })
 
-it('a chosen tab keeps its place when points go, and gives way to all of them when nothing is left there', async () => {
+it('when points are removed, the chosen tab keeps its index, or the tab of all points is chosen if that index is gone', async () => {
   const progress = await open()
   progress.tab.value = 2
   await settle()
@@ -92,7 +92,7 @@ it('a chosen tab keeps its place when points go, and gives way to all of them wh
   expect([progress.tab.value, askedFor('ReportPointSchedule')]).toEqual([0, [reportsOf('A', null)]])
 })
 
-it('a drawing is asked for once, also by two sections, and again after a failure', async () => {
+it('a drawing is loaded once, even for two sections, and again after a failure', async () => {
   const progress = await open()
   refused = 'LoadProjectPic'
   await progress.showPoints()
@@ -120,7 +120,7 @@ it('a drawing is asked for once, also by two sections, and again after a failure
   expect(memoryPhone.toasts).toEqual(['操作没有完成，请重试', '无施工图信息'])
 })
 
-it('sections that did not come can be asked for again', async () => {
+it('sections that could not be loaded can be loaded again', async () => {
   refused = 'GetPageListPrimaryContractRange'
   const progress = await open()
   refused = ''
@@ -133,7 +133,7 @@ it('sections that did not come can be asked for again', async () => {
   ])
 })
 
-it.each([undefined, null])('reports with %s for an id stand one by one', async (ReportPointScheduleID) => {
+it.each([undefined, null])('reports whose id is %s can be unfolded one by one', async (ReportPointScheduleID) => {
   reports = ['基础', '主体'].map((Remark) => ({
     ReportPointScheduleModel: { ReportPointScheduleID, Remark },
     ReportPointScheduleImgList: [],
@@ -149,7 +149,7 @@ it.each([undefined, null])('reports with %s for an id stand one by one', async (
 it.each([
   ['no project', { ProID: undefined }, []],
   ['no sections', {}, ['GetPageListPrimaryContractRange']],
-])('with %s the list is empty, and nothing else is asked', async (_name, options, keys) => {
+])('with %s the list is empty, and nothing else is requested', async (_name, options, keys) => {
   sections = []
   const progress = await open(options)
   await progress.chooseSection()

@@ -1,10 +1,10 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { useList, useLoader } from '@/components/list'
 import { NativeUI } from '@/native/ui'
-import { whileWanted } from '@/native/waiting'
+import { runUntilDismissed } from '@/native/waiting'
 import {
   type ContractSection,
   GetPageListPrimaryContractRange,
@@ -18,19 +18,22 @@ import {
 export const NO_SECTION = '无标段信息'
 
 interface Options {
-  /** Without one nothing is asked of the server. */
+  /** Without a project nothing is loaded. */
   ProID?: string
-  /** Where the reports of one building can be shown alone: its id, or null for all of them. */
+  /**
+   * Loads only the reports of this building. Null loads those of all buildings; leave it out on pages without
+   * buildings.
+   */
   building?: string | null
-  /** Waits for `load` before it asks for anything. */
+  /** Loads nothing until `load` is called. */
   later?: boolean
-  /** Whether the back key is meant for the drawing, when that is open. */
+  /** Returns false while the page is hidden: the back key then doesn't close the open drawing. */
   inSight?: () => boolean
 }
 
 type Points = Awaited<ReturnType<typeof ReportPointList>>
 
-/** The drawing with the points that are shown on it. */
+/** The drawing of a section, with the points that are shown on it. */
 function useDrawing(inSight: () => boolean) {
   const shown = shallowRef<{ address: string; points: Points } | null>(null)
   const none = { id: '', address: Promise.resolve('') }
@@ -52,21 +55,21 @@ function useDrawing(inSight: () => boolean) {
     shown,
     async show(id: string, points: Points) {
       try {
-        const address = await whileWanted(() => addressOf(id))
+        const address = await runUntilDismissed(() => addressOf(id))
         if (address === null) return
         if (address) shown.value = { address, points }
         else shell.toast('无施工图信息')
       } catch (error) {
         drawing = none
-        noteFailedTap(error)
+        showAndLogFailure(error)
       }
     },
   }
 }
 
-/** How far construction has come, section by section: the points of one, and what was reported at them. */
+/** The progress of construction by contract section: its reporting points, and the reports of the chosen point. */
 export function useImageProgress({ ProID, building, later, inSight = () => true }: Options) {
-  /** Each one begins anew with the first section. */
+  /** Counts the calls of `load`: each begins again with the first section. */
   const visits = ref(later ? 0 : 1)
   const chosen = shallowRef<ContractSection>()
   const tab = ref(0)
@@ -127,7 +130,7 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
     reports,
     drawing: drawing.shown,
     isReady,
-    /** Asks for the sections again where they didn't come. */
+    /** Loads the sections again. Undefined unless loading them has failed. */
     retrySections: computed(() => (loadedSections.failure ? loadedSections.retry : undefined)),
     load() {
       chosen.value = undefined
