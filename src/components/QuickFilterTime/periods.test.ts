@@ -11,16 +11,19 @@ test.each([
   [3, '2024-10-01', '2024-12-31', 1, '2025-01-01', '2025-03-31'],
   [3, '2024-01-01', '2024-03-31', -1, '2023-10-01', '2023-12-31'],
   [4, '2024-01-01', '2024-12-31', -1, '2023-01-01', '2023-12-31'],
-] as const)('period %i from %s to %s steps by %i to %s … %s', (index, StartTime, EndTime, direction, start, end) => {
-  expect(neighbour({ index, StartTime, EndTime }, direction)).toEqual({ index, StartTime: start, EndTime: end })
-})
+] as const)(
+  'the neighbour of period kind %i from %s to %s in direction %i lasts from %s to %s',
+  (index, StartTime, EndTime, direction, start, end) => {
+    expect(neighbour({ index, StartTime, EndTime }, direction)).toEqual({ index, StartTime: start, EndTime: end })
+  },
+)
 
 test('a free range has no neighbours', () => {
   const free: Period = { index: null, StartTime: '2024-03-04', EndTime: '2024-03-10' }
   expect(neighbour(free, 1)).toBeNull()
 })
 
-test('the quick periods hold today, but for the week, which is the last whole one', () => {
+test('the quick periods contain today, except the week, which is the last complete one', () => {
   vi.setSystemTime(new Date('2024-12-31T23:30:00'))
   expect(quickPeriods().map(({ StartTime, EndTime }) => [StartTime, EndTime])).toEqual([
     ['2024-12-23', '2024-12-29'],

@@ -5,7 +5,7 @@ import { formatDate } from '@/utils'
 export type PeriodKind = 1 | 2 | 3 | 4
 
 export interface Period {
-  /** Null for a free range. */
+  /** Null for a range of freely chosen days. */
   index: PeriodKind | null
   /** "yyyy-MM-dd"; both days belong to the period. */
   StartTime: string | null
@@ -14,7 +14,7 @@ export interface Period {
 }
 
 const WEEK = 1
-/** The length of the other kinds. */
+/** Months in a period, by its kind. */
 const MONTHS = { 2: 1, 3: 3, 4: 12 } as const
 
 const text = (date: Date) => formatDate(date, 'yyyy-MM-dd')
@@ -26,7 +26,7 @@ function dayAfter(day: string, count: number): Date {
   return new Date(year, month - 1, date + count)
 }
 
-/** The calendar month, quarter or year that holds the day. */
+/** The calendar month, quarter or year that contains the day. */
 function calendarPeriod(day: Date, length: 1 | 3 | 12) {
   const first = Math.floor(day.getMonth() / length) * length
   return texts(new Date(day.getFullYear(), first, 1), new Date(day.getFullYear(), first + length, 0))
@@ -40,10 +40,10 @@ export const quickPeriods = () =>
     { title: '年', index: 4, ...textsOf(getThisYear()) },
   ] satisfies Period[]
 
-/** The whole month before this one; no button stands for it. */
+/** The whole previous month. It counts as a free range, since no quick button stands for it. */
 export const lastMonth = (): Period => ({ index: null, ...textsOf(getLastMonth()) })
 
-/** The period of the same kind before (-1) or after (1) this one; a free range has no neighbours. */
+/** The period of the same kind before (-1) or after (1) this one; null for a free range. */
 export function neighbour(period: Period, direction: -1 | 1): Period | null {
   const edge = direction < 0 ? period.StartTime : period.EndTime
   if (!period.index || !edge) return null
