@@ -14,8 +14,8 @@ const changed = vi.fn()
 const app = createApp({ render: () => h(TestTab, { record: record.value, steps: ['passTest'], onChanged: changed }) })
 afterEach(() => app.unmount())
 
-it('a result that has arrived is not asked for again before the batch has been loaded anew', async () => {
-  // The kit's components come with the build.
+it('after a test result was sent, its form stays hidden until the batch has been reloaded', async () => {
+  // Ignores warnings about components of the UI library, which only a build registers.
   app.config.warnHandler = () => undefined
   const root = document.createElement('div')
   app.mount(root)

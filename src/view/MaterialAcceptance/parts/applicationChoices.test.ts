@@ -19,7 +19,7 @@ it.each([
   ['chooseCopied', 0],
   ['chooseUnit', 0],
 ] as const)(
-  'of a delivery whose project is slow to come, %s opens %d pages: none for somebody who has gone on meanwhile',
+  'when the project of an application loads slowly, %s opens %d choosers: none if the user has closed the waiting layer',
   async (choose, pages) => {
     memoryPhone.reset()
     vi.useFakeTimers()

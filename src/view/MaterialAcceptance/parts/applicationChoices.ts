@@ -4,7 +4,7 @@ import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { NativeUI } from '@/native/ui'
 import type { Contractor } from '@/services/checkProblems'
-import { projectOfRecord } from '@/services/projects'
+import { findProjectOfRecord } from '@/services/projects'
 import type { Application } from './applicationForm'
 
 const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([kind, state]) => ({
@@ -12,18 +12,23 @@ const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([
   text: state!.text,
 }))
 
-/** Whom and what an application names, each by a page or list of its own. */
+/**
+ * Returns functions with which the user chooses the people, the receiving firm and the kind of supply of an
+ * application.
+ */
 export function applicationChoices(application: Application) {
   const project = () => ({ ProID: application.ProjectID ?? '' })
 
-  /** Lets the user choose from the people of the developer's office of this project. */
+  /**
+   * Calls `choosing` with the organisation that runs the application's project, unless the user stops waiting for it.
+   */
   async function chooseFromOffice(choosing: (office: { OrgID: string }) => Promise<unknown>) {
-    const found = await projectOfRecord(application.ProjectID)
+    const found = await findProjectOfRecord(application.ProjectID)
     if (found) await choosing({ OrgID: found.OrgID ?? '' })
   }
 
   async function chooseUnit() {
-    const found = await projectOfRecord(application.ProjectID)
+    const found = await findProjectOfRecord(application.ProjectID)
     if (!found) return
     const unit = await choose<Contractor>(
       'companyPage',

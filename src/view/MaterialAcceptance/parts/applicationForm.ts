@@ -3,7 +3,7 @@ import { useRoute } from 'vue-router'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { reloadIfRefused } from '@/components/failure'
-import { type FormOptions, needsIn, newSaveTime, useForm, withReason } from '@/components/form'
+import { type FormOptions, requiredFieldIn, newSaveLocalTime, useForm, withReason } from '@/components/form'
 import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -15,7 +15,7 @@ import {
   type MaterialAcceptanceModel,
   updateMaterialAcceptance,
 } from '@/services/materialAcceptance'
-import { lastEditor } from '@/services/edits'
+import { lastEdit } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import { dayText, today } from '@/utils'
 import { lineName } from './applicationLines'
@@ -43,7 +43,7 @@ const nothing = {
   CcAccountNameStr: null,
 }
 
-/** Changed applications bring the other fields of their record along. */
+/** The optional fields exist only in stored applications. */
 export type Application = Record<keyof typeof nothing, string | null> &
   Pick<MaterialAcceptanceModel, 'IsAcceptance' | 'SupplyCategoryType'> &
   Partial<
@@ -72,7 +72,7 @@ function newApplication(): Application {
   }
 }
 
-/** The user's own firm receives the material, where it works on the project. */
+/** Enters the user's own firm as the receiving firm, if it works on the project. */
 async function withOwnFirm(application: Application) {
   const firms = await ContractorService.storedContractors(application.ProjectID ?? '').catch(() => [])
   const own = firms.find(({ OrgID }) => OrgID === application.RecipientOrgID)
@@ -94,33 +94,33 @@ async function storedApplication(id: string) {
 }
 
 const checks: FormOptions<ApplicationValues>['checks'] = [
-  needsIn('application', 'MaterialTypeID', '请选择材料分类'),
-  needsIn('application', 'ContractorsID', '请选择接收单位'),
-  needsIn('application', 'RecipientID', '请选择接收人'),
-  needsIn('application', 'SupervisorID', '请选择监理'),
+  requiredFieldIn('application', 'MaterialTypeID', '请选择材料分类'),
+  requiredFieldIn('application', 'ContractorsID', '请选择接收单位'),
+  requiredFieldIn('application', 'RecipientID', '请选择接收人'),
+  requiredFieldIn('application', 'SupervisorID', '请选择监理'),
   [({ application }) => !application.IsAcceptance || application.ConstructionID, '请选择单位验收人', 'ConstructionID'],
-  needsIn('application', 'PlanDate', '请先选择计划进场日期'),
+  requiredFieldIn('application', 'PlanDate', '请先选择计划进场日期'),
 ]
 
-/** In ms: by then the next page covers this one. */
-const COVERED = 500
+/** In ms. After this time the next page covers this one, which then closes unseen. */
+const COVERING_TIME = 500
 
-/** Announces a delivery, or corrects what was announced. */
+/** The form for a new application for a delivery, or for changes to a stored one. */
 export function useApplicationForm() {
   const isEdit = useRoute().name === 'materialAcceptanceEdit'
   const { id, call, parent } = useQuery({ id: 'text', call: 'text', parent: 'text' })
   const { done, tooLate } = useOpenerReload()
-  const values = { saveLocalTime: newSaveTime(), application: newApplication(), lines: [] }
-  /** The user goes on with the arrival as soon as the application is saved. */
+  const values = { saveLocalTime: newSaveLocalTime(), application: newApplication(), lines: [] }
+  /** True if the user wants to confirm the arrival next: once the application is saved, its detail page opens. */
   const isArriving = ref(false)
   let newId = ''
 
   function goOn() {
     NativeUtil.openPage('materialAcceptanceDetail', { call, parent, id: newId, backRefresh: -1 })
-    setTimeout(() => shell.views.current().close('none'), COVERED)
+    setTimeout(() => shell.views.current().close('none'), COVERING_TIME)
   }
 
-  /** Lines that the record had when the form was opened. */
+  /** Ids of the lines that the record had when the form was opened. */
   const known = new Set<unknown>()
   async function open() {
     const stored = await storedApplication(id)
@@ -138,7 +138,7 @@ export function useApplicationForm() {
       newest: {
         read: () => storedApplication(id),
         idOf: (line) => lineName(line, known),
-        changed: ({ application }) => lastEditor(application ?? {}),
+        changed: ({ application }) => lastEdit(application ?? {}),
       },
     }),
     async send({ saveLocalTime, application, lines }) {

@@ -6,7 +6,7 @@ const line = (MaterialName: string, fields: object = {}) => ({ MaterialName, ...
 const shown = (lines: MaterialAcceptanceItem[]) =>
   lines.map(({ MaterialName, IsDeleted }) => MaterialName + (IsDeleted ? ' gone' : '')).join()
 
-it('an edited line takes its old place, also behind one that has left the screen', () => {
+it('an edited line keeps its position, even after a hidden deleted line', () => {
   const lines = [line('a', { MaterialAcceptanceItemID: '1' }), line('b'), line('c')]
   removeLine(lines, 0)
   putLine(lines, { ...line('new b'), index: 1 })

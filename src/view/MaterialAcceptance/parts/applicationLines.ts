@@ -1,7 +1,7 @@
 import type { MaterialAcceptanceItem } from '@/services/materialAcceptance'
 import type { ListedSealing } from '@/services/materialSealing'
 
-/** A line as the editor hands it back: one that was there before knows its place. */
+/** A line from the page that edits it. `index` is its position in the list; a new line has none. */
 export type EditedLine = MaterialAcceptanceItem & { index?: number }
 
 export function putLine(lines: MaterialAcceptanceItem[], { index, ...line }: EditedLine) {
@@ -9,7 +9,7 @@ export function putLine(lines: MaterialAcceptanceItem[], { index, ...line }: Edi
   else lines.push({ ...line, IsDeleted: false })
 }
 
-/** The server is told of a line that it has; of others it never hears. */
+/** Only marks a stored line, so that the server deletes it, too. Removes a line that was never saved. */
 export function removeLine(lines: MaterialAcceptanceItem[], index: number) {
   if (lines[index]?.MaterialAcceptanceItemID) lines[index].IsDeleted = true
   else lines.splice(index, 1)
@@ -17,13 +17,16 @@ export function removeLine(lines: MaterialAcceptanceItem[], index: number) {
 
 const content = ['MaterialName', 'BrandName', 'MaterialAcceptanceItemModel', 'Spec', 'UnitName'] as const
 
-/** What tells a line from the others. A new one has no id before it has arrived: it goes by what it says. */
+/**
+ * Recognises a line when the versions of two users are merged. Lines added since the form was opened have no common id
+ * yet: their texts are compared.
+ */
 export const lineName = (line: Partial<MaterialAcceptanceItem>, known: ReadonlySet<unknown>): unknown =>
   known.has(line.MaterialAcceptanceItemID)
     ? line.MaterialAcceptanceItemID
     : content.map((field) => line[field] ?? '').join('\n')
 
-/** How much comes, and in which unit, is for the user to add. */
+/** Turns a sealed sample into a line. The user still has to enter the quantity and its unit. */
 export const lineOfSample = (sample: ListedSealing): MaterialAcceptanceItem => ({
   ...sample,
   IsDeleted: false,

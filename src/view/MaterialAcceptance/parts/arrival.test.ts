@@ -10,12 +10,12 @@ vi.mock('@/services/materialAcceptance', async (original) => ({
   ...(await original<object>()),
   materialPhotoTypes: types,
   materialAcceptanceArrival: arrive,
-  sendMaterialPhotos: () => Promise.resolve([]),
+  uploadMaterialPhotos: () => Promise.resolve([]),
   getMaterialAcceptanceDetail: () =>
     Promise.resolve({ MaterialAcceptanceModel: { Status: 1 }, ItemList: [], TrackList: [] }),
 }))
 
-it('photo types that were out of reach have their places once the batch is loaded anew, also after photos without one', async () => {
+it('photo types that failed to load appear when the batch is reloaded, and photos taken before stay', async () => {
   vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
   vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined)
   types.mockRejectedValueOnce(new Error('no network')).mockResolvedValue([{ ParameterExtID: 't' }])
@@ -36,7 +36,7 @@ it('photo types that were out of reach have their places once the batch is loade
   scope.stop()
 })
 
-it('an arrival that is there, though the page could not read its record, is read again by another tap', async () => {
+it('a second tap after a sent arrival only reloads the batch, without sending the arrival again', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
   vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined)

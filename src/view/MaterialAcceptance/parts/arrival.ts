@@ -3,21 +3,21 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { refusalOf } from '@/app/request'
-import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import { type Form, newSaveLocalTime, orPhotosLost, useForm } from '@/components/form'
 import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
 import { NativeUtil } from '@/native'
 import {
   type ArrivalDraft,
   arrivalDrafts,
   getMaterialAcceptanceDetail,
-  isNamed,
+  isPersonNamed,
   MATERIAL_STATUS,
   materialAcceptanceArrival,
-  sendMaterialPhotos,
+  uploadMaterialPhotos,
 } from '@/services/materialAcceptance'
-import { Overtaken } from '@/sync/seen'
+import { OvertakenError } from '@/sync/seen'
 import { Utils } from '@/utils'
-import { withOwn } from '@/utils/withOwn'
+import { withOverrides } from '@/utils/withOwn'
 import { refuseOldLines } from './countedLines'
 import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
 import { draftedPhotos, photoGroups } from './photoTypes'
@@ -25,13 +25,13 @@ import { draftedPhotos, photoGroups } from './photoTypes'
 const MAKE_UP_SESSION_KEY = '_m_a_m_u_s_'
 const PARTY = '施工单位'
 const { BACK_BUTTON } = EventUtil.ENUMS
-/** A pause in the work, in ms, after which it is put in safety. */
+/** In ms. The draft is saved after this time without input. */
 const PAUSE = 400
 
-/** A batch needs both to go on. */
+/** Returns whether the batch names a supervisor and an acceptor. If not, opens the page on which the user adds them. */
 function hasPersons({ model }: ShownMaterial): boolean {
   const { SupervisorID, SupervisorName, SupervisorOrgID, ConstructionID, ConstructionName, ConstructionOrgID } = model
-  if (isNamed(SupervisorID, SupervisorName) && isNamed(ConstructionID, ConstructionName)) return true
+  if (isPersonNamed(SupervisorID, SupervisorName) && isPersonNamed(ConstructionID, ConstructionName)) return true
   NativeUtil.session(MAKE_UP_SESSION_KEY, {
     MaterialAcceptanceID: model.MaterialAcceptanceID,
     SupervisorID,
@@ -49,15 +49,15 @@ function hasPersons({ model }: ShownMaterial): boolean {
   return false
 }
 
-/** Somebody else was faster. For any other reason the page stays as it is, with what was counted. */
+/** Returns whether the arrival was already confirmed or cancelled by another user; false if that can't be found out. */
 const hasMovedOn = (id: string) =>
   getMaterialAcceptanceDetail(id).then(
     ({ MaterialAcceptanceModel: { Status } }) => Status !== MATERIAL_STATUS.ARRIVAL,
     () => false,
   )
 
-/** Whatever happens to the page, what was entered stands in the draft. */
-function useKeeping(form: () => Form<ArrivalDraft>) {
+/** Saves the form as a draft: at every pause, when the user goes back, and when his login ends. */
+function useDraftSaving(form: () => Form<ArrivalDraft>) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let hasEnded = false
 
@@ -99,11 +99,11 @@ function useKeeping(form: () => Form<ArrivalDraft>) {
   }
 }
 
-/** The receiving firm says that the batch has come, with photos, a note and what it has counted. */
+/** The form with which the receiving firm confirms an arrival: photos, a note and the counted quantities. */
 export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
   const { MaterialAcceptanceID } = record().model
-  let saveLocalTime = newSaveTime()
-  const keeping = useKeeping(() => form)
+  let saveLocalTime = newSaveLocalTime()
+  const draftSaving = useDraftSaving(() => form)
   let hasArrived = false
 
   async function start() {
@@ -113,8 +113,8 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
 
   const assertLines = () =>
     refuseOldLines(record()).catch((error: unknown) => {
-      // What he confirms now is another arrival.
-      if (error instanceof Overtaken) saveLocalTime = newSaveTime()
+      // Another user has sent the batch back: the next confirmation is a new step, not a repetition.
+      if (error instanceof OvertakenError) saveLocalTime = newSaveLocalTime()
       throw error
     })
 
@@ -133,8 +133,8 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
     async send({ Content, ...photos }, tell) {
       try {
         if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
-        const MaterialImagesList = await sendMaterialPhotos(photos)
-        // Many photos take minutes, in which the batch may have got another line.
+        const MaterialImagesList = await uploadMaterialPhotos(photos)
+        // Checks the lines again: uploading photos may take minutes, in which another user can change the batch.
         if (MaterialImagesList.length) await assertLines()
         tell('正在提交，请稍后...')
         record().isOutdated = true
@@ -147,11 +147,11 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
           { saveLocalTime },
         )
       } catch (error) {
-        await keeping.keep()
+        await draftSaving.keep()
         if (refusalOf(error) && (await hasMovedOn(MaterialAcceptanceID))) confirmed()
         throw error
       }
-      keeping.end()
+      draftSaving.end()
       hasArrived = true
       await arrivalDrafts.remove({ Content, ...photos }).catch(logFailure)
     },
@@ -159,13 +159,13 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
     done: confirmed,
     texts: { waiting: '正在提交', sent: '', failed: orPhotosLost('提交失败') },
   })
-  keeping.follow()
+  draftSaving.follow()
 
-  // The types may come with the next answer, where they were out of reach before.
+  // If the photo types failed to load, tries again whenever the batch is reloaded.
   watch(record, async () => {
     const { ready, values } = form
     if (ready && !values.imgTree.length) values.imgTree = await photoGroups(PARTY)
   })
-  // It has arrived, but the page could not read the record behind it: another tap does.
-  return withOwn(form, { submit: async () => (hasArrived ? confirmed() : form.submit()) })
+  // If the arrival was sent but the batch failed to reload, another tap only reloads it.
+  return withOverrides(form, { submit: async () => (hasArrived ? confirmed() : form.submit()) })
 }

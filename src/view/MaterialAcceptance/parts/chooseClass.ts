@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { choose } from '@/components/choose'
 import type { MaterialType } from '@/services/materialAcceptance'
 
-/** Lets the user choose the class of a record; the answer comes by the event of that name. */
+/** Lets the user choose the material type of a record. `event` is the event that brings his choice. */
 export async function chooseClass(
   record: { MaterialTypeID: string | null; MaterialTypeName: string | null },
   event: string,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { cascaderItem, chosenEntries } from '@/components/filterBar/items'
-import { classTree } from '@/services/materialAcceptance'
+import { materialTypeTree } from '@/services/materialAcceptance'
 import { presetLeaf } from './classFilter'
 
 const row = (MaterialTypeID: string, ParentID = '') => ({ MaterialTypeID, MaterialTypeName: MaterialTypeID, ParentID })
@@ -20,8 +20,8 @@ it.each([
   ['周转', ['周转'], '周转'],
   ['钢材', [], '材料分类'],
   ['', [], '材料分类'],
-])('a list that was opened for the class "%s" shows %j as chosen', (id, chosen, title) => {
-  const item = cascaderItem('材料分类', classTree(classes))
+])('a list that was opened for the material type "%s" shows %j as chosen', (id, chosen, title) => {
+  const item = cascaderItem('材料分类', materialTypeTree(classes))
   presetLeaf(item, id)
   expect([chosenEntries(item).map((entry) => entry.title), item.title]).toEqual([chosen, title])
 })

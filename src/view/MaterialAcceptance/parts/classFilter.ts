@@ -8,7 +8,7 @@ import {
   nameEntries,
 } from '@/components/filterBar/items'
 import { type Manners, useLoader } from '@/components/list'
-import { classTree, getMaterialTypeList, type MaterialType } from '@/services/materialAcceptance'
+import { materialTypeTree, getMaterialTypeList, type MaterialType } from '@/services/materialAcceptance'
 import type { TreeNode } from '@/utils'
 
 type ClassNode = TreeNode<MaterialType>
@@ -16,7 +16,7 @@ type ClassNode = TreeNode<MaterialType>
 const TITLE = '材料分类'
 const COLUMNS: ColumnNumber[] = [1, 2, 3]
 
-/** The way to a class below which no other stands, by the place on each level. */
+/** Returns the indexes that lead to a type without subtypes, one for each level; null for any other type. */
 function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
   for (const [place, { obj, children }] of nodes.entries()) {
     if (!children.length && obj.MaterialTypeID === id) return [place]
@@ -26,7 +26,7 @@ function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
   return null
 }
 
-/** Chooses the class as if somebody had tapped his way to it. */
+/** Selects a material type in the filter, as if the user had tapped it. Does nothing for a type with subtypes. */
 export function presetLeaf(item: CascaderItem<ClassNode>, id: string) {
   const path = pathToLeaf(item.cascaderObject[1].list, id)
   if (!path) return
@@ -34,7 +34,7 @@ export function presetLeaf(item: CascaderItem<ClassNode>, id: string) {
   nameEntries(item)
 }
 
-/** A filter by class over a list; `begin` says what it shows once the classes are there. */
+/** The filter by material type above a list. `begin` is called with the loaded types, to preselect one. */
 export function useClassFilter(
   begin: (item: CascaderItem<ClassNode>, classes: readonly MaterialType[]) => void,
   manners: Manners,
@@ -48,15 +48,15 @@ export function useClassFilter(
     () => classes.data,
     (list) => {
       if (!list) return
-      item.cascaderObject[1].list = classTree(list)
+      item.cascaderObject[1].list = materialTypeTree(list)
       begin(item, list)
     },
   )
   return {
     item,
-    /** The ids of the chosen classes, from the top. */
+    /** Ids of the chosen types, from the top level down. */
     chosen: () => chosenEntries(item).map(({ obj }) => obj.MaterialTypeID),
-    /** What could not be loaded gets another try. */
+    /** Call it when the filter opens: it loads the types again if that has failed before. */
     open() {
       if (classes.failure) classes.retry()
     },

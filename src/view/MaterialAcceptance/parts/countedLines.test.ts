@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
-import { TRACK } from '@/services/materialAcceptance'
+import { MATERIAL_TRACK_TYPE } from '@/services/materialAcceptance'
 import { refuseOldLines } from './countedLines'
 import type { ShownMaterial } from './materialRecord'
 
@@ -10,7 +10,7 @@ vi.mock('@/services/materialAcceptance', async (original) => ({
   getMaterialAcceptanceDetail: read,
 }))
 
-it('whoever counts a delivery whose lines a colleague changes confirms the new lines, with what he has counted', async () => {
+it('lines changed by a colleague are refused once, and then shown with the quantities that the user has counted', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const lines = (planned: Record<string, number>) =>
     Object.entries(planned).map(([MaterialAcceptanceItemID, EntryNumber]) => ({
@@ -36,11 +36,11 @@ it('whoever counts a delivery whose lines a colleague changes confirms the new l
   await expect(refuseOldLines(record)).resolves.toBeUndefined()
 })
 
-it('whoever has lost the answer to an arrival learns that the batch was sent back to him before he confirms another', async () => {
+it('a batch that was sent back is refused once, and its history then shows who sent it back', async () => {
   const record = { model: { MaterialAcceptanceID: 'm' }, items: [], seen: [], tracks: [] } as unknown as ShownMaterial
   const TrackingModel = {
     MaterialAcceptanceTrackingID: 't',
-    MaterialAcceptanceType: TRACK.SENT_BACK,
+    MaterialAcceptanceType: MATERIAL_TRACK_TYPE.SENT_BACK,
     CreaterID: 'x',
     CreaterName: '陈立群',
     CreateTime: '2026-03-02 08:00:00',

@@ -1,26 +1,26 @@
 import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import {
   getMaterialAcceptanceDetail,
-  happenedToBatch,
+  eventsOfBatch,
   MATERIAL_STATUS,
-  seenTracks,
+  lastSeenBatchEventId,
 } from '@/services/materialAcceptance'
-import { lastByOthers, Overtaken } from '@/sync/seen'
-import { isSame } from '@/utils/threeWay'
+import { lastEventByOthers, OvertakenError } from '@/sync/seen'
+import { isSameContent } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
 import { layCounts, pastOf, type ShownMaterial, withReceived } from './materialRecord'
 
 /**
- * Whoever counts by lines that a colleague has changed meanwhile sees them as they are, and confirms those. So he does where a
- * batch of which he had no answer was sent back to him.
+ * Throws if another user has changed the lines or sent the batch back since it was loaded. Updates `record` first, so
+ * that the user can check it and confirm again.
  */
 export async function refuseOldLines(record: ShownMaterial): Promise<void> {
   if (isOffline()) return
-  const found = await whileWaiting(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch(
+  const found = await runWithWaitingLayer(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch(
     (error: unknown) => {
-      // Sending tells what has become of it.
+      // If the server refuses to show the batch, it will also refuse the arrival, with a reason for the user.
       if (refusalOf(error)) return null
       throw error
     },
@@ -28,9 +28,11 @@ export async function refuseOldLines(record: ShownMaterial): Promise<void> {
   if (found?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
   const now = withReceived(found.MaterialAcceptanceModel, found.ItemList)
   const past = pastOf(found.TrackList)
-  const news = seenTracks(past.tracks) !== seenTracks(record.tracks) && lastByOthers(happenedToBatch(past.tracks))
-  if (!news && isSame(now, record.seen)) return
+  const news =
+    lastSeenBatchEventId(past.tracks) !== lastSeenBatchEventId(record.tracks) &&
+    lastEventByOthers(eventsOfBatch(past.tracks))
+  if (!news && isSameContent(now, record.seen)) return
   Object.assign(record, { ...past, items: layCounts(record, now), seen: now })
-  if (news) throw new Overtaken(news)
+  if (news) throw new OvertakenError(news)
   throw new UserError(`${found.MaterialAcceptanceModel.UpdateName || '其他人'}修改了材料明细，请核对后再提交`)
 }

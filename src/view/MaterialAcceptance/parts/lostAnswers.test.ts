@@ -44,7 +44,7 @@ afterEach(() => scope.stop())
 
 const filled = (...fields: string[]) => Object.fromEntries(fields.map((field) => [field, 'x']))
 
-// Otherwise he would enter it once more.
+// Without the reload the user wouldn't see his entry, and would enter it again.
 it.each<[string, () => unknown, object]>([
   [
     'a sample',
@@ -79,7 +79,7 @@ it.each<[string, () => unknown, object]>([
     },
   ],
   ['a step', () => useStepSubmission().form, { content: '重复申请' }],
-])('whoever goes back after the answer to %s got lost finds what has become of it', async (_, begin, values) => {
+])('when %s was sent without a response, going back reloads the previous page', async (_, begin, values) => {
   const form = scope.run(begin) as Form<object>
   await vi.waitFor(() => expect(form.ready).toBe(true))
   Object.assign(form.values, values)
@@ -89,7 +89,7 @@ it.each<[string, () => unknown, object]>([
   expect(triggerIn).toHaveBeenCalledWith('opener', 'changed', undefined)
 })
 
-it('so does whoever asked for another batch', async () => {
+it('when a batch was supplied again without a response, going back reloads the previous page', async () => {
   const material = scope.run(useMaterialRecord)!
   const { actions } = useRecordActions(material)
   await vi.waitFor(() => expect(material.detail.data).toBeTruthy())
@@ -98,7 +98,7 @@ it('so does whoever asked for another batch', async () => {
   expect(triggerIn).toHaveBeenCalledWith('opener', 'changed')
 })
 
-it('whoever comes too late with a step finds the batch as it is now', async () => {
+it('when the server refuses a step because another user was faster, the previous page reloads', async () => {
   http.defaults.adapter = () => Promise.reject({ data: { State: 2, Msg: '周敏已作废' } })
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
@@ -107,7 +107,7 @@ it('whoever comes too late with a step finds the batch as it is now', async () =
   expect(triggerIn).toHaveBeenCalledWith('opener', 'changed')
 })
 
-/** A result of the laboratory with its photo, ready to be entered. */
+/** Opens the form for a test result and adds a photo. */
 async function beginResult() {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
   const { detail } = scope.run(useMaterialRecord)!
@@ -123,7 +123,7 @@ async function beginResult() {
   return { detail, form, enter }
 }
 
-it('a result of the laboratory that comes too late shows the batch as it is now', async () => {
+it('when the server refuses a test result because another user was faster, the batch reloads and the photos stay', async () => {
   const { detail, form, enter } = await beginResult()
   http.defaults.adapter = (config) =>
     config.url!.endsWith('Getpr_MaterialAcceptanceModel')
@@ -134,7 +134,7 @@ it('a result of the laboratory that comes too late shows the batch as it is now'
   expect(form.values.pics).toHaveLength(1)
 })
 
-it('whoever thinks better of a result whose answer got lost finds it entered, and enters no second one', async () => {
+it('when a test result without a response has arrived, a different one is refused until the batch has been reloaded', async () => {
   const { detail, enter } = await beginResult()
   const entered: number[] = []
   http.defaults.adapter = (config) => {

@@ -22,7 +22,7 @@ function answerWith(content: () => object) {
     })
 }
 
-it('the steps of a batch stand in their order, and one without a time takes none of them away', async () => {
+it('the history of a batch is sorted by time, and a step without a time comes first', async () => {
   const track = (CreaterName: string, CreateTime: string | null) => ({
     TrackingModel: { CreaterName, CreateTime },
     ImageList: null,
@@ -41,7 +41,7 @@ it('the steps of a batch stand in their order, and one without a time takes none
   scope.stop()
 })
 
-it('whoever has taken a step and goes back at once finds the list as it is now', async () => {
+it('going back while the batch reloads after a step refreshes the list', async () => {
   const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   const scope = effectScope()
   const { detail } = scope.run(useMaterialRecord)!
@@ -56,7 +56,7 @@ it('whoever has taken a step and goes back at once finds the list as it is now',
   scope.stop()
 })
 
-it('what was counted stays when the batch is read anew meanwhile', async () => {
+it('counted quantities stay when the batch is reloaded', async () => {
   let planned = 36
   answerWith(() => ({
     MaterialAcceptanceModel: { MaterialAcceptanceID: 'm', Status: 1 },
@@ -73,7 +73,7 @@ it('what was counted stays when the batch is read anew meanwhile', async () => {
   scope.stop()
 })
 
-it('the photos of a test report stay when their author goes back by mistake', async () => {
+it('going back from a test report with photos asks first, and stays on the page if the user wants to', async () => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const close = vi.spyOn(shell.views.current(), 'close').mockReturnValue(undefined)
   const scope = effectScope()

@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
-import { pictureAt } from '@/app/objectStorage'
+import { pictureWithThumbnail } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type HistoryEntry, useDetail } from '@/components/detail'
 import { withReason } from '@/components/form'
@@ -18,13 +18,13 @@ import {
   type MaterialAcceptanceModel,
   MATERIAL_STATUS,
   type MaterialTrack,
-  openSteps,
+  findStepsOpenTo,
 } from '@/services/materialAcceptance'
-import { momentOf, timeText } from '@/utils'
+import { timeInMs, timeText } from '@/utils'
 
-/** By this event the pages that are opened here ask for a reload. */
+/** The event with which pages opened from the detail page ask it to reload. */
 export const MATERIAL_ACCEPTANCE_EDIT_KEY = '_m_a_m_a_e_'
-/** By this one the missing persons come. */
+/** The event that brings the supervisor and the acceptor after the user has added them on another page. */
 export const SUPERVISOR_CALLBACK = '_m_a_s_c_'
 export const OWN_ROUTE = 'materialAcceptanceDetail'
 
@@ -33,11 +33,11 @@ const { BACK_BUTTON } = EventUtil.ENUMS
 export interface ShownMaterial {
   model: MaterialAcceptanceModel
   items: (MaterialAcceptanceItem & { ReceiptNumber: number })[]
-  /** The same before anybody has counted here. */
+  /** The lines as they were loaded, without the quantities that the user has counted since. */
   seen: ShownMaterial['items']
   tracks: MaterialTrack[]
   history: (HistoryEntry & { isTest: boolean })[]
-  /** A step went to the server: until the next load it may know more, also when no answer came. */
+  /** A step was sent since the last load, perhaps without a response: the server may have newer data. */
   isOutdated?: true
 }
 
@@ -52,21 +52,21 @@ function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][num
     text: Content,
     isTest: isTestResult(track),
     pictures: (track.ImageList ?? []).map(({ FileUrl }) => {
-      const { path, thumb: thumbnail } = pictureAt(FileUrl)
+      const { path, thumb: thumbnail } = pictureWithThumbnail(FileUrl)
       return { path, thumbnail }
     }),
   }
 }
 
-const timeOf = ({ TrackingModel }: MaterialTrack) => momentOf(TrackingModel.CreateTime)
+const timeOf = ({ TrackingModel }: MaterialTrack) => timeInMs(TrackingModel.CreateTime)
 
-/** What has happened to a batch, the newest last. */
+/** Returns the steps of a batch, the newest last: as the server sends them, and as entries of the shown history. */
 export function pastOf(TrackList: readonly MaterialTrack[] | null): Pick<ShownMaterial, 'tracks' | 'history'> {
   const tracks = [...(TrackList ?? [])].sort((one, other) => timeOf(one) - timeOf(other))
   return { tracks, history: tracks.map(entryOf) }
 }
 
-/** What is planned counts as received until somebody says otherwise. */
+/** Adds the received quantity to each line. Before the arrival is confirmed, it starts with the planned quantity. */
 export const withReceived = ({ Status }: MaterialAcceptanceModel, lines: readonly MaterialAcceptanceItem[] | null) =>
   (lines ?? []).map((line) => {
     const ReceiptNumber = Number((Status === MATERIAL_STATUS.ARRIVAL ? line.EntryNumber : line.ReceiptNumber) ?? 0)
@@ -77,7 +77,7 @@ type Line = ShownMaterial['items'][number]
 
 const idOf = ({ MaterialAcceptanceItemID }: MaterialAcceptanceItem) => MaterialAcceptanceItemID
 
-/** What somebody has counted stays with its line, as far as so much is still to come. */
+/** Copies the quantities that the user has counted to the reloaded lines, up to what is planned now. */
 export function layCounts({ seen, items }: Pick<ShownMaterial, 'seen' | 'items'>, now: readonly Line[]): Line[] {
   const find = (lines: readonly Line[], line: Line) => lines.find((other) => idOf(other) === idOf(line))
   return now.map((line) => {
@@ -99,12 +99,12 @@ async function load(id: string): Promise<ShownMaterial> {
   })
 }
 
-/** A batch, and what its user may do with it now. */
+/** Loads the batch of the detail page, and finds the steps that the user can take. */
 export function useMaterialRecord() {
   const query = useQuery({ id: 'text', call: 'text', parent: 'text', backRefresh: 'text' })
   const { call, parent } = query
   const id = ref(query.id)
-  /** What lists show of the batch, as the opener has it. */
+  /** The fields that lists show, joined into one text, as the opener knows them. */
   let known: string | undefined
   const shownOf = (
     { AcceptanceName, SupplyCategoryType, InspectionStatus, Status }: MaterialAcceptanceModel,
@@ -113,10 +113,10 @@ export function useMaterialRecord() {
 
   const detail = useDetail({
     async load(): Promise<ShownMaterial> {
-      // The page closes.
+      // Without an id the page closes at once: a promise that never resolves shows no error meanwhile.
       const record = await (id.value ? load(id.value) : new Promise<never>(() => undefined))
       const last = detail.data
-      // Whoever counts on while it is read anew doesn't begin again.
+      // Keeps the quantities that the user has already counted when the same batch is reloaded.
       const isSameBatch = last?.model.MaterialAcceptanceID === record.model.MaterialAcceptanceID
       if (last && isSameBatch && isCounted(last) && isCounted(record)) record.items = layCounts(last, record.items)
       known ??= shownOf(record.model, Number(query.backRefresh || record.model.Status))
@@ -126,7 +126,9 @@ export function useMaterialRecord() {
     waiting: () => (id.value ? '' : null),
   })
   const user = signedInUser()
-  const steps = computed(() => (detail.data && user ? openSteps(detail.data.model, detail.data.tracks, user) : []))
+  const steps = computed(() =>
+    detail.data && user ? findStepsOpenTo(detail.data.model, detail.data.tracks, user) : [],
+  )
 
   const tellOpener = () => {
     if (call && parent) NativeUtil.triggerIn(parent, call)
@@ -141,7 +143,7 @@ export function useMaterialRecord() {
   useEvent(SUPERVISOR_CALLBACK, (_event, persons: AcceptancePersons) => {
     if (detail.data) Object.assign(detail.data.model, persons)
   })
-  // Not before a form on the page has asked about what was entered.
+  // Replaces only the default, so that a form on this page can still ask about unsaved input.
   useEvent(BACK_BUTTON, (event) =>
     event.replaceDefault(() => {
       if (hasNews()) tellOpener()
@@ -154,7 +156,7 @@ export function useMaterialRecord() {
     detail,
     steps,
     tellOpener,
-    /** The page goes on with another batch. */
+    /** Shows another batch on this page. */
     show(next: string) {
       id.value = next
       detail.reload()

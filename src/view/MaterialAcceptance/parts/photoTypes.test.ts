@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import type { FormPhotos } from '@/services/materialAcceptance'
+import type { MaterialFormPhotos } from '@/services/materialAcceptance'
 import { draftedPhotos } from './photoTypes'
 
 const type = { ParameterExtID: 'wide', ParameterExtName: '全景照片' }
@@ -10,13 +10,17 @@ vi.mock('@/services/materialAcceptance', async (original) => ({
 }))
 
 const photo = { source: '_doc/delivery.jpg' } as unknown as GridPhoto
-const typed = [{ ...type, imgs: [photo] }] as unknown as FormPhotos['imgTree']
+const typed = [{ ...type, imgs: [photo] }] as unknown as MaterialFormPhotos['imgTree']
 
-it.each<[string, FormPhotos | undefined, FormPhotos]>([
-  ['without a draft each type has its place', undefined, { pics: [], imgTree: [{ ...type, imgs: [] }] as never }],
-  ['typed photos keep their places', { pics: [], imgTree: typed }, { pics: [], imgTree: typed }],
+it.each<[string, MaterialFormPhotos | undefined, MaterialFormPhotos]>([
   [
-    'after photos without a type each type still has its place',
+    'without a draft each photo type gets an empty group',
+    undefined,
+    { pics: [], imgTree: [{ ...type, imgs: [] }] as never },
+  ],
+  ['photos of a draft stay in the groups of their types', { pics: [], imgTree: typed }, { pics: [], imgTree: typed }],
+  [
+    'if a draft has only photos without a type, they stay and each type gets an empty group',
     { pics: [photo], imgTree: [] },
     { pics: [photo], imgTree: [{ ...type, imgs: [] }] as never },
   ],

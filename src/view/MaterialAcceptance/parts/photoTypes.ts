@@ -1,9 +1,12 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import type { PhotoGroup } from '@/native/photos/gridPhotos'
-import { type FormPhotos, materialPhotoTypes, type PhotoParty } from '@/services/materialAcceptance'
+import { type MaterialFormPhotos, materialPhotoTypes, type PhotoParty } from '@/services/materialAcceptance'
 
-/** A place for the photos of each type that the server wants; without them all photos stand together. */
+/**
+ * Returns an empty group for each photo type that the server asks for. Returns no groups if the types can't be loaded:
+ * photos are then taken without types.
+ */
 export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
   try {
     return (await materialPhotoTypes(party)).map((type) => ({ ...type, imgs: [] }))
@@ -14,8 +17,14 @@ export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
   }
 }
 
-/** Photos from a time when the types were out of reach stay in the draft, but only those by type count. */
-export async function draftedPhotos(draft: FormPhotos | undefined, party?: PhotoParty): Promise<FormPhotos> {
+/**
+ * Returns the photos of a draft. If they have no types, adds the groups of `party`: then only photos added to these are
+ * sent.
+ */
+export async function draftedPhotos(
+  draft: MaterialFormPhotos | undefined,
+  party?: PhotoParty,
+): Promise<MaterialFormPhotos> {
   const pics = draft?.pics ?? []
   const imgTree = draft?.imgTree ?? []
   return { pics, imgTree: imgTree.length || !party ? imgTree : await photoGroups(party) }

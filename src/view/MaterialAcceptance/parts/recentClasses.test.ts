@@ -8,7 +8,7 @@ const row = (name: string) => ({ MaterialTypeID: name, MaterialTypeName: `材料
 
 beforeEach(() => memoryPhone.reset())
 
-it('keeps the last ten classes, each once, the newest first', () => {
+it('keeps the last ten material types, each once, the newest first', () => {
   const recent = useRecentClasses()
   for (const name of ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i', 'j', 'k', 'l', 'd']) recent.add(row(name))
   const ids = (list: { id: string }[]) => list.map(({ id }) => id).join('')
@@ -17,7 +17,7 @@ it('keeps the last ten classes, each once, the newest first', () => {
   expect(ids(useRecentClasses().records)).toBe('dljihgfec')
 })
 
-it('reads a class that is kept in a record of its own', () => {
+it('reads stored entries that hold their material type in the field `obj`', () => {
   NativeUtil.storage(KEY, [{ title: '材料a', obj: row('a') }])
   expect(useRecentClasses().records).toMatchObject([{ id: 'a', name: '材料a', ParentID: '' }])
 })

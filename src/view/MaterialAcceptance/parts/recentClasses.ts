@@ -1,7 +1,7 @@
 import { useRecent } from '@/components/chooser'
 import type { MaterialType } from '@/services/materialAcceptance/classes'
 
-/** Some hold their class in a record of its own. */
+/** Some stored entries hold their material type in the field `obj`. */
 type Stored = MaterialType & { obj?: MaterialType }
 
 function read(entry: Stored) {

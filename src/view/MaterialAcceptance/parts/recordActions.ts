@@ -1,12 +1,17 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { tellOffline } from '@/app/online'
+import { warnIfOffline } from '@/app/online'
 import type { Action } from '@/components/detail'
-import { newSaveTime } from '@/components/form'
+import { newSaveLocalTime } from '@/components/form'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
-import { whileWaiting } from '@/native/waiting'
-import { isNamed, type MaterialStepName, ReSupplyMaterialAcceptance, seenTracks } from '@/services/materialAcceptance'
+import { askToConfirm } from '@/native/confirming'
+import { runWithWaitingLayer } from '@/native/waiting'
+import {
+  isPersonNamed,
+  type MaterialStepName,
+  ReSupplyMaterialAcceptance,
+  lastSeenBatchEventId,
+} from '@/services/materialAcceptance'
 import { MATERIAL_ACCEPTANCE_EDIT_KEY, type MaterialRecord, OWN_ROUTE, type ShownMaterial } from './materialRecord'
 import { type StepForm, stepForms } from './steps'
 
@@ -16,7 +21,7 @@ function openStep({ type, submitType }: StepForm, { model, tracks }: ShownMateri
   const { MaterialAcceptanceID: id, SupervisorID, SupervisorName, IsInspection, InspectionStatus } = model
   const facts =
     type === 'AcceptancePass'
-      ? { noSupervisor: !isNamed(SupervisorID, SupervisorName) || null }
+      ? { noSupervisor: !isPersonNamed(SupervisorID, SupervisorName) || null }
       : { IsInspection: IsInspection || null, hideSwitch: Boolean(InspectionStatus) || null }
   NativeUtil.openPage('materialAcceptanceChildCommit', {
     ...answer,
@@ -24,24 +29,24 @@ function openStep({ type, submitType }: StepForm, { model, tracks }: ShownMateri
     type,
     submitType,
     ...facts,
-    seen: seenTracks(tracks),
+    seen: lastSeenBatchEventId(tracks),
   })
 }
 
-/** What stands at the foot of a record's page: the verdict of whoever accepts, and the menu. */
+/** The actions that the user can take on a batch, such as accepting it or supplying it again. */
 export function useRecordActions({ detail, steps, show }: MaterialRecord) {
-  /** Of one attempt, however often it has to be made. */
+  /** Stays the same when supplying a batch again is retried, so that the server creates only one new batch. */
   let attempt = { id: '', saveLocalTime: '' }
 
   async function supplyAgain() {
     const { MaterialAcceptanceID: id } = detail.data!.model
     const question = '确定后会按照本批次信息自动生成一条新的材料进场批次，是否确认继续？'
-    if (!(await isConfirmed('提示', question))) return
-    if (tellOffline()) return
-    if (attempt.id !== id) attempt = { id, saveLocalTime: newSaveTime() }
+    if (!(await askToConfirm('提示', question))) return
+    if (warnIfOffline()) return
+    if (attempt.id !== id) attempt = { id, saveLocalTime: newSaveLocalTime() }
     detail.data!.isOutdated = true
     try {
-      show(await whileWaiting(() => ReSupplyMaterialAcceptance(id, { saveLocalTime: attempt.saveLocalTime })))
+      show(await runWithWaitingLayer(() => ReSupplyMaterialAcceptance(id, { saveLocalTime: attempt.saveLocalTime })))
       attempt.id = ''
     } catch (error) {
       shell.toast('重新供货失败')

@@ -12,7 +12,7 @@ it.each<[name: string, kept: string[], added: string[], images: string[], cover:
   ['without its first photo', ['2'], ['c'], ['a gone', 'b', 'c'], 'b'],
   ['with nothing but new photos', [], ['c', 'd'], ['a gone', 'b gone', 'c', 'd'], 'c'],
   ['as it was', ['1', '2'], [], ['a', 'b'], 'a'],
-])('a sample is sent %s', (_name, kept, added, images, cover) => {
+])('a sample that is sent %s has its first remaining photo as cover', (_name, kept, added, images, cover) => {
   const pics = kept.map((MaterialSealingImageID) => ({ MaterialSealingImageID }))
   const sent = sealingToSend({ Status: 1, ImgUrl: 'old' } as unknown as Sample, loaded, pics, added)
   expect(

@@ -1,19 +1,26 @@
 import { useRoute } from 'vue-router'
 import { reloadIfRefused } from '@/components/failure'
-import { type FormOptions, needsIn, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
+import {
+  type FormOptions,
+  requiredFieldIn,
+  newSaveLocalTime,
+  orPhotosLost,
+  unlessRefused,
+  useForm,
+} from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
-import { type Edited, lastEditor } from '@/services/edits'
-import { forgetPhotos } from '@/services/materialAcceptance'
+import { type LastEditFields, lastEdit } from '@/services/edits'
+import { deleteSentPhotoFiles } from '@/services/materialAcceptance'
 import {
   CreateMaterialSealing,
   GetMaterialSealingModel,
   type MaterialSealing,
-  SAMPLE_STATUS,
+  SEALED_SAMPLE_STATUS,
   type SealingImage,
-  type SentSealing,
+  type SealingToSave,
   UpdateMaterialSealing,
 } from '@/services/materialSealing'
 import { currentProject } from '@/services/projects'
@@ -36,8 +43,8 @@ const nothing = {
   ProOrgID: null,
 }
 
-type Sample = Record<keyof typeof nothing, string | null> & Edited
-/** One that the server has carries its id. */
+type Sample = Record<keyof typeof nothing, string | null> & LastEditFields
+/** Photos that are already on the server have a `MaterialSealingImageID`. */
 type SamplePhoto = GridPhoto & Partial<SealingImage>
 
 interface SampleValues {
@@ -53,24 +60,27 @@ function newSample(): Sample {
 
 const checks: FormOptions<SampleValues>['checks'] = [
   [({ pics }) => pics.length, '至少需要一张照片', 'pics'],
-  needsIn('sample', 'MaterialTypeID', '请选择材料分类'),
-  needsIn('sample', 'MaterialName', '请输入材料名称'),
-  needsIn('sample', 'BrandName', '请输入品牌'),
-  needsIn('sample', 'PlaceOrigin', '请输入产地'),
-  needsIn('sample', 'UsePart', '请输入使用部位'),
-  needsIn('sample', 'FromOrg', '请输入送样单位'),
-  needsIn('sample', 'MaterialSealTime', '请选择封样日期'),
-  needsIn('sample', 'MaterialModel', '请输入型号'),
-  needsIn('sample', 'Spec', '请输入规格属性'),
+  requiredFieldIn('sample', 'MaterialTypeID', '请选择材料分类'),
+  requiredFieldIn('sample', 'MaterialName', '请输入材料名称'),
+  requiredFieldIn('sample', 'BrandName', '请输入品牌'),
+  requiredFieldIn('sample', 'PlaceOrigin', '请输入产地'),
+  requiredFieldIn('sample', 'UsePart', '请输入使用部位'),
+  requiredFieldIn('sample', 'FromOrg', '请输入送样单位'),
+  requiredFieldIn('sample', 'MaterialSealTime', '请选择封样日期'),
+  requiredFieldIn('sample', 'MaterialModel', '请输入型号'),
+  requiredFieldIn('sample', 'Spec', '请输入规格属性'),
 ]
 
-/** The photos that came with the sample, those that have left marked as such, and then the new ones. The first is its cover. */
+/**
+ * Builds the request: the loaded photos, removed ones marked as deleted, then the new ones. The first remaining photo
+ * becomes the cover.
+ */
 export function sealingToSend(
   sample: Sample,
   loaded: readonly SealingImage[],
   pics: readonly SamplePhoto[],
   added: readonly string[],
-): SentSealing {
+): SealingToSave {
   const kept = new Set(pics.map(({ MaterialSealingImageID }) => MaterialSealingImageID))
   const images: SealingImage[] = [
     ...loaded.map((image) => ({ ...image, IsDeleted: !kept.has(image.MaterialSealingImageID) })),
@@ -79,7 +89,7 @@ export function sealingToSend(
   return {
     MaterialSealing: {
       ...(sample as Partial<MaterialSealing>),
-      Status: SAMPLE_STATUS.APPROVED,
+      Status: SEALED_SAMPLE_STATUS.APPROVED,
       ImgUrl: images.find(({ IsDeleted }) => !IsDeleted)?.FileUrl,
     },
     MaterialSealingImagesList: images,
@@ -92,7 +102,7 @@ const sendPhotos = ({ pics }: SampleValues, tell: (progress: string) => void) =>
     tell,
   )
 
-/** A new sample of the project, or the changes to one. */
+/** The form for a new sealed sample of the current project, or for changes to a stored one. */
 export function useSampleForm() {
   const isEdit = useRoute().name === 'materialAcceptanceSampleEdit'
   const { id } = useQuery({ id: 'text' })
@@ -107,11 +117,11 @@ export function useSampleForm() {
   }
 
   return useForm<SampleValues>({
-    values: { saveLocalTime: newSaveTime(), sample: newSample(), pics: [] },
+    values: { saveLocalTime: newSaveLocalTime(), sample: newSample(), pics: [] },
     ...(isEdit && {
       start,
       startFailure: id ? unlessRefused('获取失败') : '参数非法',
-      newest: { read: start, sendPhotos, changed: ({ sample }) => lastEditor(sample ?? {}) },
+      newest: { read: start, sendPhotos, changed: ({ sample }) => lastEdit(sample ?? {}) },
     }),
     checks,
     async send(values, tell) {
@@ -126,7 +136,7 @@ export function useSampleForm() {
         files.map(({ Address }) => Address),
       )
       await save(sent, { saveLocalTime }).catch(reloadIfRefused(tooLate))
-      await forgetPhotos({ pics, imgTree: [] })
+      await deleteSentPhotoFiles({ pics, imgTree: [] })
     },
     texts: { waiting: UPLOADING, offline: '无可用网络', failed: orPhotosLost('提交失败') },
     free: true,

@@ -20,7 +20,6 @@ vi.mock('@/services/materialAcceptance', async (original) => ({
 }))
 
 let scope = effectScope()
-/** The page is closed. */
 const leave = () => {
   scope.stop()
   scope = effectScope()
@@ -28,24 +27,27 @@ const leave = () => {
 afterEach(leave)
 
 it.each([
-  ['this verdict, taken while the types were out of reach,', '0'],
+  ['the same verdict', '0'],
   ['the other verdict', '1'],
-])('photos of a draft of %s leave each type its place', async (_, submitType) => {
-  const pics = [{ source: '_doc/steel.jpg' }] as never
-  vi.spyOn(stepDrafts, 'open').mockResolvedValue({
-    ...query,
-    MaterialAcceptanceID: 'm',
-    content: '',
-    pics,
-    imgTree: [],
-    submitType,
-  })
-  const { form } = scope.run(useStepSubmission)!
-  await vi.waitFor(() => expect(form.ready).toBe(true))
-  expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, 1])
-})
+])(
+  'a draft of %s with photos without types opens with these and an empty group for each type',
+  async (_, submitType) => {
+    const pics = [{ source: '_doc/steel.jpg' }] as never
+    vi.spyOn(stepDrafts, 'open').mockResolvedValue({
+      ...query,
+      MaterialAcceptanceID: 'm',
+      content: '',
+      pics,
+      imgTree: [],
+      submitType,
+    })
+    const { form } = scope.run(useStepSubmission)!
+    await vi.waitFor(() => expect(form.ready).toBe(true))
+    expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, 1])
+  },
+)
 
-it('photos that were taken by the types of the other verdict go to the album when their draft is replaced for good', async () => {
+it('when a draft of the other verdict is replaced, its photos with types move to the album', async () => {
   const kept = vi.spyOn(album, 'movePhotosToAlbum').mockResolvedValue()
   const steel = { source: '_doc/steel.jpg' } as GridPhoto
   const imgTree = [{ ...type, imgs: [steel] }] as never
@@ -55,14 +57,14 @@ it('photos that were taken by the types of the other verdict go to the album whe
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.content = '合格'
-  // While he works he may still leave everything as it was.
+  // The automatic save leaves the photos in place: the user can still discard his changes.
   await vi.waitFor(() => expect(save).toHaveBeenCalled())
   expect(kept).not.toHaveBeenCalled()
   await form.saveDraft()
   expect(kept).toHaveBeenCalledExactlyOnceWith([steel])
 })
 
-it('a draft keeps the key under which it was sent before', async () => {
+it('a draft that was sent without a response is sent again with the same saveLocalTime', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const draft = {
@@ -90,7 +92,7 @@ it('a draft keeps the key under which it was sent before', async () => {
   expect(keys).toEqual([expect.any(String), keys[0]])
 })
 
-it('a draft that is opened from the list of drafts still counts for the batch as its author saw it', async () => {
+it('a draft opened from the list of drafts is not sent if another user has taken a step since it was written', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const rows: never[] = []

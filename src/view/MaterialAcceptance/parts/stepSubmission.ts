@@ -3,27 +3,35 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { answerTo } from '@/components/chooser'
 import { reloadIfRefused } from '@/components/failure'
-import { type Check, type Form, keptRecord, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
+import {
+  type FormCheck,
+  type Form,
+  keptRecord,
+  newSaveLocalTime,
+  orPhotosLost,
+  type Outcome,
+  useForm,
+} from '@/components/form'
 import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
 import { useOthersStep, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
-import { holdPhotos, movePhotosToAlbum } from '@/native/photos/album'
+import { askToConfirm } from '@/native/confirming'
+import { noteUnsavedPhotos, movePhotosToAlbum } from '@/native/photos/album'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import {
-  assertMaterialSeen,
-  forgetPhotos,
-  type FormPhotos,
-  sendMaterialPhotos,
+  assertNoNewBatchEvents,
+  deleteSentPhotoFiles,
+  type MaterialFormPhotos,
+  uploadMaterialPhotos,
   stepDrafts,
 } from '@/services/materialAcceptance'
 import { draftedPhotos } from './photoTypes'
 import { isSupervisors, type StepForm, stepFormOf } from './steps'
 
-interface StepValues extends FormPhotos {
+interface StepValues extends MaterialFormPhotos {
   content: string
-  /** A laboratory test is needed. */
+  /** Whether a laboratory test is required. */
   switchValue: boolean
 }
 
@@ -31,13 +39,13 @@ const { REFRESH_LIST } = EventUtil.ENUMS
 const UNKNOWN = '参数非法'
 
 interface Attempt {
-  /** By this the server knows what has arrived already. */
+  /** Identifies the step. Stays the same when sending is repeated, so that the server stores the step only once. */
   saveLocalTime: string
-  /** What the author of the step has seen of the batch. */
+  /** Id of the last step by another user that the user has seen. */
   seen: string
 }
 
-/** Both stand beside the table of the drafts, whose columns are given, by the id of the batch. */
+/** Storage key of the attempts, by batch id. The table of the drafts has no columns for them. */
 const ATTEMPTS = 'materialDraftAttempts'
 const attempts = () => NativeUtil.storage<Record<string, Attempt>>(ATTEMPTS) ?? {}
 function keepAttempt(id: string, attempt?: Attempt) {
@@ -45,10 +53,10 @@ function keepAttempt(id: string, attempt?: Attempt) {
   NativeUtil.storage(ATTEMPTS, { ...Object.fromEntries(others), ...(attempt && { [id]: attempt }) })
 }
 
-const checksOf = (step: StepForm | undefined): Check<StepValues>[] => [
+const checksOf = (step: StepForm | undefined): FormCheck<StepValues>[] => [
   [() => step, UNKNOWN],
   [({ pics, imgTree }) => imgTree.length || !step?.needsPhoto || pics.length, '请至少拍摄或选择一张图片', 'pics'],
-  // Any text will do, as the server takes it.
+  // Doesn't trim the text: the server accepts blanks, too.
   [({ content }) => !step?.needsNote || content, step?.hint ?? '', 'content'],
   typedPhotosCheck,
 ]
@@ -61,7 +69,7 @@ function showsSwitch(
   return step?.switch === 'always' || (step?.switch === 'withoutSupervisor' && noSupervisor)
 }
 
-/** One step of a batch after its arrival, from the form to the server. */
+/** The form for a step on a batch after its arrival, such as a check by the supervisor. */
 export function useStepSubmission() {
   const query = useQuery({
     id: 'text',
@@ -86,20 +94,22 @@ export function useStepSubmission() {
     type,
     submitType,
   }))
-  let saveLocalTime = newSaveTime()
+  let saveLocalTime = newSaveLocalTime()
   let { seen } = query
   const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen })
   const { tooLate } = useOpenerReload()
-  /** Others have gone on with the batch: the next try is a step of its own. */
+  /** Called when another user was faster: reloads the opener, and makes the next attempt a new step. */
   function beginAnew() {
     tooLate()
-    saveLocalTime = newSaveTime()
+    saveLocalTime = newSaveLocalTime()
     if (hasDrafts) keepKey()
   }
-  /** What was taken by the types of the other verdict. */
+  /** Photos with types from a draft of the other verdict. This verdict has other types, so the form can't show them. */
   let unshown: GridPhoto[] = []
-  /** Nobody else names them once the draft speaks of this verdict. */
-  async function keepUnshown() {
+  /**
+   * Moves the photos that this form can't show to the album: the new draft replaces the only record that names them.
+   */
+  async function moveUnshownToAlbum() {
     await movePhotosToAlbum(unshown)
     unshown = []
   }
@@ -112,9 +122,10 @@ export function useStepSubmission() {
     const draft = hasDrafts ? await kept.open(MaterialAcceptanceID).catch(() => undefined) : undefined
     haveDraft.value = Boolean(draft)
     const begun = draft && attempts()[MaterialAcceptanceID]
-    // Whoever comes from the list of drafts has the batch before him as it was then. After what others have done, it is another step.
+    // Continues the draft's last attempt, unless the user has seen a newer step by another user since. The list of
+    // drafts passes no `seen`.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
-    // A draft of the other verdict has its words and photos in common with this one, but not their types.
+    // From a draft of the other verdict the form takes over the text and the photos without types only.
     if (draft && draft.submitType !== submitType) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
@@ -129,7 +140,7 @@ export function useStepSubmission() {
 
   function done(outcome: Outcome) {
     if (outcome !== 'drafted' || !unshown.length) return close(outcome)
-    void keepUnshown()
+    void moveUnshownToAlbum()
       .catch(logFailure)
       .then(() => close(outcome))
   }
@@ -138,15 +149,15 @@ export function useStepSubmission() {
     values: { content: '', pics: [], imgTree: [], switchValue: query.IsInspection },
     start,
     checks: checksOf(step),
-    agree: () => isConfirmed('提示', '是否确定提交'),
+    agree: () => askToConfirm('提示', '是否确定提交'),
     async send({ content: Content, switchValue, ...photos }, tell) {
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
-      const MaterialImagesList = await sendMaterialPhotos(photos)
+      const MaterialImagesList = await uploadMaterialPhotos(photos)
       tell('正在提交，请稍后...')
-      await noticing(assertMaterialSeen(MaterialAcceptanceID, seen))
+      await noticing(assertNoNewBatchEvents(MaterialAcceptanceID, seen))
       const sent = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
       await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(beginAnew))
-      if (!hasDrafts) await forgetPhotos(photos)
+      if (!hasDrafts) await deleteSentPhotoFiles(photos)
     },
     draft: hasDrafts
       ? {
@@ -154,12 +165,12 @@ export function useStepSubmission() {
           onLeave: 'ask',
           save(values) {
             keepKey()
-            // Whoever leaves without his changes gets the other verdict back, with its photos.
-            holdPhotos(unshown)
+            // If the user discards his changes, the draft of the other verdict is restored, and needs its photos.
+            noteUnsavedPhotos(unshown)
             return kept.draft.save(values)
           },
           async remove(values) {
-            await keepUnshown()
+            await moveUnshownToAlbum()
             await kept.draft.remove(values)
             keepAttempt(MaterialAcceptanceID)
           },

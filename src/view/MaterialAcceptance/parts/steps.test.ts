@@ -10,7 +10,7 @@ import { stepFormOf, stepForms } from './steps'
 let company: SampleCompany
 
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
   new MemoryServer(company.store)
   installRequestLayer({ returnToLogin: vi.fn() })
 })
@@ -37,7 +37,7 @@ it.each<[text: string, step: MaterialStepName, who: string, from: number, to: nu
   ['验收不合格 - 退场', 'agreeToExit', OWNER, EXIT, LEFT],
   ['验收不合格 - 降级使用', 'downgrade', OWNER, EXIT, DOWNGRADED],
   ['作废', 'cancel', OWNER, AT_OWNER, VOID],
-])('"%s" does to a batch what it says (%s)', async (text, step, who, from, to) => {
+])('"%s" (%s) by %s changes the status of a batch from %i to %i', async (text, step, who, from, to) => {
   await signIn(who)
   const table = company.store.table(materialAcceptances)
   const { MaterialAcceptanceID } = table.all()[0]!

@@ -5,28 +5,30 @@ import {
   materialAcceptancePass,
   materialAcceptancePassFirstTest,
   MaterialAcceptanceReInspection,
-  type MaterialStep,
+  type MaterialStepContent,
   type MaterialStepName,
   type PhotoParty,
 } from '@/services/materialAcceptance'
 
-/** A step that has a form of its own. */
+/** A step that opens a form, and how this form looks and sends. */
 export interface StepForm {
-  /** On the record's page; the others stand there as buttons. */
+  /** Label of the action on the detail page: in its menu with `inMenu`, otherwise on a button. */
   text: string
   inMenu?: true
-  /** Its address. */
+  /** With `submitType`, identifies the form in the page's query. */
   type: string
   submitType?: number
   title: string
-  /** The party whose photo types the server names. */
+  /** The form asks for the photo types of this party. Without it, photos have no types. */
   party?: PhotoParty
   needsPhoto?: true
   needsNote?: true
-  /** Whether a laboratory test is needed is asked here, unless the record's page says otherwise. */
+  /**
+   * When the form asks whether a laboratory test is required. The page's query holds `hideSwitch` and `noSupervisor`.
+   */
   switch?: 'always' | 'unlessHidden' | 'withoutSupervisor'
   hint?: string
-  send: (step: MaterialStep, IsInspection: boolean, saveLocalTime: string) => Promise<unknown>
+  send: (step: MaterialStepContent, IsInspection: boolean, saveLocalTime: string) => Promise<unknown>
 }
 
 const MATERIAL_HINT = '进场材料需核对品牌、规格型号、厂家自检合格证明、有效的质量文件(资料报告)，且与材料样板相符'
@@ -127,11 +129,11 @@ export const stepForms: Partial<Record<MaterialStepName, StepForm>> = {
   },
 }
 
-/** The form of an address; without a variant it is the only one of its type. */
+/** Finds a form by the page's query. `submitType` counts only where several forms have the same type. */
 export const stepFormOf = (type: string, submitType: string) =>
   Object.values(stepForms).find(
     (form) => form.type === type && (form.submitType === undefined || String(form.submitType) === submitType),
   )
 
-/** The supervisor can put his steps away; they take more photos. */
+/** Whether the step is the supervisor's check: it can be saved as a draft and takes more photos. */
 export const isSupervisors = ({ type }: StepForm) => type === 'FirstTestQualific' || type === 'AcceptancePassFirstTest'

@@ -1,19 +1,19 @@
 import { shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
 import { reloadIfRefused } from '@/components/failure'
-import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import { type Form, newSaveLocalTime, orPhotosLost, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
-import { isConfirmed } from '@/native/confirming'
+import { askToConfirm } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
-  assertMaterialSeen,
-  forgetPhotos,
+  assertNoNewBatchEvents,
+  deleteSentPhotoFiles,
   getMaterialAcceptanceDetail,
   materialAcceptanceInspection,
-  seenTracks,
+  lastSeenBatchEventId,
   type MaterialStepName,
 } from '@/services/materialAcceptance'
-import { Overtaken } from '@/sync/seen'
+import { OvertakenError } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
 import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterial } from './materialRecord'
 
@@ -22,7 +22,7 @@ interface ResultValues {
   pics: GridPhoto[]
 }
 
-/** What a laboratory test can end with. */
+/** The possible results of a laboratory test. `result` is the number that the server expects. */
 export const testResults = [
   { step: 'passTest', text: '送检合格', result: 1 },
   { step: 'repeatTest', text: '送检不合格并二次送检', result: 2 },
@@ -34,18 +34,20 @@ type Result = (typeof testResults)[number]['result']
 export function useTestResult(record: () => ShownMaterial, entered: () => void) {
   const { MaterialAcceptanceID } = record().model
   const result = shallowRef<Result>(1)
-  const saveLocalTime = newSaveTime()
-  /** What went to the server last. Without an answer it may stand there. */
+  const saveLocalTime = newSaveLocalTime()
+  /** The result that was sent last. Without a response it may still have arrived. */
   let sent: Result | undefined
 
-  /** The page behind shows what is new, and the form stays. */
+  /** Throws if another user has entered a test result meanwhile. The batch is then reloaded, and the form stays. */
   const assertSeen = () =>
-    assertMaterialSeen(MaterialAcceptanceID, seenTracks(record().tracks, true), true).catch((error: unknown) => {
-      if (error instanceof Overtaken) EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
-      throw error
-    })
+    assertNoNewBatchEvents(MaterialAcceptanceID, lastSeenBatchEventId(record().tracks, true), true).catch(
+      (error: unknown) => {
+        if (error instanceof OvertakenError) EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
+        throw error
+      },
+    )
 
-  /** Whoever has thought better of a result that seemed lost would enter both. */
+  /** Throws if a different result, sent before without a response, has arrived: the batch would get two results. */
   async function refuseSecond() {
     if (!sent || sent === result.value) return
     const {
@@ -59,7 +61,7 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
   const form: Form<ResultValues> = useForm<ResultValues>({
     values: { Content: '', pics: [] },
     checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片']],
-    agree: () => isConfirmed('提示', '是否确定提交此操作？', '提交'),
+    agree: () => askToConfirm('提示', '是否确定提交此操作？', '提交'),
     async send({ Content, pics }, tell) {
       await refuseSecond()
       const files = await uploadPhotos(pics, tell)
@@ -75,7 +77,7 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
         },
         { saveLocalTime },
       ).catch(reloadIfRefused(() => EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)))
-      await forgetPhotos({ pics, imgTree: [] })
+      await deleteSentPhotoFiles({ pics, imgTree: [] })
     },
     done: entered,
     texts: { waiting: UPLOADING, sent: '', failed: orPhotosLost('提交失败') },

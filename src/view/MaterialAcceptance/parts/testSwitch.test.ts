@@ -11,8 +11,8 @@ vi.mock('@/services/materialAcceptance', () => ({
 }))
 
 it.each([
-  ['is turned on', false, 1],
-  ['stays on where a colleague has turned it on meanwhile', true, 0],
+  ['becomes required by a tap', false, 1],
+  ['stays required if a colleague has required it meanwhile', true, 0],
 ])('the laboratory test %s', async (_, IsInspection, requests) => {
   vi.mocked(MaterialAcceptanceUpdateInspection).mockClear()
   vi.mocked(getMaterialAcceptanceDetail).mockResolvedValue({ MaterialAcceptanceModel: { IsInspection } } as never)

@@ -1,17 +1,17 @@
 import { ref, watch } from 'vue'
 import { logFailure } from '@/app/failureLog'
 import { reloadIfRefused } from '@/components/failure'
-import { newSaveTime } from '@/components/form'
+import { newSaveLocalTime } from '@/components/form'
 import { getMaterialAcceptanceDetail, MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
 import type { ShownMaterial } from './materialRecord'
 
-/** Whether a laboratory test is required. The server turns that round: one tap at a time, and none of them twice. */
+/** The switch for a required laboratory test. The server only toggles the value, so no request may be sent twice. */
 export function useTestSwitch(record: () => ShownMaterial, changed: () => void) {
   const busy = ref(false)
-  let saveLocalTime = newSaveTime()
-  // With the record as it is now begins another choice.
+  let saveLocalTime = newSaveLocalTime()
+  // After a reload the next tap is a new request, not a repetition.
   watch(record, () => {
-    saveLocalTime = newSaveTime()
+    saveLocalTime = newSaveLocalTime()
     busy.value = false
   })
 
@@ -24,7 +24,7 @@ export function useTestSwitch(record: () => ShownMaterial, changed: () => void) 
     model.IsInspection = !model.IsInspection
     try {
       const { MaterialAcceptanceModel: now } = await getMaterialAcceptanceDetail(id)
-      // A colleague may have wanted the same, whose choice would be undone.
+      // Sends nothing if a colleague has already made this change: toggling would undo it.
       if (Boolean(now.IsInspection) !== Boolean(model.IsInspection)) {
         await MaterialAcceptanceUpdateInspection(id, { saveLocalTime }).catch(reloadIfRefused(changed))
       }
