@@ -2,13 +2,14 @@ import { onScopeDispose, ref } from 'vue'
 
 const SECOND = 1000
 
-/** "133:25" */
+/** Minutes and seconds, such as "133:25". */
 export const clockText = (seconds: number) =>
   [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, '0')).join(':')
 
 /**
- * Counts down to a moment. A sleeping phone stops the one clock, a user who sets it back the other: neither gains time.
- * `ended` is called every second from then on, until somebody stops it.
+ * Counts down the seconds of an exam. Of two clocks, the one that has advanced more counts: `performance.now()` may
+ * stand still while the phone sleeps, and the user can set back the date. At 0, `ended` is called every second until
+ * `stop` is called.
  */
 export function useCountdown(ended: () => void) {
   const left = ref(0)

@@ -3,7 +3,7 @@ import { type EffectScope, effectScope } from 'vue'
 import { EventUtil } from '@/app/events'
 import type { RequestFields, ResponseObject } from '@/app/request'
 import * as requests from '@/app/request'
-import { keepAnswer, keptAnswers } from '@/services/school'
+import { saveExamAnswer, readSavedExamAnswers } from '@/services/school'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { clockText } from './countdown'
 import { useExam } from './exam'
@@ -17,7 +17,7 @@ const question = (QuestionID: string, IsMustAnswer: boolean, Type = 1) => ({
 const result = { ActualScore: 10, AnswerList: [] }
 
 let scope: EffectScope
-/** What the server got, and what it answers. */
+/** The requests that the server has received. `server` holds its responses, by action. */
 let asked: [key: string, fields?: RequestFields][]
 let server: Record<string, () => Partial<ResponseObject> | Promise<Partial<ResponseObject>>>
 
@@ -38,7 +38,7 @@ beforeEach(() => {
         ],
       },
     }),
-    // An hour behind the phone.
+    // The server's clock is an hour behind the phone's.
     ExamAccountAnswerCreate: () => ({
       PostContent: { BeginTime: '2026-03-01 10:58:25' },
       Callback: '2026-03-01 11:00:00',
@@ -57,7 +57,7 @@ afterEach(() => {
 })
 
 const tellOpener = vi.fn()
-/** Whether the page behind hears that there is something new. */
+/** Presses the back key and returns whether the page behind was told to reload. */
 function isTold() {
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   return tellOpener.mock.calls.length === 1
@@ -72,7 +72,7 @@ async function open() {
 const submissions = () =>
   asked.filter(([key]) => key === 'ExamAccountAnswerUpdate').map(([, fields]) => fields!.Callback)
 
-it("counts from the server's clock, hands in by itself at the end, and then shows no score", async () => {
+it("the time left follows the server's clock, and at its end the answers are submitted without showing a score", async () => {
   const exam = await open()
   await Promise.all([exam.start(), exam.start()])
   expect([clockText(exam.left.value), asked.filter(([key]) => key === 'ExamAccountAnswerCreate').length]).toEqual([
@@ -80,7 +80,7 @@ it("counts from the server's clock, hands in by itself at the end, and then show
     1,
   ])
   await vi.advanceTimersByTimeAsync(5000)
-  // The phone slept, and its timers with it.
+  // The phone sleeps for 133 minutes, in which no timer runs.
   vi.setSystemTime(Date.now() + 133 * 60_000)
   await vi.advanceTimersByTimeAsync(1000)
   expect(clockText(exam.left.value)).toBe('00:19')
@@ -88,10 +88,10 @@ it("counts from the server's clock, hands in by itself at the end, and then show
   await vi.advanceTimersByTimeAsync(18_000)
   expect([exam.state.value, submissions()]).toEqual(['paper', []])
   await vi.advanceTimersByTimeAsync(10_000)
-  expect([exam.state.value, submissions(), keptAnswers('x')]).toEqual(['ended', [2], {}])
+  expect([exam.state.value, submissions(), readSavedExamAnswers('x')]).toEqual(['ended', [2], {}])
 })
 
-it('keeps the answers through a failure, and names the first open question', async () => {
+it('submitting names the first unanswered required question, and a failed attempt keeps the answers', async () => {
   const exam = await open()
   await exam.start()
   const [first, second] = exam.paper.value!.questions
@@ -101,12 +101,12 @@ it('keeps the answers through a failure, and names the first open question', asy
   exam.answer(second!, 'a')
   server.ExamAccountAnswerUpdate = () => Promise.reject(new Error('Network Error'))
   await exam.submitByHand()
-  expect([exam.state.value, keptAnswers('x'), memoryPhone.toasts.at(-1)]).toEqual([
+  expect([exam.state.value, readSavedExamAnswers('x'), memoryPhone.toasts.at(-1)]).toEqual([
     'paper',
     { 1: 'a', 2: 'a' },
     '提交失败',
   ])
-  // The time runs out meanwhile.
+  // The exam's time runs out before the user tries again.
   await vi.advanceTimersByTimeAsync(134 * 60_000)
   expect([exam.state.value, exam.left.value, submissions()]).toEqual(['paper', 0, [1, 2]])
   exam.answer(second!, 'b')
@@ -117,25 +117,28 @@ it('keeps the answers through a failure, and names the first open question', asy
 })
 
 it.each([
-  ['the same', 'a', []],
-  ['others', 'b', ['之前提交的答卷已计分，本次修改未保存']],
-])('whoever submits again hears which answers have counted: %s', async (_, counted, told) => {
-  const answered = ['1', '2'].map((id) => ({
-    Question: { ExamAccountAnswerQuestionID: id, ImgUrl: '' },
-    OptionList: [{ QuestionOptionID: id === '1' ? counted : 'a', ImgUrl: '', IsAnswer: true }],
-  }))
-  server.ExamAccountAnswerUpdate = () => ({ PostContent: { ...result, AnswerList: answered } })
-  const exam = await open()
-  await exam.start()
-  for (const question of exam.paper.value!.questions.slice(0, 2)) exam.answer(question, 'a')
-  await exam.submitByHand()
-  expect([exam.state.value, memoryPhone.toasts]).toEqual(['result', told])
-})
+  ['the same answers', 'a', []],
+  ['other answers', 'b', ['之前提交的答卷已计分，本次修改未保存']],
+])(
+  'after submitting, a message appears only if the server has scored other answers: it has scored %s',
+  async (_, counted, told) => {
+    const answered = ['1', '2'].map((id) => ({
+      Question: { ExamAccountAnswerQuestionID: id, ImgUrl: '' },
+      OptionList: [{ QuestionOptionID: id === '1' ? counted : 'a', ImgUrl: '', IsAnswer: true }],
+    }))
+    server.ExamAccountAnswerUpdate = () => ({ PostContent: { ...result, AnswerList: answered } })
+    const exam = await open()
+    await exam.start()
+    for (const question of exam.paper.value!.questions.slice(0, 2)) exam.answer(question, 'a')
+    await exam.submitByHand()
+    expect([exam.state.value, memoryPhone.toasts]).toEqual(['result', told])
+  },
+)
 
 it.each<[string, (exam: ReturnType<typeof useExam>) => unknown, number]>([
-  ['by themselves once there is a network', () => EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE), 2],
-  ['by hand, whatever is open', (exam) => exam.submitByHand(), 1],
-])('answers whose time ran out without a network go up %s', async (_, act, method) => {
+  ['automatically when the network returns', () => EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE), 2],
+  ['by the button, even if required ones are missing', (exam) => exam.submitByHand(), 1],
+])('if the time runs out without a network, the answers are submitted %s', async (_, act, method) => {
   const exam = await open()
   await exam.start()
   exam.answer(exam.paper.value!.questions[0]!, 'a')
@@ -145,40 +148,49 @@ it.each<[string, (exam: ReturnType<typeof useExam>) => unknown, number]>([
   server.ExamAccountAnswerUpdate = ExamAccountAnswerUpdate!
   await act(exam)
   await vi.advanceTimersByTimeAsync(0)
-  expect([submissions(), keptAnswers('x')]).toEqual([[2, method], {}])
+  expect([submissions(), readSavedExamAnswers('x')]).toEqual([[2, method], {}])
 })
 
 it.each([
   ['the analysis', true, 'result'],
-  ['that it is over', false, 'ended'],
-])('an exam that the server takes without a word counts as submitted, and shows %s', async (_, isAnalysed, state) => {
-  server.ExamAccountAnswerUpdate = () => ({ PostContent: null })
-  if (!isAnalysed) server.ExamAccountAnswerGetQuestionAnalysis = () => Promise.reject(new Error('cut'))
-  const exam = await open()
-  await exam.start()
-  for (const question of exam.paper.value!.questions) exam.answer(question, 'a')
-  await exam.submitByHand()
-  expect([exam.state.value, isTold(), keptAnswers('x')]).toEqual([state, true, {}])
-})
+  ['that the exam is over', false, 'ended'],
+])(
+  'an exam that the server accepts without a result counts as submitted, and the page shows %s',
+  async (_, isAnalysed, state) => {
+    server.ExamAccountAnswerUpdate = () => ({ PostContent: null })
+    if (!isAnalysed) server.ExamAccountAnswerGetQuestionAnalysis = () => Promise.reject(new Error('cut'))
+    const exam = await open()
+    await exam.start()
+    for (const question of exam.paper.value!.questions) exam.answer(question, 'a')
+    await exam.submitByHand()
+    expect([exam.state.value, isTold(), readSavedExamAnswers('x')]).toEqual([state, true, {}])
+  },
+)
 
 it.each([
   [true, [2]],
   [false, []],
-])('a time that ran out while the page was closed (answers kept: %s)', async (isKept, sent) => {
-  if (isKept) keepAnswer('x', '1', 'a')
-  server.ExamAccountAnswerCreate = () => ({
-    PostContent: { BeginTime: '2026-03-01 08:00:00' },
-    Callback: '2026-03-01 11:00:00',
-  })
-  const exam = await open()
-  await exam.start()
-  expect([exam.state.value, submissions(), memoryPhone.toasts]).toEqual(['result', sent, ['已超过答题时间']])
-})
+])(
+  'if the time ran out while the page was closed, saved answers are submitted (answers saved: %s)',
+  async (isKept, sent) => {
+    if (isKept) saveExamAnswer('x', '1', 'a')
+    server.ExamAccountAnswerCreate = () => ({
+      PostContent: { BeginTime: '2026-03-01 08:00:00' },
+      Callback: '2026-03-01 11:00:00',
+    })
+    const exam = await open()
+    await exam.start()
+    expect([exam.state.value, submissions(), memoryPhone.toasts]).toEqual(['result', sent, ['已超过答题时间']])
+  },
+)
 
 it.each([
   ['false', 'start'],
   ['True', 'result'],
-])('an exam whose analysis counts as shown by the text "%s" opens on its %s', async (PostContent, state) => {
-  server.ExamAccountAnswerCheckIsShowAnalysis = () => ({ PostContent })
-  expect((await open()).state.value).toBe(state)
-})
+])(
+  'if the server answers "%s" to whether the analysis is shown, the exam opens in the state "%s"',
+  async (PostContent, state) => {
+    server.ExamAccountAnswerCheckIsShowAnalysis = () => ({ PostContent })
+    expect((await open()).state.value).toBe(state)
+  },
+)

@@ -5,83 +5,86 @@ import { isOffline } from '@/app/online'
 import { unlessRefused } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import {
-  type Answer,
+  type ExamAnswer,
   ExamAccountAnswerCheckIsShowAnalysis,
   ExamAccountAnswerCreate,
   ExamAccountAnswerGetQuestionAnalysis,
   ExamAccountAnswerUpdate,
   ExamGetPaperInfo,
-  forgetAnswers,
-  hasCountedOthers,
-  isAnswered,
-  isMissing,
-  keepAnswer,
-  type Paper,
+  deleteSavedExamAnswers,
+  hasScoredOtherAnswers,
+  isQuestionAnswered,
+  isRequiredAnswerMissing,
+  saveExamAnswer,
+  type PaperWithAnswers,
   type Question,
   QUESTION_TYPE,
-  type Result,
-  SUBMISSION,
-  type Submission,
+  type ExamResult,
+  SUBMISSION_METHOD,
+  type SubmissionMethod,
 } from '@/services/school'
-import { isSet } from '@/utils/flags'
+import { isTrueFlag } from '@/utils/flags'
 import { useCountdown } from './countdown'
 
 export type ExamState = 'loading' | 'start' | 'paper' | 'result' | 'ended'
 
-/** One attempt at an exam, from the start screen to its analysis. The phone keeps every answer until it has arrived. */
+/**
+ * One attempt at an exam, from the start screen to the analysis of the answers. The phone saves every answer until all
+ * have been submitted.
+ */
 export function useExam(id: string, tellOpener = () => {}) {
   const state = ref<ExamState>('loading')
-  const paper = ref<Paper>()
-  const result = shallowRef<Result | null>(null)
+  const paper = ref<PaperWithAnswers>()
+  const result = shallowRef<ExamResult | null>(null)
   const { busy, run, send, noteNews } = useSending({ done: tellOpener, free: true })
-  /** The time is over: nothing that was answered can be changed any more, whether or not it has arrived. */
+  /** The time is over: the user can't change his answers any more, even if they haven't reached the server yet. */
   const isClosed = ref(false)
   const countdown = useCountdown(() => {
     isClosed.value = true
-    // A submission by hand is on its way; should it fail, the time is still over.
+    // The user's own submission is still running. If it fails, the next call, a second later, submits the answers.
     if (busy.value) return
     countdown.stop()
     void submitLate()
   })
 
   async function showAnalysis() {
-    result.value = await whileWaiting(() => ExamAccountAnswerGetQuestionAnalysis(id), '正在获取答题解析...')
+    result.value = await runWithWaitingLayer(() => ExamAccountAnswerGetQuestionAnalysis(id), '正在获取答题解析...')
     state.value = 'result'
   }
 
   const opening = useLoader({
     failure: unlessRefused('获取数据失败'),
     async load() {
-      if (isSet(await ExamAccountAnswerCheckIsShowAnalysis(id))) {
+      if (isTrueFlag(await ExamAccountAnswerCheckIsShowAnalysis(id))) {
         await showAnalysis()
-        forgetAnswers(id)
+        deleteSavedExamAnswers(id)
       } else {
-        paper.value = await whileWaiting(() => ExamGetPaperInfo(id), '正在获取试卷...')
+        paper.value = await runWithWaitingLayer(() => ExamGetPaperInfo(id), '正在获取试卷...')
         state.value = 'start'
       }
       return true
     },
   })
 
-  /** False when the answers didn't arrive. */
-  async function submit(method: Submission): Promise<boolean> {
+  /** Submits the answers. Returns false if they didn't reach the server. */
+  async function submit(method: SubmissionMethod): Promise<boolean> {
     let hasArrived = false
     await run(async () => {
       result.value = await send(() => ExamAccountAnswerUpdate(paper.value!, method), '正在提交答题...')
       hasArrived = true
       noteNews()
       countdown.stop()
-      forgetAnswers(id)
-      if (result.value && hasCountedOthers(paper.value!, result.value))
+      deleteSavedExamAnswers(id)
+      if (result.value && hasScoredOtherAnswers(paper.value!, result.value))
         shell.toast('之前提交的答卷已计分，本次修改未保存')
     }, unlessRefused('提交失败'))
     return hasArrived
   }
 
   async function submitLate() {
-    if (await submit(SUBMISSION.AUTOMATIC)) state.value = 'ended'
+    if (await submit(SUBMISSION_METHOD.AUTOMATIC)) state.value = 'ended'
   }
   const submitOnceConnected = () => {
     if (isClosed.value && !countdown.left.value && state.value === 'paper' && !isOffline()) void submitLate()
@@ -100,8 +103,8 @@ export function useExam(id: string, tellOpener = () => {}) {
       return
     }
     shell.toast('已超过答题时间')
-    // The phone still has what was answered in time.
-    if (paper.value!.questions.some(isAnswered) && !(await submit(SUBMISSION.AUTOMATIC))) return
+    // Submits the answers that the phone has saved: the user gave them in time.
+    if (paper.value!.questions.some(isQuestionAnswered) && !(await submit(SUBMISSION_METHOD.AUTOMATIC))) return
     await run(showAnalysis, unlessRefused('获取数据失败'))
   }
 
@@ -114,17 +117,17 @@ export function useExam(id: string, tellOpener = () => {}) {
     opening,
     start,
     left: computed(() => countdown.left.value),
-    answer(question: Question, answer: Answer) {
-      // What is on its way can't be changed any more.
+    answer(question: Question, answer: ExamAnswer) {
+      // Answers that are being sent can't be changed any more.
       if (busy.value || isClosed.value) return
       if (question.Question.Type === QUESTION_TYPE.SEVERAL) question.CheckboxValue = answer as string[]
       else question.RadioValue = answer as string
-      keepAnswer(id, question.Question.QuestionID, answer)
+      saveExamAnswer(id, question.Question.QuestionID, answer)
     },
     async submitByHand() {
-      const open = isClosed.value ? undefined : paper.value!.questions.find(isMissing)
+      const open = isClosed.value ? undefined : paper.value!.questions.find(isRequiredAnswerMissing)
       if (open) return shell.toast(`${open.Question.Title} \n为必答题目`)
-      if (!(await submit(SUBMISSION.BY_HAND))) return
+      if (!(await submit(SUBMISSION_METHOD.BY_HAND))) return
       state.value = result.value ? 'result' : 'ended'
       if (!result.value) await run(showAnalysis, unlessRefused('获取数据失败'))
     },

@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { until } from '@/components/list'
 
-/** Asks anew, and settles once the answer is there or hasn't come. */
+/** Calls `reload` and waits until the loading has ended, even if it fails. */
 export async function loadedAnew(reload: () => void, isLoading: () => boolean) {
   reload()
   await nextTick()

@@ -1,9 +1,9 @@
 import { ApplicationEx } from '@/app/objectStorage'
 import { openPictures } from '@/services/openFile'
-import type { Picture } from '@/services/school'
+import type { QuestionPicture } from '@/services/school'
 
-/** Opens those of the pictures that there are, at this one. */
-export function showPicture(pictures: readonly Picture[], chosen: Picture) {
+/** Opens the pictures, starting with the chosen one. Questions and options without a picture are left out. */
+export function showPicture(pictures: readonly QuestionPicture[], chosen: QuestionPicture) {
   const shown = pictures.filter((picture) => picture !== '')
   const index = shown.findIndex((picture) => picture === chosen)
   openPictures(

@@ -85,7 +85,7 @@ it('a new lesson of 150 s, paused twice, is reported at its start, after 60 and 
   expect(study.current.value).toBeNull()
 })
 
-it('the next lesson follows with a first record of its own, and studied ones send none', async () => {
+it('after a lesson the next one starts and is reported, but lessons already studied are not reported', async () => {
   const [first, second, third] = [lesson('a', 2), lesson('b'), lesson('c', 2)]
   const { study, sent, play, end, player } = course([first, second, third])
   await study.start(first)
@@ -97,7 +97,7 @@ it('the next lesson follows with a first record of its own, and studied ones sen
   expect(sent).toEqual([['b', reached(0, 0)]])
 })
 
-it('a lesson that the user starts while the list is on its way goes on', async () => {
+it('a lesson that the user starts while the lessons are being reloaded goes on', async () => {
   const [first, second, third] = [lesson('a'), lesson('b', 1), lesson('c', 1)]
   const { study, end } = course([first, second, third])
   await study.start(first)
@@ -108,7 +108,7 @@ it('a lesson that the user starts while the list is on its way goes on', async (
   expect([study.current.value, memoryPhone.isLit]).toEqual([third, true])
 })
 
-it('the next lesson begins under no exam that was opened while the list is on its way', async () => {
+it('the next lesson does not start if the user has opened an exam while the lessons were being reloaded', async () => {
   const { study, end, player } = course([lesson('a'), lesson('b')])
   await study.start(lesson('a'))
   const answer = await end()
@@ -117,7 +117,7 @@ it('the next lesson begins under no exam that was opened while the list is on it
   expect(player.src).toBe('a.mp4')
 })
 
-it('a lesson that has gone leads to the first, and an empty list to none', async () => {
+it('after a lesson that has been deleted the first one starts, or none if the list is empty', async () => {
   const lessons = [lesson('a', 1)]
   const { study, end } = course(lessons)
   await study.start(lesson('gone', 1))

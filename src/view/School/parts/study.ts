@@ -3,23 +3,23 @@ import { shell } from '@shell'
 import { startPlaying } from '@/components/LiveVideo/stream'
 import { type Lesson, LESSON_STATUS, type StudyRecord } from '@/services/school'
 
-/** A lesson that plays is reported whenever so many seconds of it have been played. */
-const REPORTED = 60
+/** In seconds of playing. */
+const REPORT_INTERVAL = 60
 const SECOND = 1000
 
 export type Progress = Pick<StudyRecord, 'LearnTime' | 'TotalLearnTime'>
 
 interface Options {
   lessons: () => readonly Lesson[]
-  /** Settles when the lessons are there anew, or can't be had. */
+  /** Loads the lessons again. Resolves when the loading has ended, even if it fails. */
   reload: () => Promise<void>
-  /** Tells the server how far the lesson has been watched; the record at its end must not get lost. */
+  /** Tells the server how far the user has watched the lesson. A report with `isLast` must not get lost. */
   report: (lesson: Lesson, progress: Progress, isLast?: boolean) => Promise<unknown>
 }
 
 const noProgress = (): Progress => ({ LearnTime: 0, TotalLearnTime: 0 })
 
-/** A film that broke off with its line begins anew where it was. */
+/** After a lost connection, loads the video again and continues at the same position. */
 function mend(player: HTMLVideoElement) {
   if (!player.error) return
   const { currentTime } = player
@@ -27,7 +27,7 @@ function mend(player: HTMLVideoElement) {
   player.currentTime = currentTime
 }
 
-/** Seconds in which it plays, from its first start on. */
+/** Calls `tick` every second while the video plays, and keeps the screen on. */
 function usePlayClock(tick: () => void) {
   let timer: ReturnType<typeof setInterval> | undefined
 
@@ -47,22 +47,25 @@ function usePlayClock(tick: () => void) {
   }
 }
 
-/** Plays the lessons of a course one after the other, and reports what was watched. */
+/** Plays the lessons of a course one after the other, and reports the user's progress. */
 export function useStudy(video: Readonly<Ref<HTMLVideoElement | null>>, { lessons, reload, report }: Options) {
   const current = shallowRef<Lesson | null>(null)
   let progress = noProgress()
-  /** In seconds, through all pauses. */
+  /** Seconds of playing, not counting pauses. */
   let played = 0
-  /** Grows with every start: whoever has waited sees whether the user went on meanwhile. */
+  /**
+   * Changes whenever the user starts a lesson or leaves for another page: a function that has waited can tell that it
+   * is outdated.
+   */
   let starts = 0
 
   async function save(lesson: Lesson, reached = progress, isLast = false) {
-    // One on the way that got lost is no loss: the next tells more.
+    // Ignores a failed report: the next one includes its progress.
     if (lesson.Status !== LESSON_STATUS.STUDIED) await report(lesson, reached, isLast).catch(() => undefined)
   }
 
   const clock = usePlayClock(() => {
-    if (++played % REPORTED === 0 && current.value) void save(current.value)
+    if (++played % REPORT_INTERVAL === 0 && current.value) void save(current.value)
   })
 
   async function start(lesson: Lesson) {
@@ -107,12 +110,12 @@ export function useStudy(video: Readonly<Ref<HTMLVideoElement | null>>, { lesson
   return {
     current,
     start,
-    /** For a page that comes over this one. Of a lesson that has just ended, the next one doesn't begin below it. */
+    /** Call it before another page covers this one. It also keeps the next lesson from starting below that page. */
     pause() {
       starts++
       video.value?.pause()
     },
-    /** What the player tells. */
+    /** Listeners for the events of the video element. */
     events: {
       play: clock.run,
       pause: clock.stop,
