@@ -8,7 +8,7 @@ import CascadeField, { type Branch } from './CascadeField.vue'
 let app: App
 afterEach(() => app.unmount())
 
-it('a choice stays when there is nothing to choose from, and the next one is from what came meanwhile', async () => {
+it('confirming an empty list keeps the choice, and entries that load later can be chosen', async () => {
   const tree = ref<Branch[]>([])
   const chosen = vi.fn()
   const root = document.body.appendChild(document.createElement('div'))

@@ -24,7 +24,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('a check that the server takes without a word is no failure, and its worker shows as the server has him', async () => {
+it('a check that the server accepts without a result counts as sent, and the list is loaded again', async () => {
   let TodayFrequency = 0
   post.mockImplementation(async (key) => {
     if (key === 'AntiepidemicDetectionInformationCreate') {
@@ -46,7 +46,7 @@ it('a check that the server takes without a word is no failure, and its worker s
   expect(memoryPhone.toasts).toEqual(['提交成功'])
 })
 
-it('another tab covers the page while it loads, also after a search that was typed in haste', async () => {
+it('a waiting layer covers the page while another tab loads, but not while the user types a search', async () => {
   vi.useFakeTimers()
   post.mockImplementation(
     (key) =>

@@ -1,21 +1,24 @@
 import type { Newest } from '@/components/form/newest'
-import { lastEditor } from '@/services/edits'
+import { lastEdit } from '@/services/edits'
 import { AntiepidemicDetectionInformationGetPage, type DetectionRecord } from '@/services/epidemicPrevention'
-import { answerOf } from '@/utils/flags'
+import { readYesNoAnswer } from '@/utils/flags'
 
 const PAGE = 20
 
 export const checksOf = (PRID: string) => ({ PRID, OrderBy: 'CreateTime DESC' })
 
-/** A check as the dialog edits it. */
+/** Converts a stored check to the values that the dialog can edit. */
 export const filled = (record: Readonly<DetectionRecord>): DetectionRecord => ({
   ...record,
   Temperature: record.Temperature || null,
-  IsDiscomfort: answerOf(record.IsDiscomfort),
+  IsDiscomfort: readYesNoAnswer(record.IsDiscomfort),
   Remark: record.Remark ?? '',
 })
 
-/** How it stands among those of its worker by now: newer ones may have come since `shown` were read. */
+/**
+ * Reads the present version of a check. `shown` is the number of checks on the page: newer ones may have moved this one
+ * further down the list.
+ */
 export const newestCheck = (PRID: string, DIID: string, shown: number): Newest<DetectionRecord> => ({
   async read() {
     const { Items } = await AntiepidemicDetectionInformationGetPage(checksOf(PRID), {
@@ -25,5 +28,5 @@ export const newestCheck = (PRID: string, DIID: string, shown: number): Newest<D
     const found = Items?.find((record) => record.DIID === DIID)
     return found ? filled(found) : {}
   },
-  changed: lastEditor,
+  changed: lastEdit,
 })

@@ -5,13 +5,16 @@ import { unlessRefused } from '@/components/form'
 import { layOverNewest, type Newest } from '@/components/form/newest'
 import { useSending } from '@/components/form/sending'
 import { agreesToLeave } from '@/components/leaving'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { type Detection, detectionChecks } from '@/services/epidemicPrevention'
 import { Utils } from '@/utils'
-import { findMistake } from '@/utils/mistakes'
-import { isSame } from '@/utils/threeWay'
+import { findMistakeMessage } from '@/utils/mistakes'
+import { isSameContent } from '@/utils/threeWay'
 
-/** A check that is being entered, in a dialog that stays until the server has taken it. */
+/**
+ * The state of the dialog in which the user enters a health check. It stays open until the server has accepted the
+ * check.
+ */
 export function useHealthCheck<Check extends Detection, Answer>(
   post: (check: Check, saveLocalTime: string) => Promise<Answer>,
   sent: (answer: Answer, check: Check) => void,
@@ -19,16 +22,20 @@ export function useHealthCheck<Check extends Detection, Answer>(
   newestOf?: (check: Check) => Newest<Check>,
 ) {
   const entered = ref<Check | null>(null)
-  /** As it was before it was entered, and as it went up last. */
+  /** The check before the user's changes. `attempt` is the version that was sent last. */
   let before: Check
   let attempt: Check | undefined
   const { busy, run, send, endRecord } = useSending({ reload })
-  /** Whoever puts it away can go on with the next one. */
+  /** The check that is being sent. The user may close its dialog meanwhile and enter the next one. */
   const sending = shallowRef<unknown>()
 
-  /** False where the user wants to look first at what somebody else has changed. */
+  /**
+   * Merges the changes of other users into the dialog. Returns false if the user wants to check them before sending.
+   */
   async function catchUp(dialog: Check, newest: Newest<Check>) {
-    const joined = await whileWaiting(() => layOverNewest(before, Utils.objectCopy(dialog) as Check, newest, attempt))
+    const joined = await runWithWaitingLayer(() =>
+      layOverNewest(before, Utils.objectCopy(dialog) as Check, newest, attempt),
+    )
     if (!joined) return false
     before = joined.now
     Object.assign(dialog, joined.values)
@@ -38,7 +45,7 @@ export function useHealthCheck<Check extends Detection, Answer>(
   async function submit() {
     const dialog = entered.value
     if (!dialog) return
-    const mistake = findMistake<Detection>(dialog, detectionChecks)
+    const mistake = findMistakeMessage<Detection>(dialog, detectionChecks)
     if (mistake) return shell.toast(mistake)
     await run(async () => {
       sending.value = dialog
@@ -67,9 +74,9 @@ export function useHealthCheck<Check extends Detection, Answer>(
       entered.value = check
     },
     close,
-    /** By the back key, which is easily touched. */
+    /** For the back key, which is easily pressed by mistake: asks the user before his input is lost. */
     async leave() {
-      if (isSame(entered.value, before) || (await agreesToLeave('检测记录还没有保存，是否继续退出？'))) close()
+      if (isSameContent(entered.value, before) || (await agreesToLeave('检测记录还没有保存，是否继续退出？'))) close()
     },
   }
 }

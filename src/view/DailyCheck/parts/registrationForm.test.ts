@@ -32,7 +32,7 @@ beforeEach(() => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-/** Each time that the worker is read he has the next picture. */
+/** Opens the form of a stored worker. Each time the worker is read, he has the next of the `pictures`. */
 async function open(pictures: string[], update: () => Promise<object> = () => Promise.resolve({})) {
   post.mockImplementation((key) => {
     if (key === 'AntiepidemicPersonnelRecordUpdate') return update()
@@ -50,7 +50,7 @@ async function open(pictures: string[], update: () => Promise<object> = () => Pr
   return form
 }
 
-it('a worker whose picture two people replace has one picture', async () => {
+it("if another user has replaced the worker's picture meanwhile, only the picture from this form is sent", async () => {
   const form = await open(['old.jpg', 'hers.jpg'])
   form.values.head = [{ onLine: true, target: 'mine.jpg' }]
   await form.submit()
@@ -59,17 +59,20 @@ it('a worker whose picture two people replace has one picture', async () => {
 })
 
 it.each([
-  ['arrived', () => Promise.resolve({})],
+  ['succeeded', () => Promise.resolve({})],
   ['failed', () => Promise.reject(new Error('cut'))],
-])('back asks while a registration is sent, and the question closes once that has %s', async (_, outcome) => {
-  let end = () => {}
-  const form = await open([], () => new Promise<void>((resolve) => (end = resolve)).then(outcome))
-  const sent = form.submit()
-  await vi.waitUntil(() => post.mock.lastCall![0] === 'AntiepidemicPersonnelRecordUpdate')
-  pressBack()
-  const question = memoryPhone.views.find(({ extras }) => extras.dialogContent === '是否退出当前页面')!
-  expect([memoryPhone.current.closed, question.closed]).toEqual([false, false])
-  end()
-  await sent
-  await vi.waitUntil(() => question.closed)
-})
+])(
+  'the back key asks while a registration is being sent, and the question closes when the sending has %s',
+  async (_, outcome) => {
+    let end = () => {}
+    const form = await open([], () => new Promise<void>((resolve) => (end = resolve)).then(outcome))
+    const sent = form.submit()
+    await vi.waitUntil(() => post.mock.lastCall![0] === 'AntiepidemicPersonnelRecordUpdate')
+    pressBack()
+    const question = memoryPhone.views.find(({ extras }) => extras.dialogContent === '是否退出当前页面')!
+    expect([memoryPhone.current.closed, question.closed]).toEqual([false, false])
+    end()
+    await sent
+    await vi.waitUntil(() => question.closed)
+  },
+)

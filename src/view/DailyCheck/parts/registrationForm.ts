@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
-import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import { type Form, newSaveLocalTime, orPhotosLost, useForm } from '@/components/form'
 import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
@@ -10,24 +10,24 @@ import { isOwner } from '@/config/organisations'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { Contractor } from '@/services/checkProblems'
-import { lastEditor } from '@/services/edits'
+import { lastEdit } from '@/services/edits'
 import {
   AntiepidemicPersonnelRecordGetDetaile,
   emptyRegistration,
-  HIDDEN,
-  photoNeeds,
-  recordOf,
+  NO_PHOTO_FIELDS,
+  readPhotoRequirements,
+  toWorkerRecord,
   registrationChecks,
   type RegistrationValues,
   saveWorker,
   vehicles,
   type WorkerPhoto,
-  workTypes,
+  readWorkTypeSettings,
   workTypeTree,
 } from '@/services/epidemicPrevention'
 import { regionTable } from '@/services/epidemicPrevention/regions'
 import { currentProject } from '@/services/projects'
-import { answerOf } from '@/utils/flags'
+import { readYesNoAnswer } from '@/utils/flags'
 import type { Branch } from './CascadeField.vue'
 
 type Entry = Pick<Branch, 'text' | 'value'>
@@ -43,14 +43,14 @@ const provinces: Branch[] = regionTable
     children: regionTable.filter(({ ParentID }) => ParentID === province.RegionID).map(entryOf),
   }))
 
-const tradesOf = (types: Awaited<ReturnType<typeof workTypes>>): Branch[] =>
+const tradesOf = (types: Awaited<ReturnType<typeof readWorkTypeSettings>>): Branch[] =>
   workTypeTree(types).map(({ title, obj, children }) => ({
     text: title,
     value: String(obj.ParameterExtValue ?? ''),
     children: children.map((child) => ({ text: child.title, value: String(child.obj.ParameterExtValue ?? '') })),
   }))
 
-/** The entries as they are called now; null when one of them is no longer there. */
+/** Finds the chosen entries by their values, with their present names. Returns null if one of them no longer exists. */
 function entriesAt(tree: readonly Branch[], [top, below]: string[]): Entry[] | null {
   const branch = tree.find(({ value }) => value === top)
   if (!branch || !below) return branch ? [branch] : null
@@ -58,7 +58,7 @@ function entriesAt(tree: readonly Branch[], [top, below]: string[]): Entry[] | n
   return entry ? [branch, entry] : null
 }
 
-/** Firms register their own people. */
+/** A worker without a company gets that of the user, unless the user works for the owner. */
 function withOwnUnit(person: RegistrationValues['person']): RegistrationValues['person'] {
   const user = signedInUser()
   if (isOwner(user) || person.SubordinateUnitsName) return person
@@ -66,7 +66,10 @@ function withOwnUnit(person: RegistrationValues['person']): RegistrationValues['
   return { ...person, SubordinateUnitsID: id, SubordinateUnitsName: name }
 }
 
-/** What the server leaves open is as in a new form; fields that the form doesn't know go back to it as they came. */
+/**
+ * Replaces the server's nulls by the values of an empty form. Fields that the form doesn't know are sent back
+ * unchanged.
+ */
 const filledIn = <Part extends object>(empty: Part, found?: Partial<Part> | null): Part => ({
   ...empty,
   ...Object.fromEntries(Object.entries(found ?? {}).filter(([field, value]) => value !== null || !(field in empty))),
@@ -83,7 +86,10 @@ const departureOf = ([province, city]: readonly Entry[]) => ({
 const placeIn = ({ ProvinceID, CityID }: RegistrationValues['travel']) =>
   [ProvinceID, CityID].filter(Boolean).map(String)
 
-/** A record may be older than the names in the list. They change as it is read: nobody has entered them. */
+/**
+ * Updates the names of province and city, which may have changed since the record was saved. This is done on reading,
+ * so that it doesn't count as the user's change.
+ */
 function withPlaceNames(travel: RegistrationValues['travel']): RegistrationValues['travel'] {
   const place = entriesAt(provinces, placeIn(travel))
   return place ? { ...travel, ...departureOf(place) } : travel
@@ -95,7 +101,7 @@ async function stored(PRID: string): Promise<RegistrationValues> {
   return {
     person: withOwnUnit(filledIn(emptyRegistration.person, worker.PersonnelRecordModel)),
     travel: withPlaceNames(filledIn(emptyRegistration.travel, worker.RecentTravelModel)),
-    contact: { ...contact, IsStay: answerOf(contact.IsStay), IsContact: answerOf(contact.IsContact) },
+    contact: { ...contact, IsStay: readYesNoAnswer(contact.IsStay), IsContact: readYesNoAnswer(contact.IsContact) },
     detection: filledIn(emptyRegistration.detection, worker.DetectionInformationModel),
     head: worker.head,
     locusMap: worker.locusMap,
@@ -103,7 +109,10 @@ async function stored(PRID: string): Promise<RegistrationValues> {
   }
 }
 
-/** Those that the server has come first; the others are sent now. */
+/**
+ * Uploads the new photos. Returns the addresses of all photos, joined by commas: the ones already on the server come
+ * first.
+ */
 async function addressesOf(
   photos: readonly WorkerPhoto[],
   what: string,
@@ -127,23 +136,29 @@ async function send(values: RegistrationValues, PRID: string, key: string, tell:
   const { ProID = '', ProName = '' } = currentProject() ?? {}
   const photos = await sendPhotos(values, tell)
   tell(SUBMITTING)
-  await saveWorker({ ...(PRID && { PRID }), ProjectID: ProID, ProjectName: ProName, ...recordOf(values, photos) }, key)
+  await saveWorker(
+    { ...(PRID && { PRID }), ProjectID: ProID, ProjectName: ProName, ...toWorkerRecord(values, photos) },
+    key,
+  )
 }
 
-/** Where two people have replaced a picture, both are there, and the one that counts comes first. */
+/**
+ * Keeps one picture for each of these fields. If two users have replaced a picture, the merged list holds both, and the
+ * first one counts.
+ */
 const withOnePicture = (values: RegistrationValues): RegistrationValues => ({
   ...values,
   head: values.head.slice(0, 1),
   locusMap: values.locusMap.slice(0, 1),
 })
 
-/** Registers a worker, or completes what is known of him. */
+/** The form in which the user registers a worker or changes his data. */
 export function useRegistration() {
   const { id } = useQuery({ id: 'text' })
-  const key = newSaveTime()
-  const settings = useLoader({ silent: true, load: photoNeeds })
-  const types = useLoader({ silent: true, load: workTypes })
-  const needs = computed(() => settings.data ?? HIDDEN)
+  const key = newSaveLocalTime()
+  const settings = useLoader({ silent: true, load: readPhotoRequirements })
+  const types = useLoader({ silent: true, load: readWorkTypeSettings })
+  const needs = computed(() => settings.data ?? NO_PHOTO_FIELDS)
   const trades = computed(() => tradesOf(types.data ?? []))
   const { done } = useOpenerReload()
   let isDone = false
@@ -161,7 +176,7 @@ export function useRegistration() {
       newest: {
         read: () => stored(id),
         sendPhotos,
-        changed: ({ person }) => lastEditor(person ?? {}),
+        changed: ({ person }) => lastEdit(person ?? {}),
         settle: withOnePicture,
       },
       startFailure: '获取失败',
@@ -192,7 +207,7 @@ export function useRegistration() {
   const trade = computed(() => [values.person.WorkTypeParentID, values.person.WorkTypeID].filter(Boolean).map(String))
   const departure = computed(() => placeIn(values.travel))
 
-  /** The same for its trade, whose list comes later. */
+  /** Updates the names of the chosen trade when the list of trades has loaded. */
   watch(
     [() => form.ready, trades],
     () => {
@@ -213,7 +228,7 @@ export function useRegistration() {
     takeTrade,
     takeDeparture,
     isNew: !id,
-    /** Where they didn't come, the tap asks again. */
+    /** Loads the trades again if that failed. Call it when the user opens their list. */
     askTrades() {
       if (types.failure) types.retry()
     },

@@ -2,12 +2,12 @@ import { computed, reactive, type Ref } from 'vue'
 import { cascaderItem, chosenEntries, chosenOption, listItem } from '@/components/filterBar/items'
 import { useUnitItem } from '@/components/filterBar/projectItems'
 import { useLoader } from '@/components/list'
-import { type WorkerFilter, workTypes, workTypeTree } from '@/services/epidemicPrevention'
+import { type WorkerFilter, readWorkTypeSettings, workTypeTree } from '@/services/epidemicPrevention'
 
 const TITLE = '工种'
 
-/** By trade: as a plain list, unless a trade is divided. */
-function tradeItem(types: Awaited<ReturnType<typeof workTypes>>) {
+/** The filter by trade: a plain list, or two columns if a trade has several subtypes. */
+function tradeItem(types: Awaited<ReturnType<typeof readWorkTypeSettings>>) {
   const tree = workTypeTree(types)
   if (tree.every(({ children }) => children.length < 2)) {
     const item = reactive(listItem(TITLE, types, 'ParameterExtName'))
@@ -23,15 +23,15 @@ function tradeItem(types: Awaited<ReturnType<typeof workTypes>>) {
   }
 }
 
-/** Lets the user choose whose workers are shown, and of which trade. */
+/** Lets the user filter the workers by company and trade. */
 export function useWorkerFilter(ProjectID: string, filter: Ref<WorkerFilter>) {
   const { item: unit, source: units } = useUnitItem(ProjectID)
-  const types = useLoader({ silent: true, load: workTypes })
+  const types = useLoader({ silent: true, load: readWorkTypeSettings })
   const trade = computed(() => types.data && tradeItem(types.data))
 
   return {
     items: computed(() => (trade.value ? [unit, trade.value.item] : [unit])),
-    /** What could not be loaded gets another try. */
+    /** Loads the companies and trades again if that failed. */
     open() {
       for (const source of [units, types]) if (source.failure) source.retry()
     },
