@@ -14,7 +14,7 @@ vi.mock('@/components/photoUpload', () => ({ uploadPhotos: () => Promise.resolve
 
 beforeEach(() => memoryPhone.reset())
 
-it('a record whose answer got lost is looked for before somebody enters it again', async () => {
+it('closing the dialog after a lost response reloads the records, so that the user does not enter one twice', async () => {
   const reload = vi.fn()
   const entry = effectScope().run(() => useNewRecord(() => '2026-12-24', reload))!
   const enter = () => {
@@ -35,7 +35,7 @@ it.each([
   ['a remark', { Remark: '通风两小时' }, true],
   ['a photo', { photos: [{ target: 'photo.jpg' }] }, true],
   ['nothing', {}, false],
-])('going back with %s', async (_, entered, isAsked) => {
+])('going back asks the user only if he has entered something: %s', async (_, entered, isAsked) => {
   vi.mocked(agreesToLeave).mockReset().mockResolvedValue(false)
   const entry = effectScope().run(() => useNewRecord(() => '2026-12-24', vi.fn()))!
   entry.open({ AreaID: 'A', ArealName: '食堂', list: [] })

@@ -5,7 +5,7 @@ import { type Tell, useSending } from '@/components/form/sending'
 import { agreesToLeave } from '@/components/leaving'
 import { uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { AntiepidemicAreaCreate, type ShownArea, slashDay } from '@/services/epidemicPrevention'
+import { AntiepidemicAreaCreate, type AreaWithDisinfections, dayWithSlashes } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
 
 function failureOf(error: unknown): string | undefined {
@@ -13,13 +13,16 @@ function failureOf(error: unknown): string | undefined {
   return error instanceof UploadFailure ? '图片上传失败' : undefined
 }
 
-/** What was done in an area, entered in a dialog that stays until the server has it. */
+/**
+ * The state of the dialog in which the user records a disinfection. It stays open until the server has accepted the
+ * record.
+ */
 export function useNewRecord(day: () => string, reload: () => void) {
-  const area = ref<ShownArea | null>(null)
+  const area = ref<AreaWithDisinfections | null>(null)
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
   const { busy, run, send: post, endRecord } = useSending({ reload })
-  /** Whoever puts it away can go on with the next one. */
-  const sending = shallowRef<ShownArea>()
+  /** The area whose record is being sent. The user may close its dialog meanwhile and open that of another area. */
+  const sending = shallowRef<AreaWithDisinfections>()
 
   function close() {
     endRecord()
@@ -28,10 +31,10 @@ export function useNewRecord(day: () => string, reload: () => void) {
     record.Remark = ''
   }
 
-  async function send({ AreaID, ArealName, list }: ShownArea, tell: Tell, saveLocalTime: string) {
+  async function send({ AreaID, ArealName, list }: AreaWithDisinfections, tell: Tell, saveLocalTime: string) {
     const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
     const { photos, Remark } = record
-    const CheckDate = slashDay(day())
+    const CheckDate = dayWithSlashes(day())
     const Appendix = JSON.stringify((await uploadPhotos(photos, tell)).map(({ Address }) => Address))
     await AntiepidemicAreaCreate(
       { AreaID, ArealName, ObjIndex: list.length, ProjectID, ProjectName, CheckDate, Remark, Appendix },
@@ -44,12 +47,12 @@ export function useNewRecord(day: () => string, reload: () => void) {
     record,
     busy: computed(() => busy.value && area.value === sending.value),
     close,
-    /** By the back key, which is easily touched: the photos would have to be taken again, and the words to be typed. */
+    /** For the back key, which is easily pressed by mistake: asks the user before his photos and text are lost. */
     async leave() {
       const hasWork = record.photos.length || record.Remark.trim()
       if (!hasWork || (await agreesToLeave('消杀记录还没有上传，是否继续退出？'))) close()
     },
-    open(chosen: ShownArea) {
+    open(chosen: AreaWithDisinfections) {
       area.value = chosen
     },
     async submit() {
