@@ -43,7 +43,7 @@ const open = (Value = '9') => {
   return scope.run(useStockForm)!
 }
 
-it('whoever counts a day that a colleague has counted meanwhile is asked, and takes over her figures where he has typed none', async () => {
+it('if a colleague has counted the same day meanwhile, the user is asked, and her figures fill in those he has not typed', async () => {
   service.stockToBegin.mockResolvedValue(counted(false, 1, 2))
   service.stockOfDay.mockResolvedValue(counted(true, 3, 4))
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
@@ -57,7 +57,7 @@ it('whoever counts a day that a colleague has counted meanwhile is asked, and ta
   })
 })
 
-it('another day shows its own figures, in place of what was typed before', async () => {
+it('choosing a day that has been counted replaces the typed figures; an uncounted day keeps the typed needs', async () => {
   const [first, other] = [counted(false, 1, 2), counted(true, 3, 4)]
   service.stockToBegin.mockResolvedValueOnce(first).mockResolvedValueOnce(other)
   const { form, stock } = open('')
@@ -93,7 +93,7 @@ it('another day shows its own figures, in place of what was typed before', async
   })
 })
 
-it('back asks for typed figures, also while they are sent, but not once those of another day have replaced them', async () => {
+it('going back asks if figures were typed, even while they are being sent, but not after another day has replaced them', async () => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockClear().mockResolvedValue(-1)
   const [first, other] = [counted(false, 1, 2), counted(true, 3, 4)]
   service.stockToBegin.mockResolvedValueOnce(first).mockResolvedValueOnce(other)

@@ -5,21 +5,21 @@ import { answerTo } from '@/components/chooser'
 import { type Form, useForm } from '@/components/form'
 import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
-import { isConfirmed } from '@/native/confirming'
-import { whileWaiting } from '@/native/waiting'
+import { askToConfirm } from '@/native/confirming'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import {
   MaterialInventoryBatchSave,
   type MaterialLine,
-  neededMaterials,
-  sentLines,
-  slashDay,
-  stockOfDay,
-  stockToBegin,
+  readNeededMaterials,
+  completeStockLines,
+  dayWithSlashes,
+  readStockOfDay,
+  readStockOfDayOrLast,
 } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
 import { today } from '@/utils'
-import { layOver } from '@/utils/threeWay'
+import { mergeThreeWay } from '@/utils/threeWay'
 
 const REPLACE = '当前项目下今日已存在盘点记录，重新提交将覆盖原有记录，是否继续。'
 
@@ -28,12 +28,15 @@ interface StockValues {
   lines: MaterialLine[]
 }
 
-type Stock = Awaited<ReturnType<typeof stockToBegin>>
+type Stock = Awaited<ReturnType<typeof readStockOfDayOrLast>>
 
 const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine) =>
   counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
 
-/** With the day's own figures. A day without a count has the last stock alone, and the needs that were typed since `before`. */
+/**
+ * Returns the line with the day's figures. If the day has no count, the line gets the last known stock, and keeps a
+ * need that the user has typed since `before`.
+ */
 function counted(found: Stock, line: MaterialLine, before?: MaterialLine): MaterialLine {
   const count = countOf(found, line)
   const typed = line.NeedQuantity === before?.NeedQuantity ? null : line.NeedQuantity
@@ -41,40 +44,40 @@ function counted(found: Stock, line: MaterialLine, before?: MaterialLine): Mater
   return { ...line, NeedQuantity, StockQuantity: count?.StockQuantity ?? null }
 }
 
-/** One day's count of the materials. */
+/** The form in which the user counts the stock of all materials on a day. */
 export function useStockForm() {
   const { CheckDate, path } = useQuery({ CheckDate: 'text', path: 'text' })
   const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
   const hasTyped = ref(false)
-  /** The day already has a count. */
+  /** The server already has a count for this day. */
   const isCounted = ref(false)
-  /** What the day began with on this page. */
+  /** The lines as they were loaded for the day, without the user's changes. */
   let begun: MaterialLine[] = []
 
   useLeaving({ hasWork: () => hasTyped.value, isSending: () => form.busy })
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
     start: async () => ({
-      lines: await neededMaterials(ProjectID),
+      lines: await readNeededMaterials(ProjectID),
       day: CheckDate || today(),
     }),
     checks: [
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
-      [({ lines }) => sentLines(lines).length, '请输入需求量和库存量'],
+      [({ lines }) => completeStockLines(lines).length, '请输入需求量和库存量'],
     ],
     async agree() {
       if (!isOffline()) await catchUp()
-      return !isCounted.value || isConfirmed('操作确认', REPLACE, '提交')
+      return !isCounted.value || askToConfirm('操作确认', REPLACE, '提交')
     },
     send: ({ day, lines }) =>
       MaterialInventoryBatchSave({
         ProjectID,
         ProjectName,
-        CheckDate: slashDay(day),
-        DetailList: sentLines(lines),
+        CheckDate: dayWithSlashes(day),
+        DetailList: completeStockLines(lines),
       }),
     texts: { sent: '上传成功', failed: () => undefined, offline: '网络错误' },
-    // The stock that the day begins with is no work of the user's.
+    // Only `useLeaving` above asks before the user leaves: the form would count the loaded stock as his input.
     free: true,
     done() {
       hasTyped.value = false
@@ -87,7 +90,7 @@ export function useStockForm() {
     silent: true,
     waiting: '',
     query: () => (form.ready ? values.day : null),
-    load: (day) => stockToBegin(ProjectID, day),
+    load: (day) => readStockOfDayOrLast(ProjectID, day),
   })
 
   const isOfDay = (found: Stock) => found.isOfDay && values.lines.some((line) => countOf(found, line))
@@ -98,21 +101,21 @@ export function useStockForm() {
       if (!found) return
       isCounted.value = isOfDay(found)
       const lines = values.lines.map((line, place) => counted(found, line, begun[place]))
-      // What was typed is no figure of the day.
+      // A need that the user has typed isn't one of the loaded figures.
       begun = lines.map((line) => counted(found, line, line))
       values.lines = lines
-      // Only a typed need can outlast a change of the day.
+      // Of the user's input, only typed needs can be kept when he chooses another day.
       hasTyped.value = lines.some(({ NeedQuantity }, place) => NeedQuantity !== begun[place]!.NeedQuantity)
     },
   )
 
-  /** Somebody may have counted the day meanwhile: where nothing was typed here, his figures stand. */
+  /** Another user may have counted the day meanwhile: takes over his figures where this user has typed none. */
   async function catchUp() {
-    const found = await whileWaiting(() => stockOfDay(ProjectID, values.day))
+    const found = await runWithWaitingLayer(() => readStockOfDay(ProjectID, values.day))
     isCounted.value = isOfDay(found)
     if (!isCounted.value) return
     const now = values.lines.map((line, place) => counted(found, line, begun[place]))
-    values.lines = layOver(begun, values.lines, now, { idOf: (line) => line.AntiepidemicMaterialID }).value
+    values.lines = mergeThreeWay(begun, values.lines, now, { idOf: (line) => line.AntiepidemicMaterialID }).value
   }
 
   return {
