@@ -19,7 +19,7 @@ it.each<[filter: string, page: Component]>([
   ['课程类别', Courses],
   ['全部', Invoices],
   ['材料分类', Deliveries],
-])('whoever opens %s before its options have come reads that they are on their way', async (filter, page) => {
+])('the filter %s shows a loading text until its options have arrived', async (filter, page) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const root = document.body.appendChild(document.createElement('div'))
   const app = createApp(page).use(Vant)

@@ -18,16 +18,13 @@ it.each<[name: string, page: Component, told: string]>([
   ['invoice', Invoice, '获取数据失败'],
   ['design problem', DesignProblem, '获取数据失败'],
   ['design batch', DesignBatch, '获取数据失败'],
-])(
-  'a %s that the server no longer has is neither shown as an empty one nor awaited for ever',
-  async (_, page, told) => {
-    EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-    const root = document.createElement('div')
-    const app = createApp(page)
-    // The kit's components come with the build.
-    app.config.warnHandler = () => undefined
-    app.mount(root)
-    await vi.waitFor(() => expect(root.querySelector('van-empty')?.getAttribute('description')).toBe(told))
-    app.unmount()
-  },
-)
+])('the page of a %s that the server no longer has shows that loading has failed', async (_, page, told) => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const root = document.createElement('div')
+  const app = createApp(page)
+  // The build adds the components of the UI library. Vue warns about them here.
+  app.config.warnHandler = () => undefined
+  app.mount(root)
+  await vi.waitFor(() => expect(root.querySelector('van-empty')?.getAttribute('description')).toBe(told))
+  app.unmount()
+})

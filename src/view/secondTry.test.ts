@@ -28,12 +28,12 @@ it.each<[name: string, view: Component, answers: Record<string, object>]>([
       AntiepidemicPersonnelRecordGetDetaile: { PersonnelRecordModel: { Name: '陈立群' } },
     },
   ],
-])('a second try at the %s brings what stands above the list, too', async (_, view, answers) => {
+])('a retry on the page "%s" loads the record above the list, too', async (_, view, answers) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   post.mockRejectedValue(new Error('gone'))
   const root = document.createElement('div')
   const app = createApp(view)
-  // The kit's components come with the build.
+  // The build adds the components of the UI library. Vue warns about them here.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => expect(root.querySelector('van-empty van-button')).not.toBeNull())

@@ -6,12 +6,12 @@ import { inspectionClasses, inspectionItems } from '../../server/dictionaries/re
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import { designProblems } from '../../server/work/designInspections'
-import { batchDetails, inspectionBatches } from '../../server/work/inspectionBatches'
+import { batchDetails, inspectionBatches } from '../../server/work/specialInspection'
 import { materialAcceptances } from '../../server/work/materialAcceptances'
 import { materialSealings } from '../../server/work/materialSealings'
-import { measurements } from '../../server/work/measurements'
+import { measurements } from '../../server/work/measuredQuantity'
 import { stockCounts } from '../../server/work/preventionStocks'
-import { watches } from '../../server/work/sideStations/watches'
+import { watches } from '../../server/work/stationManagement/watches'
 import { healthChecks, siteWorkers } from '../../server/work/siteWorkers'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
@@ -23,9 +23,9 @@ import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
 import { AntiepidemicDetectionInformationUpdate, type DetectionRecord } from '@/services/epidemicPrevention'
-import { SAMPLE_STATUS } from '@/services/materialSealing'
-import { keepCurrentProject } from '@/services/projects'
-import { fetchBatches } from '@/services/specialInspection'
+import { SEALED_SAMPLE_STATUS } from '@/services/materialSealing'
+import { storeCurrentProject } from '@/services/projects'
+import { downloadInspectionBatches } from '@/services/specialInspection'
 import { SupervisorLogSynchronizeMyList } from '@/services/stationManagement/copies'
 import { filled, newestCheck } from './DailyCheck/parts/correction'
 import { useHealthCheck } from './DailyCheck/parts/healthCheck'
@@ -60,7 +60,7 @@ const { ProID } = project
 
 interface Phone {
   user: UserRecord
-  /** From here on this phone is the one in use. */
+  /** Makes this phone the one that pages use from now on. */
   take(): Promise<unknown>
 }
 
@@ -75,14 +75,14 @@ async function phoneOf(UserName: string): Promise<Phone> {
       memoryPhone.reset()
       memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
       memoryPhone.storage.set('UserInfo', JSON.stringify(user))
-      keepCurrentProject(project)
+      storeCurrentProject(project)
       Object.assign(shell, { database })
       await DBUtils.openDatabase('zelmora', '')
     },
   }
 }
 
-/** A page on which somebody edits a record. */
+/** A page on which a user edits a record. */
 interface Editor {
   readonly ready: boolean
   submit(): Promise<unknown>
@@ -90,15 +90,15 @@ interface Editor {
 
 interface Kind<Page extends Editor = never> {
   people: [string, string]
-  /** As the server has it. */
+  /** Returns the record from the sample server. */
   record: () => object
-  /** The page is opened with it. */
+  /** Returns the query with which the page is opened. */
   query?: (record: never) => object
   route?: string
   open: () => Page | Promise<Page>
-  /** What each of the two enters. */
+  /** The change that each of the two people makes. */
   enter: [one: (page: Page, text: string) => void, other: (page: Page, text: string) => void]
-  /** What happens to the record before the second one is through. */
+  /** Changes the record on the server after the first of the two people has saved. */
   between?: () => void
 }
 
@@ -107,7 +107,7 @@ const photo = (name: string) => ({ source: `_doc/${name}.jpg`, path: `_doc/${nam
 
 const accountOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]!.ID
 const worker = store.table(siteWorkers).where({ ProjectID: ProID })[0]!
-const sample = store.table(materialSealings).where({ ProjectID: ProID, Status: SAMPLE_STATUS.DRAFT })[0]!
+const sample = store.table(materialSealings).where({ ProjectID: ProID, Status: SEALED_SAMPLE_STATUS.DRAFT })[0]!
 const [batch] = store.table(inspectionBatches).where({ ProID })
 const [scored] = store.table(inspectionClasses).where({ InspectionTemplateID: batch!.InspectionTemplateID })
 const [item] = store.table(inspectionItems).where({ InspectionTemplateChildID: scored!.InspectionTemplateChildID })
@@ -159,7 +159,7 @@ const kinds: Record<string, Kind> = {
   }),
   'stock count': kind({
     people: [CONTRACTOR, OWNER],
-    // East of here the sample company may have counted today already.
+    // Takes the newest count: in some time zones the samples already have one for today.
     record: () =>
       store
         .table(stockCounts)
@@ -208,7 +208,8 @@ const kinds: Record<string, Kind> = {
         values.pics.push(photo(text))
       },
     ],
-    between: () => store.table(materialSealings).update(sample.MaterialSealingID, { Status: SAMPLE_STATUS.DRAFT }),
+    between: () =>
+      store.table(materialSealings).update(sample.MaterialSealingID, { Status: SEALED_SAMPLE_STATUS.DRAFT }),
   }),
   'design problem': kind({
     people: [MANAGER, DIRECTOR],
@@ -248,7 +249,7 @@ const kinds: Record<string, Kind> = {
     query: ({ InspectionBatchID }: { InspectionBatchID: string }) => ({ InspectionBatchID }),
     async open() {
       const scope = getCurrentScope()!
-      await fetchBatches()
+      await downloadInspectionBatches()
       return scope.run(useBatchForm)!.form
     },
     enter: [
@@ -327,12 +328,12 @@ beforeAll(() => {
       header: () => null,
     })
   }
-  // Both pages share the bus of this test: what closes one must not reach the other.
+  // Both pages share one event bus here: an event that closes one page would reach the other.
   vi.spyOn(EventUtil, 'trigger').mockReturnValue(undefined)
 })
 
 it.each(Object.entries(kinds))(
-  'two people save one %s, and what each has entered stands',
+  'when two people edit the same %s, the changes of both are kept',
   async (_, { people, record, query, route: name = '', open, enter, between }) => {
     const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
     ask.mockClear()

@@ -11,7 +11,7 @@ import Majors from './Visa/selectRelatedMajors.vue'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 const answers: Record<string, unknown> = {
-  // A parameter that has its row, but was never given a value.
+  // The parameter exists on the server, but has no value.
   GetParameter: [{ Value: null }],
   GetAuthorityProjectList: [{ ProID: 'p', ProName: '望海苑', AreaOrgID: 'a', AreaOrgName: '华南区域' }],
 }
@@ -31,7 +31,7 @@ it.each<[missing: string, page: Component, props: Record<string, unknown>, told:
   ['the plan of a floor', PlanPicture, { address: '', marks: [] }, '还没有图纸'],
   ['majors', Majors, {}, '还没有设置专业'],
   ['names of the stages', Projects, {}, '望海苑'],
-])('whoever lacks %s is told so, or goes on without them', async (_, page, props, told) => {
+])('without %s the page shows a notice, or works all the same', async (_, page, props, told) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const root = document.body.appendChild(document.createElement('div'))
   const app = createApp(page, props).use(Vant)
