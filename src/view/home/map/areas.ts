@@ -1,24 +1,25 @@
 import { logFailure } from '@/app/failureLog'
 import type { AreaShape, ProjectLocation } from '@/services/projectLocations'
-import { isThere } from '@/utils/noId'
+import { isRealId } from '@/utils/noId'
 
 export interface ProjectArea {
   location: ProjectLocation
   shape: AreaShape
 }
 
-const isPlace = (place: unknown): place is [number, number] =>
+const isPosition = (place: unknown): place is [number, number] =>
   Array.isArray(place) && place.length > 1 && place.every((value) => Number.isFinite(value))
 
-/** One that can't be read hides no other. */
+/** Leaves out areas whose shape can't be read, and logs them. */
 export function readAreas(locations: readonly ProjectLocation[]): ProjectArea[] {
   return locations.flatMap((location) => {
     try {
       const { points, bgColor, text, position } = JSON.parse(location.LocationJson) as AreaShape
       const corners = points.map(({ x, y }) => ({ x: Number(x), y: Number(y) }))
-      if (!corners.every(({ x, y }) => isPlace([x, y]))) throw new Error(`${location.ProName}: a corner has no place`)
+      if (!corners.every(({ x, y }) => isPosition([x, y])))
+        throw new Error(`${location.ProName}: a corner has no place`)
       const place = position?.map(Number)
-      return [{ location, shape: { points: corners, bgColor, text, position: isPlace(place) ? place : null } }]
+      return [{ location, shape: { points: corners, bgColor, text, position: isPosition(place) ? place : null } }]
     } catch (error) {
       logFailure(error, '200')
       return []
@@ -26,27 +27,32 @@ export function readAreas(locations: readonly ProjectLocation[]): ProjectArea[] 
   })
 }
 
-/** Stands for all areas of a project while the map shows more than a few streets. */
+/** A label for all areas of a project. The map shows it until the user zooms in to the streets. */
 export interface ProjectLabel {
   id: string
   name: string
   position: [number, number]
 }
 
-/** One for each project, where the label of its first area stands; its parts share the one of the whole. */
+/**
+ * Returns one label for each project, at the position of its first area. Subprojects share the label of their parent.
+ */
 export function labelsOf(areas: readonly ProjectArea[], names: ReadonlyMap<string, string>): ProjectLabel[] {
   const labels = new Map<string, ProjectLabel>()
   for (const {
     location: { ParentProID, ParentProName, ProID, ProName },
     shape: { position },
   } of areas) {
-    const id = isThere(ParentProID) ? ParentProID : ProID
+    const id = isRealId(ParentProID) ? ParentProID : ProID
     if (position && !labels.has(id)) labels.set(id, { id, name: names.get(id) || ParentProName || ProName, position })
   }
   return [...labels.values()]
 }
 
-/** Whether a ray to the east leaves the ring. */
+/**
+ * Whether the point lies inside the outline: a ray from there to the east then crosses the outline an odd number of
+ * times.
+ */
 function isWithin(points: AreaShape['points'], [x, y]: [number, number]): boolean {
   let within = false
   points.forEach((one, index) => {

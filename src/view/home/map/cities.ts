@@ -9,7 +9,7 @@ interface CityCentre extends Place {
   name: string
 }
 
-/** Farther away than this, in degrees, nobody is in the city. */
+/** In degrees. A place that is farther from every city centre belongs to no city. */
 const REACH = 2.5
 
 export const cities: readonly CityCentre[] = Array.from(
@@ -17,10 +17,10 @@ export const cities: readonly CityCentre[] = Array.from(
   ([, name, longitude, latitude]) => ({ name: name!, longitude: Number(longitude), latitude: Number(latitude) }),
 )
 
-/** "杭州" and "杭州市" are the same. */
+/** Finds a city by its short or its full name, such as "杭州" or "杭州市". */
 export const cityNamed = (name: string): CityCentre | undefined => cities.find((city) => name.startsWith(city.name))
 
-/** The city whose centre is nearest. */
+/** Returns the city with the nearest centre, or undefined if that is too far away. */
 export function cityAt({ longitude, latitude }: Place): CityCentre | undefined {
   const narrowing = Math.cos((latitude * Math.PI) / 180)
   const distance = (city: Place) => Math.hypot((city.longitude - longitude) * narrowing, city.latitude - latitude)
@@ -28,7 +28,7 @@ export function cityAt({ longitude, latitude }: Place): CityCentre | undefined {
   return distance(nearest) < REACH ? nearest : undefined
 }
 
-/** Null when the phone doesn't know where it is, or the user keeps it to himself. */
+/** The city in which the phone is. Null if the phone can't find its position, or the user doesn't allow it to. */
 export function locateCity(): Promise<string | null> {
   return new Promise((resolve) => {
     navigator.geolocation.getCurrentPosition(

@@ -31,7 +31,7 @@ const locations = [
   location('unlabelled', { points: square(8, 8), position: [] }),
 ]
 
-it('keeps every area that can be read, and logs the others', () => {
+it('areas that can not be read are left out and logged', () => {
   expect(readAreas(locations).map((area) => area.location.ProID)).toEqual(['first', 'second', 'unlabelled'])
   expect(showErrorTips).toHaveBeenCalledTimes(2)
 })
@@ -42,11 +42,11 @@ it.each<[[number, number], string | undefined]>([
   [[2.5, 2.5], 'second'],
   [[9, 9], 'unlabelled'],
   [[5, 1], undefined],
-])('a tap at %j meets %s', (place, name) => {
+])('the area at %j is %s', (place, name) => {
   expect(areaAt(readAreas(locations), place)?.location.ProID).toBe(name)
 })
 
-it('gives each project one label, under the name that it bears now', () => {
+it('each project gets one label, with its current name', () => {
   const areas = readAreas(locations)
   expect(labelsOf(areas, new Map([['estate', '澜庭']]))).toEqual([{ id: 'estate', name: '澜庭', position: [1, 1] }])
   expect(labelsOf(areas, new Map())[0]!.name).toBe('estate（旧名）')
@@ -54,7 +54,7 @@ it('gives each project one label, under the name that it bears now', () => {
   expect(labelsOf(readAreas(alone), new Map()).map(({ id }) => id)).toEqual(['villa', 'tower'])
 })
 
-it('lets labels rise above those in their way, and no others', () => {
+it('labels rise above others that they would cover, and stay in place otherwise', () => {
   const boxes = [
     [0, 100],
     [40, 90],
@@ -64,7 +64,7 @@ it('lets labels rise above those in their way, and no others', () => {
   expect(risesOf(boxes, 44)).toEqual([0, 34, 68, 0])
 })
 
-it('knows cities by their short and full names, none of which hides another', () => {
+it('every city is found by its short name, its full name and its position', () => {
   for (const city of cities) expect([cityNamed(city.name), cityAt(city)]).toEqual([city, city])
   expect([cityNamed('杭州市')?.name, cityNamed('延边朝鲜族自治州')?.name, cityNamed('纽约')]).toEqual([
     '杭州',

@@ -5,7 +5,7 @@ import { areaAt, type ProjectArea, type ProjectLabel } from './areas'
 import { cities } from './cities'
 import { risesOf } from './spreading'
 
-/** Above this the map shows the areas themselves; up to it, one label for each project. */
+/** The zoom level up to which the map shows one label for each project. Above it the map shows the projects' areas. */
 const LABELS_UP_TO = 13
 const CLOSE = 16
 const FIRST_SIGHT = 2
@@ -27,7 +27,7 @@ function textMarker(text: string, place: Place, className: string, interactive: 
   })
 }
 
-/** In place of tiles: as many names of cities as have room, so that nobody gets lost. */
+/** Without map tiles, shows the names of cities for orientation, as many as there is room for. */
 function nameCities(map: leaflet.Map) {
   const names = leaflet.layerGroup().addTo(map)
   map.on('moveend', () => {
@@ -55,13 +55,13 @@ function openMap(element: HTMLElement) {
   leaflet.control.zoom({ position: 'bottomright', zoomInTitle: '放大', zoomOutTitle: '缩小' }).addTo(map)
   if (mapTiles) {
     const { address, attribution } = mapTiles
-    // The phone takes these as they come.
+    // This referrer policy tells the service worker to load the tiles without checking their size.
     leaflet.tileLayer(address, { attribution, maxZoom: 19, referrerPolicy: 'strict-origin' }).addTo(map)
   } else nameCities(map)
   return map.setView(CENTRE, FIRST_SIGHT)
 }
 
-/** Draws the projects in the element; a tap on one of their areas is reported. */
+/** Draws a map of the projects in the element, and calls `onArea` when the user taps an area. */
 export function createProjectMap(element: HTMLElement, onArea: (area: ProjectArea) => void) {
   const map = openMap(element)
   const drawn = leaflet.layerGroup().addTo(map)
@@ -111,12 +111,12 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
   return {
     show(newAreas: readonly ProjectArea[], newLabels: readonly ProjectLabel[]) {
       areas = newAreas
-      // Whoever stands farther north rises above the others.
+      // Draws the southern labels first: the northern ones then rise above them.
       labels = [...newLabels].sort((one, other) => one.position[1] - other.position[1])
       draw()
     },
     moveTo,
-    /** As near as the labels allow. */
+    /** Zooms in as far as the map still shows project labels. */
     showCity: (place: Place) => moveTo(place, LABELS_UP_TO),
     remove: () => void map.remove(),
   }

@@ -1,11 +1,11 @@
-/** Where a label stands on the screen, and how wide it is. */
+/** The position and width of a label on the screen, in px. */
 export interface LabelBox {
   x: number
   y: number
   width: number
 }
 
-/** How far each label must rise so that none covers another: neighbours stand above each other. */
+/** Returns how many px each label must rise so that none covers another. */
 export function risesOf(boxes: readonly LabelBox[], height: number): number[] {
   const standing: LabelBox[] = []
   return boxes.map((box) => {

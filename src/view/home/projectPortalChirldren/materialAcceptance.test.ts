@@ -6,7 +6,7 @@ import MaterialAcceptance from './materialAcceptance.vue'
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-it('classes of material come by their rate, and again after a failure', async () => {
+it('material types are sorted by pass rate, and loaded again after a failure', async () => {
   const answers = [
     { MaterialTypeName: '钢筋', AcceptanceCount: 12, PassRate: 91.67 },
     { MaterialTypeName: '水泥', AcceptanceCount: 3, PassRate: 100 },
