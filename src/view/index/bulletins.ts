@@ -6,7 +6,7 @@ import { type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSet
 /** The unread announcements of the current project. */
 export function useBulletins(project: Readonly<Ref<Project | null>>, online: Readonly<Ref<boolean>>) {
   const loaded = ref<Announcement[]>([])
-  /** An answer that was under way when the user read one would bring it back. */
+  /** Ids of announcements that the user has read. A response requested earlier may still contain them. */
   const read = ref(new Set<string>())
   const bulletins = computed(() => loaded.value.filter(({ AnnouncementID }) => !read.value.has(AnnouncementID)))
 
@@ -19,7 +19,7 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
 
   function dismiss({ AnnouncementID }: Announcement) {
     read.value.add(AnnouncementID)
-    // Left unread on the server, it comes again with the next start.
+    // If this request fails, the announcement appears again after the next start.
     AnnouncementSetRead({ PostContent: AnnouncementID }).catch(() => undefined)
   }
 

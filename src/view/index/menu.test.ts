@@ -18,7 +18,7 @@ const names = (...codes: string[]) => {
   }
 }
 
-it('shows what the rights allow, in the order of the menu', () => {
+it('the menu shows the entries that the user has a right to, in their fixed order', () => {
   expect(names('800104', '800102', '800401', '8001')).toEqual({
     groups: [
       ['质量安全', '日常检查', '工序验收'],
@@ -29,7 +29,7 @@ it('shows what the rights allow, in the order of the menu', () => {
   expect(names('8001').groups).toEqual([])
 })
 
-it('takes further entries from the settings, once their page exists and the right is there', () => {
+it('entries from the settings are added if their page exists and the user has the right to them', () => {
   shell.settings.menu = [
     { group: '质量安全', route: 'draftList', right: '800102', query: { orgId: { user: 'TopOrgID' }, isGroup: true } },
     { group: '现场', route: 'photos', right: '800102', name: '照片', icon: 'icon-xiangji1' },

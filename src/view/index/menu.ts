@@ -1,6 +1,6 @@
 import { type MenuSetting, shell } from '@shell'
 import type { UserRecord } from '@/app/permissions'
-import { hasPage, titleOf } from '@/router/files'
+import { hasPage, pageTitleOf } from '@/router/files'
 import type { QueryValue } from '@/utils/addresses'
 
 type TileColor = 'icon-blue' | 'icon-green' | 'icon-yellow'
@@ -9,9 +9,9 @@ export interface MenuEntry {
   name: string
   link: string
   query?: Record<string, QueryValue>
-  /** Opens the form for a new record at once. */
+  /** The route of the form for a new record. The round add button offers it. */
   quicLink?: string
-  /** The authority code that allows it. */
+  /** The authority code that the user needs for this entry. */
   code: string
   icon: string
   bgColor: TileColor
@@ -82,7 +82,7 @@ function addedEntry({ route, query = {}, right, name, icon }: MenuSetting, user:
     ([key, value]) => [key, typeof value === 'object' ? (known[value.user] as QueryValue) : value] as const,
   )
   return {
-    name: name ?? (titleOf(route) || route),
+    name: name ?? (pageTitleOf(route) || route),
     link: route,
     query: Object.fromEntries(values),
     code: right,
@@ -91,7 +91,7 @@ function addedEntry({ route, query = {}, right, name, icon }: MenuSetting, user:
   }
 }
 
-/** What the user's rights allow; a group without an entry is left out. */
+/** The menu entries that the user has a right to. Groups without any are left out. */
 export function menuFor(user: UserRecord | null): MenuGroup[] {
   if (!user) return []
   const codes = new Set(user.AuthList?.map(({ AuthorityCode }) => String(AuthorityCode)))

@@ -4,12 +4,12 @@ import { storedBuildings } from '@/services/buildings/stored'
 import type { Project } from '@/services/projects'
 import { camera, type MenuEntry, type QuickEntry } from './menu'
 
-/** These open without a current project. */
+/** Menu pages that open without a current project. */
 const FREE_OF_PROJECTS = ['designInspectionBatch']
-/** They let the user choose a place in a building. */
+/** Pages that begin with choosing a place in a building: they need the project's buildings on the phone. */
 const PLACE_PICKERS = ['selectTree', 'selectQuantityParts']
 
-/** The workbench hears of the choice as "select_project". */
+/** The workbench gets the chosen project with the event "select_project". */
 export const openProjectChooser = () =>
   NativeUtil.openPage('console/selectProject', { call: 'select_project', parent: 'index' })
 
@@ -25,7 +25,7 @@ export function openMenuView({ link, query }: MenuEntry, project: Project | null
 }
 
 async function takePhoto() {
-  // Whoever turned back at the camera stays here; what failed has been told there.
+  // Does nothing if the user cancels, or the camera fails: the camera shows its errors itself.
   const photo = await NativeUtil.addPhoto().catch(() => null)
   if (photo) NativeUtil.openPage('photos')
 }

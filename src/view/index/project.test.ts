@@ -3,14 +3,14 @@ import { shell } from '@shell'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
-import { currentProject, keepCurrentProject, type Project } from '@/services/projects'
+import { currentProject, storeCurrentProject, type Project } from '@/services/projects'
 import { useProject } from './project'
 
-it('a project that the server has renamed and moved goes by its new name, among its new people', async () => {
+it('the current project gets the new name and organisation that the server has given it', async () => {
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  keepCurrentProject({ ProID: 'p', ProName: '一期', OrgID: 'old' } as Project)
+  storeCurrentProject({ ProID: 'p', ProName: '一期', OrgID: 'old' } as Project)
   const { nowProject, renewProject } = useProject()
   await renewProject()
   expect(nowProject.value?.ProName).toBe('一期')

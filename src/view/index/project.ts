@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { currentProject, keepCurrentProject, storedProjects } from '@/services/projects'
+import { currentProject, storeCurrentProject, storedProjects } from '@/services/projects'
 import { type MenuGroup, menuFor } from './menu'
 
-/** The project in which the user works, and the menu that his rights allow there. */
+/** The user's current project, and the menu entries that he has a right to. */
 export function useProject() {
   const nowProject = shallowRef(currentProject())
   const navList = ref<MenuGroup[]>([])
@@ -18,11 +18,11 @@ export function useProject() {
     else if (!navList.value.length) filterMenu()
   }
 
-  /** Since it was chosen it may have got another name, or have gone over to another organisation. */
+  /** Updates the current project: its name or organisation may have changed since the user chose it. */
   async function renewProject() {
     const projects = await storedProjects().catch(() => [])
     const project = projects.find(({ ProID }) => ProID === currentProject()?.ProID)
-    if (project) keepCurrentProject({ ...currentProject(), ...project })
+    if (project) storeCurrentProject({ ...currentProject(), ...project })
     getNowProject()
   }
 

@@ -30,9 +30,9 @@ beforeEach(() => {
 })
 
 it.each([
-  ['all has come', () => undefined, true, []],
+  ['all have arrived', () => undefined, true, []],
   ['a step is missing', () => unfinishedSteps.mockResolvedValue([{ name: '同步楼层' }]), false, []],
-  ['it breaks off', () => desktopSyncHandler.mockRejectedValue(new Error()), false, ['同步发生异常']],
+  ['the synchronisation fails', () => desktopSyncHandler.mockRejectedValue(new Error()), false, ['同步发生异常']],
   [
     'there is no network',
     () => {
@@ -41,14 +41,14 @@ it.each([
     false,
     ['当前无可用网络'],
   ],
-])('is called complete only when it is: %s', async (_case, prepare, isComplete, toasts) => {
+])('pulling down ends as complete only if all data have arrived: %s', async (_case, prepare, isComplete, toasts) => {
   prepare()
   await quickSync().start()
   expect(area.finishPullDown.mock.calls).toEqual([[isComplete]])
   expect(memoryPhone.toasts).toEqual(toasts)
 })
 
-it('runs once, however often the page is pulled down meanwhile', async () => {
+it('pulling the page down during a synchronisation starts no second one', async () => {
   const { start, syncing } = quickSync()
   area.autoPullDownRefresh.mockImplementation(() => void start())
   await Promise.all([start(), start()])
@@ -58,9 +58,9 @@ it('runs once, however often the page is pulled down meanwhile', async () => {
 })
 
 it.each([
-  ['the switch for Wi-Fi has held back', EventUtil.NETWORK.CELLULAR, 1],
-  ['has found no network', EventUtil.NETWORK.OFFLINE, 0],
-])('a start that %s (%s) runs %i times on the next Wi-Fi', async (_, network, runs) => {
+  ['the setting "Wi-Fi only" has held back', EventUtil.NETWORK.CELLULAR, 1],
+  ['a missing network has prevented', EventUtil.NETWORK.OFFLINE, 0],
+])('an automatic synchronisation that %s (%s) runs %i times on the next Wi-Fi', async (_, network, runs) => {
   vi.useFakeTimers()
   setWifiOnly(true)
   EventUtil.NETWORK.NOW = network
@@ -76,7 +76,7 @@ it.each([
   expect(desktopSyncHandler).toHaveBeenCalledTimes(runs)
 })
 
-it('owes nothing to a project for which the user has pulled the page down at once', async () => {
+it('after a change of project no synchronisation is owed if the user has started one himself', async () => {
   vi.useFakeTimers()
   const { start, follow, owed } = quickSync()
   desktopSyncHandler.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 5000)))

@@ -2,22 +2,25 @@ import { type Ref, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { isConnectionUnnamed } from '@/app/mobileData'
-import { agreesToStart, mayStartByItself } from '@/app/wifiOnly'
-import { clearCameraPhotosDaily } from '@/native/photos/leftovers'
+import { isConnectionTypeUnknown } from '@/app/mobileData'
+import { confirmLoadWithoutWifi, mayLoadWithoutAsking } from '@/app/wifiOnly'
+import { deleteUnneededPhotosDaily } from '@/native/photos/leftovers'
 import { desktopSyncHandler } from '@/services/workbench'
-import { unfinishedSteps } from '@/sync/unfinished'
+import { readUnfinishedSteps } from '@/sync/unfinished'
 import { Utils } from '@/utils'
 
-/** Leaves the page time to settle before the phone gets busy. */
-const SETTLES = 1000
+/** In ms. The page settles before an automatic synchronisation makes the phone busy. */
+const START_DELAY = 1000
 
 interface PullDown {
   autoPullDownRefresh(): unknown
   finishPullDown(hasSucceeded?: boolean): void
 }
 
-/** The quick synchronisation of the current project, one at a time; its progress stands where the page is pulled down. */
+/**
+ * Runs the quick synchronisation of the current project, one at a time. The pull-down area of the page shows its
+ * progress.
+ */
 export function useQuickSync(
   online: Readonly<Ref<boolean>>,
   area: Readonly<Ref<PullDown | null>>,
@@ -26,7 +29,7 @@ export function useQuickSync(
   const syncing = ref(false)
   const failed = ref(false)
   const percent = ref('0.00')
-  /** It was due on a network that the user doesn't want it to take. */
+  /** A synchronisation is due, but waits for Wi-Fi, because the user allows no other network. */
   const owed = ref(false)
 
   async function synchronise(): Promise<boolean> {
@@ -34,7 +37,7 @@ export function useQuickSync(
       await desktopSyncHandler((done) => {
         percent.value = done.toFixed(2)
       })
-      return !(await unfinishedSteps()).length
+      return !(await readUnfinishedSteps()).length
     } catch (error) {
       failed.value = true
       shell.toast('同步发生异常')
@@ -54,7 +57,7 @@ export function useQuickSync(
     syncing.value = false
     area.value?.finishPullDown(isComplete)
     finished()
-    await clearCameraPhotosDaily().catch(logFailure)
+    await deleteUnneededPhotosDaily().catch(logFailure)
   }
 
   function hasNetwork() {
@@ -62,36 +65,39 @@ export function useQuickSync(
     return online.value
   }
 
-  /** On the user's wish. */
+  /** Starts a synchronisation that the user has asked for. */
   async function start() {
     if (syncing.value) return
-    if (hasNetwork() && (await agreesToStart())) await run()
+    if (hasNetwork() && (await confirmLoadWithoutWifi())) await run()
     else area.value?.finishPullDown(false)
   }
 
-  /** Whoever has pulled the page down by then needs nothing more: what runs also brings a project chosen meanwhile. */
+  /** Delays `act`, and drops it if a synchronisation is running by then: that one loads the current project already. */
   const soon = (act: () => Promise<void>) => () =>
     void setTimeout(() => {
       if (!syncing.value) void act()
-    }, SETTLES)
+    }, START_DELAY)
 
-  /** Off the Wi-Fi that the user wants it to take it waits, and asks only where the phone can't tell which one it has. */
+  /**
+   * For the start of the application. If the user allows only Wi-Fi, this waits for it, and asks him only if the phone
+   * doesn't know its kind of network.
+   */
   const startSoon = soon(async () => {
     if (!hasNetwork()) return
-    owed.value = !mayStartByItself()
-    if (!owed.value || (isConnectionUnnamed() && (await agreesToStart()))) await run()
+    owed.value = !mayLoadWithoutAsking()
+    if (!owed.value || (isConnectionTypeUnknown() && (await confirmLoadWithoutWifi()))) await run()
   })
 
-  /** After a change of project: its data are missing, so that the user is asked, or told what they wait for. */
+  /** For a newly chosen project, whose data are missing: asks the user whether to load them without Wi-Fi. */
   const follow = soon(async () => {
     if (!hasNetwork()) return
     owed.value = true
-    if (await agreesToStart()) await run()
+    if (await confirmLoadWithoutWifi()) await run()
     else shell.toast('连接WIFI后自动同步该项目')
   })
 
   const catchUp = () => {
-    if (owed.value && mayStartByItself()) void run()
+    if (owed.value && mayLoadWithoutAsking()) void run()
   }
   useEvent(EventUtil.ENUMS.NET_CHANGE, catchUp)
 

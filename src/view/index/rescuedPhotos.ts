@@ -1,15 +1,18 @@
 import { shell } from '@shell'
 import { NativeUtil } from '@/native'
-import { rescuePhotos } from '@/native/photos/album'
+import { moveUnsavedPhotosToAlbum } from '@/native/photos/album'
 import { NativeUI } from '@/native/ui'
 import { pause } from '@/utils/pause'
 
 const LOOK = 1
 const REPEAT = 200
 
-/** Tells of photos whose page was open when the phone stopped, once the workbench is in sight. */
+/**
+ * Moves photos of pages that were open when the application last ended to the album. Tells the user once the workbench
+ * is in sight.
+ */
 export async function offerRescuedPhotos() {
-  const count = await rescuePhotos()
+  const count = await moveUnsavedPhotosToAlbum()
   if (!count) return
   while (!shell.views.current().visible) await pause(REPEAT)
   const text = `上次有${count}张照片还没有保存，已放入“APP相册”`

@@ -23,7 +23,7 @@ it.each([
   ['3.3', 0],
   ['3.2.9', 0],
   ['3.4', 1],
-])('with %s on offer it asks %d times', async (version, times) => {
+])('if the server offers version %s, the user is asked %d times to update', async (version, times) => {
   vi.stubGlobal('fetch', offer(version))
   const checked = checkApplicationVersion()
   await vi.waitFor(() => expect(fetch).toHaveBeenCalled())
@@ -34,7 +34,7 @@ it.each([
   expect(memoryPhone.quits).toBe(times)
 })
 
-it('asks again when a navigation took the question away, and takes no other silence for one', async () => {
+it('the question is repeated if a newly opened page has closed it; if the user closes it, the application quits', async () => {
   vi.stubGlobal('fetch', offer('4.0'))
   const checked = checkApplicationVersion()
   await vi.waitFor(() => expect(questions()).toHaveLength(1))
@@ -48,9 +48,9 @@ it('asks again when a navigation took the question away, and takes no other sile
 })
 
 it.each([
-  ['asks', 'wifi', 1],
-  ['says nothing without a network', 'none', 0],
-] as const)('waits until nobody is entering anything that it would end, and then %s', async (_, connection, times) => {
+  ['is shown', 'wifi', 1],
+  ['is dropped without a network', 'none', 0],
+] as const)('the question waits until a form with input is closed, and then %s', async (_, connection, times) => {
   vi.useFakeTimers()
   vi.stubGlobal('fetch', offer('4.0'))
   const checked = checkApplicationVersion()
@@ -67,7 +67,7 @@ it.each([
   await checked
 })
 
-it('says nothing without a network', async () => {
+it('a failed check for a new version shows a toast only if there is a network', async () => {
   vi.stubGlobal(
     'fetch',
     vi.fn(() => Promise.reject(new Error())),

@@ -1,6 +1,6 @@
 import { shell, type WebView } from '@shell'
 import { NativeUtil } from '@/native'
-import { isIdleAddress } from '@/native/addresses'
+import { isIdleViewAddress } from '@/native/addresses'
 import { NativeUI } from '@/native/ui'
 import { fetchUpdate } from '@/services/appVersion'
 import { Utils } from '@/utils'
@@ -12,10 +12,10 @@ const REPEAT = 1000
 const UPDATE = 0
 const DISMISSED = -1
 
-/** Once for each installation. */
+/** Warns of an outdated Android, once for each installation. */
 export async function warnOfOldSystem() {
   const { name, version } = shell.device.os
-  // Some browsers don't tell: that says nothing about the system's age.
+  // Doesn't warn if the browser hides the version of the system.
   if (
     name === 'iOS' ||
     !/^\d/.test(version) ||
@@ -30,10 +30,10 @@ export async function warnOfOldSystem() {
 const openPages = () =>
   shell.views
     .all()
-    .filter(({ layer, address }) => !layer && !isIdleAddress(address))
+    .filter(({ layer, address }) => !layer && !isIdleViewAddress(address))
     .map(({ id, address }) => `${id} ${address}`)
 
-/** A navigation takes dialogs down, which is no answer: the question comes again. */
+/** Asks whether to update. Asks again if a newly opened page has closed the dialog. */
 async function askForUpdate(description?: string): Promise<number> {
   const before = new Set(openPages())
   let timer: ReturnType<typeof setInterval> | undefined
@@ -51,7 +51,10 @@ async function askForUpdate(description?: string): Promise<number> {
   return answer === DISMISSED && hasNavigated ? askForUpdate(description) : answer
 }
 
-/** Neither answer would leave anything of what somebody is just entering. The tabs hold no more than a search. */
+/**
+ * Whether a page holds input that would be lost by updating or quitting. Tab pages don't count: they hold only a search
+ * text.
+ */
 function isEntering(): boolean {
   const tabs = shell.views.find('footerNav')?.children() ?? []
   return shell.views.all().some((view) => view.hasInput && !tabs.includes(view))
@@ -62,8 +65,8 @@ const hasNetwork = () => shell.network.type() !== 'none'
 let checking = false
 
 /**
- * Nobody goes on working with an outdated version: they update, or leave. On a slow line that is known late: whoever has
- * begun a form by then ends it first.
+ * Makes the user of an outdated version update or quit. The check may take long: a user who has begun a form by then
+ * can finish it first.
  */
 export async function checkApplicationVersion() {
   if (checking || !hasNetwork()) return
@@ -72,7 +75,7 @@ export async function checkApplicationVersion() {
     const { data, status } = await NativeUtil.checkApplicationVersion()
     if (status >= 0) return
     while (isEntering()) await pause(REPEAT)
-    // By then its user may be in a basement, where nobody could update.
+    // The update needs a network, which may be gone by now.
     if (!hasNetwork()) return
     if ((await askForUpdate(data.description)) === UPDATE) await fetchUpdate(data)
     else shell.quit()

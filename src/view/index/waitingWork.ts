@@ -1,31 +1,32 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { unsentWork } from '@/services/clearing'
+import { countUnsentWork } from '@/services/clearing'
 import { countDrafts } from '@/services/drafts'
-import { unfinishedSteps } from '@/sync/unfinished'
-import { countWaiting } from '@/sync/waiting'
+import { readUnfinishedSteps } from '@/sync/unfinished'
+import { countUnsentRecords } from '@/sync/waiting'
 import { Utils } from '@/utils'
 
-/** What waits on this phone alone: the drafts, and the records that a synchronisation sends. */
+/** Counts the drafts and the unsent records on this phone, and names what the last synchronisations haven't loaded. */
 export function useWaitingWork() {
   const needNumber = ref(0)
-  /** Null while it isn't known. */
+  /** Null until the records are counted, or if that fails. */
   const unsent = ref<number | null>(null)
-  /** What the last synchronisations could not bring. */
+  /** Names of the steps that the last synchronisations couldn't finish. */
   const missing = ref<string[]>([])
 
   async function getRefreshHandle() {
     try {
-      ;[needNumber.value, unsent.value] = await Promise.all([countDrafts(), countWaiting()])
-      missing.value = (await unfinishedSteps()).map(({ name }) => name)
-      shell.keeping.note(await unsentWork())
+      ;[needNumber.value, unsent.value] = await Promise.all([countDrafts(), countUnsentRecords()])
+      missing.value = (await readUnfinishedSteps()).map(({ name }) => name)
+      shell.storagePersistence.noteUnsentCount(await countUnsentWork())
     } catch (error) {
       unsent.value = null
       Utils.showErrorTips(error, 'index')
     }
   }
 
-  // A browser clears what nobody uses: whoever leaves may find an empty phone when they come back.
+  // Notes the number of unsent records when the user leaves: if the browser clears the data meanwhile, the next start
+  // can tell him what is lost.
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) void getRefreshHandle()
   })
