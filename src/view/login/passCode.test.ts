@@ -8,7 +8,7 @@ vi.mock('@/services/account', () => ({ GetForgetPasswordPassCode: () => Promise.
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => vi.useRealTimers())
 
-it('another code can be asked for after a minute, also where the phone has set its date back', async () => {
+it('another code can be requested after a minute, even if the date of the phone is set back', async () => {
   const scope = effectScope()
   const { secondsLeft, send } = scope.run(usePassCode)!
   void send('13800000001')

@@ -5,7 +5,7 @@ import { GetForgetPasswordPassCode } from '@/services/account'
 const PAUSE = 60
 const SECOND = 1000
 
-/** Sends codes by text message, with a pause after each, whether it went well or not. */
+/** Has codes sent by text message. After each request, even a failed one, the user must wait for a minute. */
 export function usePassCode() {
   const secondsLeft = ref(0)
   let timer: ReturnType<typeof setInterval> | undefined
@@ -13,7 +13,7 @@ export function usePassCode() {
   function startPause() {
     const end = performance.now() + PAUSE * SECOND
     secondsLeft.value = PAUSE
-    // While the user reads the message in another application, the page's timer stands still.
+    // Doesn't count the ticks: the timer stands still while the user reads the message in another application.
     timer = setInterval(() => {
       secondsLeft.value = Math.max(0, Math.ceil((end - performance.now()) / SECOND))
       if (!secondsLeft.value) clearInterval(timer)

@@ -52,16 +52,19 @@ describe('before anything is sent', () => {
     ['wifi', '13812345678', '', '请输入密码'],
     ['wifi', '13812345678', 'x', null],
     ['none', '', '', '当前无可用网络'],
-  ] as const)('%s, account "%s", password "%s": %s', async (connection, account, password, mistake) => {
-    memoryPhone.connection = connection
-    const { connectNetwork } = await import('@/app/events')
-    connectNetwork()
-    expect(findMistake({ account, password })).toBe(mistake)
-  })
+  ] as const)(
+    'network "%s", account "%s" and password "%s" lead to the message: %s',
+    async (connection, account, password, mistake) => {
+      memoryPhone.connection = connection
+      const { watchNetworkState } = await import('@/app/events')
+      watchNetworkState()
+      expect(findMistake({ account, password })).toBe(mistake)
+    },
+  )
 })
 
 describe('signing in', () => {
-  it('keeps the whole login at once', async () => {
+  it('stores all values of the login in one step', async () => {
     const setAll = vi.spyOn(memoryPhone.storage, 'setAll')
     expect(await signIn(credentials)).toEqual({ kind: 'entered' })
     expect(setAll).toHaveBeenCalledOnce()
@@ -71,7 +74,7 @@ describe('signing in', () => {
     expect(storage).toHaveBeenCalledWith({ PostContent: 'public', Token: 'token' })
   })
 
-  it('fetches the head picture once the login stands, and enters without it', async () => {
+  it('downloads the head picture after storing the login, and enters even if that fails', async () => {
     storage.mockReturnValue({ PostContent: { OssUrl: 'https://files.test/' } })
     accept({ ...user('new', '8001'), HeadImg: 'UploadFiles/head.jpg' })
     const download = vi
@@ -82,7 +85,7 @@ describe('signing in', () => {
     expect(await download.mock.results[0]?.value).toBe(404)
   })
 
-  it('offers the organisations, and sends the one picked', async () => {
+  it('returns the organisations of the account, and sends the one that the user has chosen', async () => {
     const organisations = [
       { ID: 'a', Name: '甲' },
       { ID: 'b', Name: '乙' },
@@ -93,7 +96,7 @@ describe('signing in', () => {
     expect(server.mock.calls.map(([{ PostContent }]) => PostContent.TopOrgID)).toEqual([undefined, 'b'])
   })
 
-  it('refuses a user without the right, and remembers the number alone', async () => {
+  it('refuses a user without the right to sign in, and stores only his phone number', async () => {
     store('UserInfo', user('old'))
     store('UserToken', 'earlier')
     accept(user('new', '800101'))
@@ -105,7 +108,7 @@ describe('signing in', () => {
   })
 
   it.each([
-    ['an answer with neither user nor organisations', () => ({ State: 1, PostContent: null }), []],
+    ['a response with neither user nor organisations', () => ({ State: 1, PostContent: null }), []],
     [
       'a lost connection',
       () => {
@@ -121,7 +124,7 @@ describe('signing in', () => {
       [],
     ],
     [
-      'a page in the place of an answer',
+      'a web page instead of a response',
       () => {
         throw { status: 200, data: '<html>', config: {} }
       },
@@ -134,12 +137,15 @@ describe('signing in', () => {
       },
       ['手机存储读写失败，请清理空间后再试'],
     ],
-  ])('keeps nothing after %s, and leaves to the request layer what it tells', async (_case, answer, toasts) => {
-    server.mockImplementation(answer)
-    expect(await signIn(credentials)).toEqual({ kind: 'failed' })
-    expect(memoryPhone.toasts).toEqual(toasts)
-    expect(memoryPhone.storage.keys()).toEqual([])
-  })
+  ])(
+    'stores nothing after %s, and shows only errors that the request layer has not shown',
+    async (_case, answer, toasts) => {
+      server.mockImplementation(answer)
+      expect(await signIn(credentials)).toEqual({ kind: 'failed' })
+      expect(memoryPhone.toasts).toEqual(toasts)
+      expect(memoryPhone.storage.keys()).toEqual([])
+    },
+  )
 })
 
 describe('the work of an earlier user', () => {
@@ -149,7 +155,7 @@ describe('the work of an earlier user', () => {
     ['nobody', 'null'],
     ['the same user', JSON.stringify(user('new'))],
     ['the same user, whose record is damaged', cut(user('new'))],
-  ])('stays, without a question, after %s', async (_case, earlier) => {
+  ])('is kept without a question if the last user was %s', async (_case, earlier) => {
     memoryPhone.storage.set('UserInfo', earlier)
     expect(await signIn(credentials)).toEqual({ kind: 'entered' })
     expect(showDialog).not.toHaveBeenCalled()
@@ -162,7 +168,7 @@ describe('the work of an earlier user', () => {
     [7, 3, '有 7 项工作没有发送，相册中有 3 张照片。'],
     [0, 0, '的工作已全部发送。'],
   ])(
-    'goes before another user enters, who learns what is lost: %i records, %i photos',
+    'is deleted before another user enters, after a question that names %i records and %i photos',
     async (records, photos, loss) => {
       store('UserInfo', user('old'))
       clearing.unsentWork.mockResolvedValueOnce(records)
@@ -179,7 +185,7 @@ describe('the work of an earlier user', () => {
     },
   )
 
-  it('includes photos of forms that were open when his login ended', async () => {
+  it('includes photos of forms that were open when the login of the earlier user ended', async () => {
     store('UserInfo', user('old'))
     rescuePhotos.mockImplementationOnce(() => {
       albumPhotos.mockResolvedValueOnce([{}])
@@ -189,7 +195,7 @@ describe('the work of an earlier user', () => {
     expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining('相册中有 1 张照片'), expect.anything())
   })
 
-  it('goes only after a question when a damaged record hides whose it is', async () => {
+  it('is deleted only after a question if a damaged record hides whose work it is', async () => {
     memoryPhone.storage.set('UserInfo', cut(user('old')))
     clearing.unsentWork.mockResolvedValueOnce(7)
     showDialog.mockResolvedValueOnce(0)
@@ -209,8 +215,12 @@ describe('the work of an earlier user', () => {
     ],
     ['the question is declined', () => showDialog.mockResolvedValue(-1), 'declined'],
     ['the clearing fails', () => clear(100), 'failed'],
-    ['nobody knows what waits', () => clearing.unsentWork.mockRejectedValueOnce(new Error('disk')), 'failed'],
-  ])('keeps another user out when %s', async (_case, arrange, kind) => {
+    [
+      'the unsent work can not be counted',
+      () => clearing.unsentWork.mockRejectedValueOnce(new Error('disk')),
+      'failed',
+    ],
+  ])('is kept, and another user can not enter, when %s', async (_case, arrange, kind) => {
     store('UserInfo', user('old'))
     arrange()
     expect(await signIn(credentials)).toMatchObject({ kind })
@@ -219,7 +229,7 @@ describe('the work of an earlier user', () => {
   })
 })
 
-it('closes the pages of the earlier login, but not the launcher that shows this one', () => {
+it('the login page closes the pages of the earlier login, but not the launcher', () => {
   const ids = ['_www/index.html', '_www/application/index.html#/index', '_www/UILiber/dialog.html'].map(
     (address, index) => {
       const view = memoryPhone.create({ id: `view${index}`, address })

@@ -1,32 +1,32 @@
 import { isAxiosError } from 'axios'
 import { shell } from '@shell'
-import { tellUnlessTold } from '@/app/errorLog'
+import { showFailureUnlessShown } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
-import { requestGrant } from '@/app/objectStorage'
+import { requestOssGrant } from '@/app/objectStorage'
 import { isOffline } from '@/app/online'
 import { signedInUser, type UserRecord } from '@/app/permissions'
 import { forgetLogin, loginDevice, refusalOf, storeLogin } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
-import { isLossConfirmed } from '@/native/confirming'
-import { rescuePhotos } from '@/native/photos/album'
+import { askToConfirmLoss } from '@/native/confirming'
+import { moveUnsavedPhotosToAlbum } from '@/native/photos/album'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
 import { albumPhotos } from '@/services/album'
-import { clearGroupData, unsentWork } from '@/services/clearing'
-import { isSilence } from '@/sync/reason'
+import { clearGroupData, countUnsentWork } from '@/services/clearing'
+import { isUnanswered } from '@/sync/reason'
 import { Utils } from '@/utils'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 
 const RIGHT_TO_SIGN_IN = '8001'
 const LAUNCHER = '_www/index.html'
-/** ms that a head picture is worth. */
+/** In ms. The login waits no longer than this for the head picture. */
 const PICTURE_WITHIN = 3000
 
 export interface Credentials {
   account: string
   password: string
-  /** The organisation that the user has picked, when the server asked for one. */
+  /** The id of the chosen organisation, if the account belongs to several. */
   organisation?: string
 }
 
@@ -36,7 +36,7 @@ export type Outcome =
   | { kind: 'declined' }
   | { kind: 'failed' }
 
-/** What keeps the credentials from being sent; null when nothing does. */
+/** Returns what is wrong with the credentials or the network, or null if the login can be sent. */
 export function findMistake({ account, password }: Credentials): string | null {
   if (isOffline()) return '当前无可用网络'
   if (!account) return '请输入手机号码'
@@ -45,7 +45,7 @@ export function findMistake({ account, password }: Credentials): string | null {
   return null
 }
 
-/** Its reason has been told, or is of no use to the user. */
+/** An error without a message of its own: the user has seen the reason, or can't do anything about it. */
 class QuietError extends Error {}
 
 function requireRight(user: UserRecord, account: string) {
@@ -55,7 +55,10 @@ function requireRight(user: UserRecord, account: string) {
   throw new QuietError('无登录权限')
 }
 
-/** A record that can't be read any more may still name its user. Whoever it doesn't name counts as another one. */
+/**
+ * Whether the phone holds the work of another user. If the stored user record is damaged, its text may still contain
+ * the id.
+ */
 function holdsWorkOfOthers({ ID }: UserRecord): boolean {
   const earlier = signedInUser()
   if (earlier) return earlier.ID !== ID
@@ -63,16 +66,17 @@ function holdsWorkOfOthers({ ID }: UserRecord): boolean {
   return damaged !== 'null' && !damaged.includes(`"ID":"${ID}"`)
 }
 
-/** Whoever signs in never finds another user's work on the phone; false when they would rather keep it. */
+/** Clears another user's work from the phone, after a question. Returns false if the user declines. */
 async function makeRoomFor(user: UserRecord): Promise<boolean> {
   const earlier = signedInUser()
   if (!holdsWorkOfOthers(user)) {
     if (earlier && earlier.OrgModel?.TopOrgID !== user.OrgModel?.TopOrgID) await clearGroupData()
     return true
   }
-  // Photos whose form the end of his login has closed count, too, and stay his when the other one turns back.
-  await rescuePhotos().catch(logFailure)
-  const [unsent, photos] = await Promise.all([unsentWork(), albumPhotos()])
+  // Also counts photos of forms that closed when the earlier user's login ended. If the new user declines, they stay in
+  // the album.
+  await moveUnsavedPhotosToAlbum().catch(logFailure)
+  const [unsent, photos] = await Promise.all([countUnsentWork(), albumPhotos()])
   const owner = earlier?.UserName ? `“${earlier.UserName}”` : '上一位用户'
   const losses = [
     ...(unsent ? [`有 ${unsent} 项工作没有发送`] : []),
@@ -81,12 +85,12 @@ async function makeRoomFor(user: UserRecord): Promise<boolean> {
   const question = losses.length
     ? `${owner}${losses.join('，')}。继续登录会从本机删除，无法恢复。`
     : `${owner}的工作已全部发送。继续登录会清除其在本机的数据。`
-  if (!(await isLossConfirmed('更换用户', question, '删除并登录'))) return false
+  if (!(await askToConfirmLoss('更换用户', question, '删除并登录'))) return false
   if (!(await clearAllLocalCache())) throw new UserError('本机原有数据没有清除干净，请重新登录再试一次')
   return true
 }
 
-/** Brings the picture to the phone, where the pages find it without a network. */
+/** Downloads the head picture, so that pages can show it without a network. */
 async function fetchHeadPicture({ HeadImg }: UserRecord) {
   if (!HeadImg) return
   await Promise.race([
@@ -105,26 +109,26 @@ async function attempt({ account, password, organisation }: Credentials): Promis
     throw new QuietError('The answer names neither a user nor organisations')
   }
   requireRight(user, account)
-  const AliOSS = Expansion.AliOSS.open && (await requestGrant(answer.Msg))
+  const AliOSS = Expansion.AliOSS.open && (await requestOssGrant(answer.Msg))
   if (!(await makeRoomFor(user))) return { kind: 'declined' }
   await storeLogin({ ...answer, PostContent: user }, { loginPhoneNum: account, ...(AliOSS && { AliOSS }) })
   await fetchHeadPicture(user)
   return { kind: 'entered' }
 }
 
-/** The request layer speaks of refusals and of a server that can't be reached; the rest is told here. */
+/** Shows errors that the request layer hasn't shown already. */
 function explainFailedLogin(error: unknown) {
   if (error instanceof QuietError) return
-  if (error instanceof UserError || refusalOf(error)) return tellUnlessTold(error)
-  if (!isSilence(error)) {
+  if (error instanceof UserError || refusalOf(error)) return showFailureUnlessShown(error)
+  if (!isUnanswered(error)) {
     shell.toast(isAxiosError(error) ? '服务器出错，请稍后再试' : '手机存储读写失败，请清理空间后再试')
   } else if (!isAxiosError(error)) {
-    // A Wi-Fi that wants a login of its own answers with its page.
+    // A Wi-Fi with its own login page sends that page as the response.
     shell.toast('网络错误，请检查网络连接')
   }
 }
 
-/** Nothing of the new login is kept before all of it can be. */
+/** Signs the user in. The new login is stored as a whole, or not at all. */
 export async function signIn(credentials: Credentials): Promise<Outcome> {
   try {
     return await attempt(credentials)
@@ -136,12 +140,12 @@ export async function signIn(credentials: Credentials): Promise<Outcome> {
   }
 }
 
-/** The launcher builds the tab frame out of sight, then tells this page to close. */
+/** Starts the launcher, which builds the tab frame out of sight and then closes this page. */
 export function openFrame() {
   shell.views.create({ id: `launcher_${Date.now()}`, address: LAUNCHER })
 }
 
-/** Pages of the earlier user go. The launcher goes by itself, once it has shown this page. */
+/** Closes the earlier user's pages. The launcher closes itself once it has shown this page. */
 export function closeOtherPages() {
   const own = shell.views.current()
   for (const view of shell.views.all()) {
