@@ -11,7 +11,7 @@ vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), p
 
 const { NETWORK, ENUMS } = EventUtil
 const asked = () => post.mock.calls.filter(([key]) => key === 'UserTaskGetMyPage').length
-/** The page takes it as it opens. */
+/** The page calls this when it opens. */
 vi.spyOn(ProblemTodoService, 'ofUser').mockResolvedValue({ count: 0 } as never)
 let app: App
 let root: HTMLElement
@@ -21,14 +21,14 @@ beforeEach(() => {
   NETWORK.NOW = NETWORK.WIFI
   post.mockReset().mockResolvedValue({ PostContent: { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 } })
   app = createApp(Tasks)
-  // The kit's components come with the build.
+  // The build adds the components of the UI library. Vue warns about them here.
   app.config.warnHandler = () => undefined
   root = document.createElement('div')
   app.mount(root)
 })
 afterEach(() => app.unmount())
 
-it('what was done without a network is seen in the list once there is one', async () => {
+it('a refresh that is requested offline reloads the list once there is a network', async () => {
   await vi.waitFor(() => expect(asked()).toBeGreaterThan(0))
   await new Promise((resolve) => setTimeout(resolve, 20))
   const before = asked()
@@ -42,9 +42,9 @@ it('what was done without a network is seen in the list once there is one', asyn
   await vi.waitFor(() => expect(asked()).toBe(before + 1))
 })
 
-it('a problem that was settled from the list in a basement is no longer among those that wait there', async () => {
+it('a problem that is settled offline no longer counts among those that can be handled offline', async () => {
   const text = () => root.querySelector('.offline')?.getAttribute('title')
-  const wait = (count: number) => vi.mocked(ProblemTodoService.ofUser).mockResolvedValue({ count } as never)
+  const wait = (count: number) => vi.mocked(ProblemTodoService.openProblemsOfUser).mockResolvedValue({ count } as never)
   wait(2)
   NETWORK.NOW = NETWORK.OFFLINE
   EventUtil.trigger(ENUMS.NET_CHANGE)
@@ -54,7 +54,7 @@ it('a problem that was settled from the list in a basement is no longer among th
   await vi.waitFor(() => expect(text()).toContain(' 1 个'))
 })
 
-it('a task that comes while the list is on its way stands in it once its message is there', async () => {
+it('a task that is created while the list loads appears with the message about it', async () => {
   const open: string[] = []
   post.mockImplementation(async (key: string) => {
     if (key === 'UserTaskGetMyCount') return { PostContent: open.length }
@@ -71,7 +71,7 @@ it('a task that comes while the list is on its way stands in it once its message
   await vi.waitFor(() => expect(root.querySelector('.row-button')).not.toBeNull())
 })
 
-it('news of further tasks leave whoever has gone down the list at his place', async () => {
+it('messages about new tasks do not reload the list while the user has scrolled down', async () => {
   await vi.waitFor(() => expect(asked()).toBeGreaterThan(0))
   await new Promise((resolve) => setTimeout(resolve, 20))
   const before = asked()
@@ -86,7 +86,7 @@ it('news of further tasks leave whoever has gone down the list at his place', as
   await vi.waitFor(() => expect(asked()).toBe(before + 1))
 })
 
-it('a task that was done on a page that never tells of it leaves the list all the same', async () => {
+it('a finished task leaves the list when its page closes, even if that page reports nothing', async () => {
   let open = ['合同结算']
   post.mockImplementation((key: string) =>
     Promise.resolve({

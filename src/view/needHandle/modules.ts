@@ -1,6 +1,6 @@
 type Tile = [icon: string, color: 'icon-blue' | 'icon-green' | 'icon-yellow' | 'icon-grey']
 
-/** How a task's module looks, by its code. */
+/** The icon and colour of a task, by the code of its module. */
 const tiles: Partial<Record<number, Tile>> = {
   1: ['icon-richangjiancha', 'icon-blue'],
   2: ['icon-gongxuyanshou', 'icon-blue'],

@@ -45,13 +45,13 @@ it.each([
     TASK_STATUS.OPEN,
     `IcOnlineFill?InfoGetTaskID=record&FillEimension=2&InfoGetTemplateID=template&${answer}`,
   ],
-])('opens the page of the record, which answers here, and marks the task read', async (given, status, page) => {
+])('a task opens the page of its record, and is marked as read', async (given, status, page) => {
   expect(await openTask(given, status)).toBe(true)
   expect(openedPages()).toEqual([page])
   expect(post).toHaveBeenCalledWith('UserTaskUpdateCheckStatus', { PostContent: { ID: 'task', int1: 2 } })
 })
 
-it('a hasty finger opens the page once, and may open it again later', async () => {
+it('a double tap opens the page of a task once, and a later tap opens it again', async () => {
   const tap = () => openTask(task(21), TASK_STATUS.OPEN)
   await Promise.all([tap(), tap()])
   expect(openedPages()).toHaveLength(1)
@@ -60,22 +60,25 @@ it('a hasty finger opens the page once, and may open it again later', async () =
   expect(openedPages()).toHaveLength(2)
 })
 
-it.each([task(12), task(99), task(19, '{')])('one that leads nowhere stays unread, and says so', async (given) => {
-  expect(await openTask(given, TASK_STATUS.OPEN)).toBe(false)
-  expect(memoryPhone.toasts).toEqual(['数据解析失败，请联系管理员'])
-  expect(post).not.toHaveBeenCalled()
-})
+it.each([task(12), task(99), task(19, '{')])(
+  'a task whose page is unknown stays unread and shows an error',
+  async (given) => {
+    expect(await openTask(given, TASK_STATUS.OPEN)).toBe(false)
+    expect(memoryPhone.toasts).toEqual(['数据解析失败，请联系管理员'])
+    expect(post).not.toHaveBeenCalled()
+  },
+)
 
 const ON_SITE = 4
 const isSiteOpen = () => memoryPhone.views.some(({ id }) => id === 'webView')
 
-it('a page of the web site that a broken server keeps back says so', async () => {
+it('a server error while a page of the web site opens is shown', async () => {
   post.mockRejectedValue(new AxiosError('', '', undefined, null, { status: 500 } as AxiosResponse))
   await openTask(task(ON_SITE), TASK_STATUS.OPEN)
   expect([isSiteOpen(), memoryPhone.toasts]).toEqual([false, ['操作没有完成，请重试']])
 })
 
-it.each([true, false])('a page of the web site comes only to whoever waits for it: %s', async (waits) => {
+it.each([true, false])('a slow page of the web site opens only if the user keeps waiting for it: %s', async (waits) => {
   vi.useFakeTimers()
   post.mockImplementation(
     () =>

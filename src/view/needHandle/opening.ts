@@ -1,31 +1,31 @@
 import { shell } from '@shell'
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { isOffline } from '@/app/online'
-import type { RecordFacts } from '@/services/areas'
-import { openBusinessPage, pageOfTask } from '@/services/businessPages'
+import type { RecordLinkFields } from '@/services/areas'
+import { openBusinessPage, findPageOfUserTask } from '@/services/businessPages'
 import { CHECK_STATUS, TASK_STATUS, type UserTask, UserTaskUpdateCheckStatus } from '@/services/userTasks'
-import { inOneForm } from '@/utils/oneForm'
+import { normalizeServerValues } from '@/utils/oneForm'
 
-/** Raised here by the pages that have changed a task's record. */
+/** The event with which pages tell the list of tasks that they have changed a task's record. */
 export const REFRESH_LIST_KEY = '_n_r_l_k_'
 
-type Collection = Pick<RecordFacts, 'ID' | 'FillEimension' | 'InfoGetTemplateID'>
+type Collection = Pick<RecordLinkFields, 'ID' | 'FillEimension' | 'InfoGetTemplateID'>
 
-/** A form to be filled in, of which the task itself names the record. */
+/** The module code of information collections: their tasks hold the record's link fields in `APPAddress`. */
 const COLLECTION = 19
 
-/** Null when the task's own data can't be read. */
-export function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | null {
+/** Returns the fields that lead to the task's record, or null if they can't be read. */
+export function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordLinkFields | null {
   if (ModuleCode !== COLLECTION || !APPAddress) return { ID }
   try {
-    const collection = inOneForm(JSON.parse(APPAddress) as Partial<Collection> | null)
+    const collection = normalizeServerValues(JSON.parse(APPAddress) as Partial<Collection> | null)
     return { ...collection, ID: collection?.ID || ID }
   } catch {
     return null
   }
 }
 
-/** Without a network it stays unread, and nobody is bothered with that. */
+/** Returns whether the server has marked the task as read. Failures are not shown to the user. */
 async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean> {
   if (CheckStatus === CHECK_STATUS.READ) return true
   if (isOffline()) return false
@@ -38,15 +38,15 @@ async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean>
 
 async function findPage(task: UserTask, Status: number) {
   const record = recordOf(task)
-  return record && pageOfTask(task.ModuleCode, record, Status === TASK_STATUS.DONE)
+  return record && findPageOfUserTask(task.ModuleCode, record, Status === TASK_STATUS.DONE)
 }
 
-/** Tasks whose page is being looked for, which takes a slow phone a moment. */
+/** Ids of tasks whose page is being looked up, which can take a moment. */
 const sought = new Set<string>()
 
 /**
- * Opens the page of the task's record. Answers whether the server knows the task as read now. A second tap, before the
- * page has come, opens no second one. `left` hears when the page has closed.
+ * Opens the page of the task's record, and calls `left` when that page closes. Ignores further taps while the page is
+ * being looked up. Returns whether the server has marked the task as read.
  */
 export async function openTask(task: UserTask, Status: number, left = () => {}): Promise<boolean> {
   const { UserTaskID } = task
@@ -59,6 +59,6 @@ export async function openTask(task: UserTask, Status: number, left = () => {}):
   }
   const query = { ...page.query, call: REFRESH_LIST_KEY, parent: 'needHandle' }
   const opening = openBusinessPage({ ...page, query }).then((view) => view?.on('close', left))
-  const [isRead] = await Promise.all([markRead(task), opening.catch((error: unknown) => noteFailedTap(error))])
+  const [isRead] = await Promise.all([markRead(task), opening.catch((error: unknown) => showAndLogFailure(error))])
   return isRead
 }
