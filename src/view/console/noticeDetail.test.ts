@@ -7,10 +7,10 @@ const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { AnnouncementID: 'a', AnnouncementName: '停水' } }) }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-it('an announcement that was withdrawn is told, and not awaited for ever', async () => {
+it('a withdrawn announcement shows an error', async () => {
   post.mockResolvedValue({ PostContent: { AnnouncementModel: null } })
   const app = createApp(Notice)
-  // The kit's components come with the build.
+  // The build adds the components of the UI library. Vue warns about them here.
   app.config.warnHandler = () => undefined
   app.mount(document.createElement('div'))
   await vi.waitFor(() => expect(memoryPhone.toasts).toEqual(['请求失败!']))

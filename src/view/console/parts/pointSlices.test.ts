@@ -10,11 +10,16 @@ const businesses = (...scores: number[]) =>
   }))
 
 it.each([
-  ['ten', businesses(10, 9, 8, 7, 6, 5, 4, 3, 2, 1), 10, { name: '业务9', value: 1 }],
-  ['twelve', businesses(12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1), 11, { name: '其他', value: 3 }],
+  ['each of ten businesses', businesses(10, 9, 8, 7, 6, 5, 4, 3, 2, 1), 10, { name: '业务9', value: 1 }],
+  [
+    'ten of twelve businesses, and the others as one',
+    businesses(12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1),
+    11,
+    { name: '其他', value: 3 },
+  ],
   ['scores that arrive as texts', businesses(...Array<never>(12).fill('2' as never)), 11, { name: '其他', value: 4 }],
-  ['one without points, none that cost some', businesses(5, 0, -3), 2, { name: '业务1', value: 0 }],
-])('draws %s', (_, records, count, last) => {
+  ['a business without points, but none with negative points', businesses(5, 0, -3), 2, { name: '业务1', value: 0 }],
+])('the chart shows %s', (_, records, count, last) => {
   const slices = slicesOf(records)
   expect(slices).toHaveLength(count)
   expect(slices.at(-1)).toMatchObject(last)

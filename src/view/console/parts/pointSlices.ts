@@ -1,16 +1,16 @@
 import { type Slice, slicesFrom } from '@/components/dashboard'
-import type { BusinessTotal } from '@/services/points'
-import { SLICES } from '@/style/colors'
+import type { BusinessScore } from '@/services/points'
+import { SLICE_COLORS } from '@/style/colors'
 
 const MOST = 10
 
 /**
- * The ten strongest businesses, each in the colour of its place, and all others as one. What cost more points than it
- * brought has no part in a whole.
+ * Returns chart slices for the ten businesses with the highest scores, and one slice for all others. Leaves out
+ * negative scores, which can't be shown as a part of the whole.
  */
-export function slicesOf(sorted: readonly BusinessTotal[]): Slice[] {
+export function slicesOf(sorted: readonly BusinessScore[]): Slice[] {
   const earning = sorted
     .map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: Number(TotalScore) }))
     .filter(({ value }) => value >= 0)
-  return slicesFrom(earning, SLICES, MOST, earning.length > MOST)
+  return slicesFrom(earning, SLICE_COLORS, MOST, earning.length > MOST)
 }

@@ -4,7 +4,7 @@ import { pause } from '@/utils/pause'
 import { readFrame } from './codeReader'
 
 const BETWEEN_FRAMES = 120
-/** A code that was refused stays in the camera's sight for a moment. */
+/** In ms. Ignores a code for this long after handling it: the camera may still see it. */
 const SAME_CODE_AGAIN = 3000
 
 const reasons: Record<string, string> = {
@@ -13,7 +13,10 @@ const reasons: Record<string, string> = {
   NotReadableError: '相机正被其他应用使用',
 }
 
-/** Watches through the camera, in the given element, for codes. No further one is read until `take` is done with it. */
+/**
+ * Shows the camera's picture in the given element, and passes each QR code in it to `take`. Waits for `take` before
+ * reading on.
+ */
 export function useCodeCamera(
   video: Readonly<ShallowRef<HTMLVideoElement | null>>,
   take: (text: string) => Promise<unknown>,
@@ -26,7 +29,7 @@ export function useCodeCamera(
   async function watch(element: HTMLVideoElement) {
     let last = { text: '', time: 0 }
     while (!closed) {
-      // A call with a picture takes the camera away, and the last frame would stand for ever.
+      // Another application, such as a video call, may take the camera. The picture would freeze without an error.
       if (!stream?.active) throw Object.assign(new Error('The camera has stopped'), { name: 'NotReadableError' })
       const text = await readFrame(element)
       if (text && (text !== last.text || performance.now() - last.time > SAME_CODE_AGAIN)) {

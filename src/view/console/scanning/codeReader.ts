@@ -9,7 +9,9 @@ interface DetectorClass {
   getSupportedFormats(): Promise<readonly string[]>
 }
 
-/** Small enough to be read between two frames, large enough for the codes on drawings and machines. */
+/**
+ * In px. The small size is quick enough for the camera's frames. The large one shows small codes in a chosen picture.
+ */
 const SIZES = [640, 1600]
 
 async function detectorClass(): Promise<DetectorClass> {
@@ -41,7 +43,7 @@ async function detect(picture: ImageBitmap): Promise<string | null> {
   }
 }
 
-/** The text of a code in the middle of what the camera sees. */
+/** Reads a QR code in the middle of the camera's picture. Null if there is none. */
 export async function readFrame(video: HTMLVideoElement): Promise<string | null> {
   const { videoWidth: width, videoHeight: height } = video
   const side = Math.min(width, height)
@@ -54,7 +56,7 @@ export async function readFrame(video: HTMLVideoElement): Promise<string | null>
   )
 }
 
-/** A code may fill the picture or a corner of it: one size after the other. */
+/** Reads a QR code in a picture. Tries a small size first, then a large one for a code that fills only a corner. */
 export async function readPicture(file: Blob): Promise<string | null> {
   for (const size of SIZES) {
     const whole = await createImageBitmap(file)

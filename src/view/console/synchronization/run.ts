@@ -2,36 +2,36 @@ import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { askAboutData } from '@/app/mobileData'
-import { tellOffline } from '@/app/online'
+import { askAboutMobileData } from '@/app/mobileData'
+import { warnIfOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
-import { clearCameraPhotos } from '@/native/photos/leftovers'
-import { findTroubles, stillThere, type Trouble } from '@/services/troubles'
+import { deleteUnneededPhotos } from '@/native/photos/leftovers'
+import { findSyncTroubles, withoutSolvedTroubles, type SyncTrouble } from '@/services/troubles'
 import { reasonOf } from '@/sync/reason'
-import { emptyStates, type SectionStates, sendMeanwhile, type StepFailure, synchronise } from '@/sync/run'
-import { unfinishedSteps } from '@/sync/unfinished'
-import { countWaiting } from '@/sync/waiting'
+import { createSectionStates, type SectionStates, sendDuringPictures, type StepFailure, synchronise } from '@/sync/run'
+import { readUnfinishedSteps } from '@/sync/unfinished'
+import { countUnsentRecords } from '@/sync/waiting'
 import { Utils } from '@/utils'
 
 const GO_ON = 1
 
-/** Off Wi-Fi a full synchronisation is worth a question, whatever the user has set for the small ones. */
+/** Asks before a full synchronisation on mobile data, even if the user allows mobile data for small ones. */
 async function mayStart(): Promise<boolean> {
-  if (tellOffline()) return false
+  if (warnIfOffline()) return false
   const question = '移动网络下数据同步将会产生流量，是否确认继续！'
   const { NOW, CELLULAR } = EventUtil.NETWORK
-  return NOW !== CELLULAR || (await askAboutData(question, ['取消', '立即同步'], GO_ON)) === GO_ON
+  return NOW !== CELLULAR || (await askAboutMobileData(question, ['取消', '立即同步'], GO_ON)) === GO_ON
 }
 
-/** What has come to wait since the run began goes up beside its pictures, which may take long. */
+/** Sends records that were made after the synchronisation began, while its pictures download, which may take long. */
 function useLateWork() {
   let sending: Promise<StepFailure[] | null> | null = null
   return {
     send(states?: SectionStates) {
       if (!states?.downloadPic.running || states.updata.running) return
-      sending = countWaiting().then((count) => (count ? sendMeanwhile(states) : null))
+      sending = countUnsentRecords().then((count) => (count ? sendDuringPictures(states) : null))
     },
-    /** What has failed in all: a record that went up later has not. */
+    /** Returns all failures, except those of records that were sent later on. */
     async failuresWith(failures: StepFailure[]) {
       const late = await sending
       sending = null
@@ -40,12 +40,12 @@ function useLateWork() {
   }
 }
 
-async function run(begin: () => Promise<SectionStates>, late: ReturnType<typeof useLateWork>): Promise<Trouble[]> {
+async function run(begin: () => Promise<SectionStates>, late: ReturnType<typeof useLateWork>): Promise<SyncTrouble[]> {
   try {
     const failures = await late.failuresWith(await synchronise(await begin()))
-    // Nobody works on a form: what was sent makes room, also where one record can't go up for weeks.
-    await clearCameraPhotos().catch(logFailure)
-    return await stillThere(await findTroubles(failures))
+    // Sent photos make room on the phone. This runs even after failures: a record may fail for weeks.
+    await deleteUnneededPhotos().catch(logFailure)
+    return await withoutSolvedTroubles(await findSyncTroubles(failures))
   } catch (error) {
     shell.toast('同步发生异常')
     Utils.showErrorTips(error, '/console/synchronization', '1188')
@@ -58,17 +58,19 @@ function tellUploaded() {
   NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
 }
 
-/** A full synchronisation and how far it is. `ended` hears when it is over, and whether everything was done. */
+/**
+ * Runs a full synchronisation and holds its progress. At the end calls `ended` with whether everything has succeeded.
+ */
 export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>) {
   const states = ref<SectionStates>()
-  const troubles = ref<Trouble[]>([])
+  const troubles = ref<SyncTrouble[]>([])
   const synching = ref(false)
   const hasFailed = ref(false)
   const sections = computed(() => Object.values(states.value ?? {}))
   const late = useLateWork()
   let asking = false
 
-  /** Records that haven't gone up yet. */
+  /** The number of unsent records. */
   const waiting = ref(0)
   const isSending = computed(() => states.value?.updata.running ?? false)
 
@@ -78,7 +80,7 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
   watch(
     [troubles, isSending],
     () => {
-      countWaiting()
+      countUnsentRecords()
         .then((count) => {
           waiting.value = count
         })
@@ -88,7 +90,7 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
   )
 
   async function begin() {
-    states.value = await emptyStates()
+    states.value = await createSectionStates()
     return states.value
   }
 
@@ -109,9 +111,9 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
   }
 
   async function showEarlier() {
-    const empty = await emptyStates()
+    const empty = await createSectionStates()
     states.value ??= empty
-    const earlier = await findTroubles(await unfinishedSteps())
+    const earlier = await findSyncTroubles(await readUnfinishedSteps())
     if (!synching.value && !hasFailed.value) troubles.value = earlier
   }
   void showEarlier()
