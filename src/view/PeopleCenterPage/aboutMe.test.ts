@@ -18,7 +18,7 @@ afterEach(() => {
 it.each([
   [1, true],
   [0, false],
-])('an update starts the application anew %d times for somebody who waits for it: %s', async (times, waits) => {
+])('after a slow check the update is installed %d times if the user keeps waiting: %s', async (times, waits) => {
   vi.mocked(fetchUpdate).mockClear()
   vi.spyOn(NativeUtil, 'checkApplicationVersion').mockImplementation(
     () =>

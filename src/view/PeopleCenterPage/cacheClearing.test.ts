@@ -14,7 +14,7 @@ beforeEach(() => {
   clearing.clearAllCache.mockImplementation((callback: (outcome: object) => void) => callback({ status: 0 }))
 })
 
-it('says what it waits for, and clears nothing once its user has left', async () => {
+it('clearing shows that it waits for a synchronisation, and is cancelled if the user closes that message', async () => {
   const layers: { text: string; leave(): void }[] = []
   ui.showWaiting.mockImplementation((text: string) => {
     let leave = () => {}
@@ -45,18 +45,21 @@ it.each([
   ['nothing is unsent', () => Promise.resolve(0), 1],
   ['a draft waits', () => Promise.resolve(1), 2],
   ["a table can't be read", () => Promise.reject(new Error('disk')), 2],
-])('when %s, it asks before it clears', async (_case, unsent, questions) => {
-  clearing.unsentWork.mockImplementation(unsent)
-  ui.showDialog.mockResolvedValue(1)
-  await clearCache()
-  expect(ui.showDialog).toHaveBeenCalledTimes(questions)
-  expect(memoryPhone.toasts).toEqual(['已清除所有缓存'])
-
-  clearing.clearAllCache.mockClear()
-  for (let confirmed = 0; confirmed < questions; confirmed++) {
-    ui.showDialog.mockReset().mockResolvedValue(0)
-    for (let answer = 0; answer < confirmed; answer++) ui.showDialog.mockResolvedValueOnce(1)
+])(
+  'when %s, the cache is cleared only after the user has confirmed every question',
+  async (_case, unsent, questions) => {
+    clearing.unsentWork.mockImplementation(unsent)
+    ui.showDialog.mockResolvedValue(1)
     await clearCache()
-  }
-  expect(clearing.clearAllCache).not.toHaveBeenCalled()
-})
+    expect(ui.showDialog).toHaveBeenCalledTimes(questions)
+    expect(memoryPhone.toasts).toEqual(['已清除所有缓存'])
+
+    clearing.clearAllCache.mockClear()
+    for (let confirmed = 0; confirmed < questions; confirmed++) {
+      ui.showDialog.mockReset().mockResolvedValue(0)
+      for (let answer = 0; answer < confirmed; answer++) ui.showDialog.mockResolvedValueOnce(1)
+      await clearCache()
+    }
+    expect(clearing.clearAllCache).not.toHaveBeenCalled()
+  },
+)

@@ -2,18 +2,18 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
-import { isConfirmed, isLossConfirmed } from '@/native/confirming'
+import { askToConfirm, askToConfirmLoss } from '@/native/confirming'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
-import { clearAllCache, unsentWork } from '@/services/clearing'
+import { clearAllCache, countUnsentWork } from '@/services/clearing'
 
 const TITLE = '清除数据缓存'
-/** ms in which a free turn comes. */
+/** In ms. If clearing can't begin within this time, the user is told that it waits for a synchronisation. */
 const PATIENCE = 400
 
-/** What would be lost; nothing when all of it is known to be on the server. */
+/** Returns a warning about unsent work that would be lost, or an empty text if all work has been sent. */
 async function findLoss(): Promise<string> {
   try {
-    const unsent = await unsentWork(false)
+    const unsent = await countUnsentWork(false)
     return unsent ? `本机有${unsent}项还没有上传，清除后无法恢复。` : ''
   } catch (error) {
     logFailure(error)
@@ -21,7 +21,7 @@ async function findLoss(): Promise<string> {
   }
 }
 
-/** Clears once no synchronisation runs; until then the user may think better of it. */
+/** Clears the cache once no synchronisation is running. Until then the user can cancel. */
 async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
   const leaving = new AbortController()
   let waiting: WaitingHandle | undefined
@@ -35,16 +35,16 @@ async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
     waiting = NativeUI.showWaiting('正在清除缓存...', false)
     void earlier?.close()
   }
-  await clearAllCache(callback, false, { begun, signal: leaving.signal })
+  await clearAllCache(callback, false, { onBegin: begun, signal: leaving.signal })
   clearTimeout(timer)
   await waiting?.close()
 }
 
-/** Removes the business data, once the user knows what is lost with them. */
+/** Clears the business data on the phone, after warning the user about unsent work. */
 export async function clearCache(): Promise<void> {
-  if (!(await isConfirmed(TITLE, '确定清除所有缓存数据吗？'))) return
+  if (!(await askToConfirm(TITLE, '确定清除所有缓存数据吗？'))) return
   const loss = await findLoss()
-  if (loss && !(await isLossConfirmed(TITLE, `存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`))) return
+  if (loss && !(await askToConfirmLoss(TITLE, `存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`))) return
   await clearInTurn(({ status }) => {
     shell.toast(status === 0 ? '已清除所有缓存' : '清除缓存时发生未知错误，请反馈问题')
     if (status === 0) NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)

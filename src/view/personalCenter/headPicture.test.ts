@@ -24,9 +24,9 @@ beforeEach(() => {
 })
 
 it.each([
-  ['the account has taken', () => Promise.resolve(), 'new.jpg', '替换头像成功'],
-  ['the account has refused', () => Promise.reject(new Error()), 'old.jpg', '替换头像失败'],
-])('after a restart the picture is the one that %s', async (_case, answer, HeadImg, toast) => {
+  ['the server has accepted the new one', () => Promise.resolve(), 'new.jpg', '替换头像成功'],
+  ['the server has refused the new one', () => Promise.reject(new Error()), 'old.jpg', '替换头像失败'],
+])('after a restart the right head picture is shown if %s', async (_case, answer, HeadImg, toast) => {
   UpdateAccount.mockImplementation(answer)
   await useHeadPicture().replace()
   expect(memoryPhone.toasts).toEqual([toast])

@@ -8,7 +8,7 @@ import { uploadAddress } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import { UpdateAccount } from '@/services/account'
 
-/** The user's record, with the address at which the page shows its picture; empty where there is none. */
+/** The user's record and the address of his head picture, which is empty if he has none. */
 export function useHeadPicture() {
   const user = ref(signedInUser())
   const headUrl = ref('')
@@ -17,7 +17,7 @@ export function useHeadPicture() {
     const HeadImg = user.value?.HeadImg ?? ''
     const found =
       HeadImg && (await NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, true, '', HeadImg).catch(() => ''))
-    // Another picture may have been chosen meanwhile.
+    // Ignores the result if the user has replaced the picture meanwhile.
     if ((user.value?.HeadImg ?? '') === HeadImg) headUrl.value = found
   }
 
@@ -28,9 +28,9 @@ export function useHeadPicture() {
     if (!file) throw new Error('The server has kept no picture')
     await UpdateAccount({ headimg: file.Address })
     if (user.value) user.value.HeadImg = file.Address
-    // The next start of the application reads it there.
+    // The next start of the application takes the picture's address from this record.
     NativeUtil.storage('UserInfo', { ...NativeUtil.storage<object>('UserInfo'), HeadImg: file.Address })
-    // Without its copy the picture is only fetched again.
+    // This local copy is optional: without it the picture is downloaded again.
     await NativeUtil.saveImageSource(path, file.Address, true).catch(() => undefined)
     await refresh()
   }
