@@ -1,16 +1,16 @@
 import { reactive, shallowRef } from 'vue'
 import { chosenOption, listItem } from '@/components/filterBar/items'
-import { CONTRACTORS, OWNER, SUPERVISION } from '@/config/organisations'
+import { CONTRACTOR_ORG_TYPES, OWNER_ORG_TYPE, SUPERVISION_ORG_TYPE } from '@/config/organisations'
 import { type Contractor, ContractorService } from '@/services/checkProblems'
 import type { PersonRecord } from '@/services/people'
 
 const PARTIES = [
-  { name: '甲方人员', types: [OWNER] },
-  { name: '监理人员', types: [SUPERVISION] },
-  { name: '总分包管理人员', types: CONTRACTORS },
+  { name: '甲方人员', types: [OWNER_ORG_TYPE] },
+  { name: '监理人员', types: [SUPERVISION_ORG_TYPE] },
+  { name: '总分包管理人员', types: CONTRACTOR_ORG_TYPES },
 ]
 
-/** The filters over the people of a project: by party, and by the unit for which they work. */
+/** Filters for the people of a project: by party, and by the company for which they work. */
 export function useProjectFilters(ProID: string) {
   const party = reactive(listItem('全部', PARTIES, 'name'))
   const unit = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))

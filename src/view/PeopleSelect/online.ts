@@ -1,26 +1,26 @@
 import { logFailure } from '@/app/failureLog'
 import type { PagedResult } from '@/app/request'
 import type { PageRequest } from '@/components/list'
-import { CONTRACTORS, OWNER, SUPERVISION } from '@/config/organisations'
+import { CONTRACTOR_ORG_TYPES, OWNER_ORG_TYPE, SUPERVISION_ORG_TYPE } from '@/config/organisations'
 import * as service from '@/services/people'
 import type { AccountRow, PeopleConditions, PeopleRequest, PersonRecord } from '@/services/people'
 import {
-  accountHolder,
-  departmentMember,
-  headPicture,
-  participant,
-  staffMember,
+  personFromAccount,
+  personFromDepartment,
+  headPictureThumbnail,
+  personFromParticipant,
+  personFromStaff,
   withoutContractors,
 } from '@/services/people/records'
-import { SINCE_EVER } from '@/services/people/stored'
+import { BEFORE_ALL_CHANGES } from '@/services/people/stored'
 import { currentProject } from '@/services/projects'
 import { distinct } from '@/utils'
 
 type Search = (username: string, page: PageRequest) => Promise<PagedResult<AccountRow>>
 
-const ORG_TYPES = { 1: [OWNER], 2: [SUPERVISION], 3: CONTRACTORS }
-/** Accounts in use. */
-const PRESENT = [10, 20]
+const ORG_TYPES = { 1: [OWNER_ORG_TYPE], 2: [SUPERVISION_ORG_TYPE], 3: CONTRACTOR_ORG_TYPES }
+/** The status values of accounts that are in use. */
+const ACTIVE_STATUSES = [10, 20]
 
 function ofParties(parties: NonNullable<PeopleRequest['coordinationStr']>): Search {
   const { ProjectID, OrgID } = parties
@@ -34,7 +34,10 @@ function ofParties(parties: NonNullable<PeopleRequest['coordinationStr']>): Sear
 const ofOwner =
   (ProID: string): Search =>
   (username, { PageNumber }) =>
-    service.GetAccountByConditonAccount({ OrgType: OWNER, ProID, StatusList: PRESENT, username }, PageNumber)
+    service.GetAccountByConditonAccount(
+      { OrgType: OWNER_ORG_TYPE, ProID, StatusList: ACTIVE_STATUSES, username },
+      PageNumber,
+    )
 
 function amongAccounts(apiCode: PeopleRequest['apiCode'], pid: string): Search {
   const project = currentProject()?.ProID
@@ -61,39 +64,44 @@ function searchFor({ coordinationStr, onlyPartyA, businessDocking, apiCode }: Pe
   return (username, { PageNumber }) => service.GetPageAccount({ username }, PageNumber)
 }
 
-/** Asks the server for a page of the people whose names hold the text. */
+/** Returns a function that asks the server for a page of people whose names contain a text. */
 export function peopleSearch(request: PeopleRequest, pid: string) {
   const search = searchFor(request, pid)
   return async (username: string, page: PageRequest): Promise<PagedResult<PersonRecord>> => {
     const answer = await search(username, page)
-    return { ...answer, Items: answer.Items.map((row) => accountHolder(row, request)) }
+    return { ...answer, Items: answer.Items.map((row) => personFromAccount(row, request)) }
   }
 }
 
 const isThere = ({ IsDeleted }: { IsDeleted?: boolean }) => !IsDeleted
-const withHead = (person: PersonRecord) => ({ ...person, url: headPicture(person.headimg ?? person.HeadImg) })
+const withHead = (person: PersonRecord) => ({ ...person, url: headPictureThumbnail(person.headimg ?? person.HeadImg) })
 
 async function fetchStaff({ OrgID }: NonNullable<PeopleConditions[0]>) {
-  const staff = await service.SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: SINCE_EVER })
-  return staff.map(staffMember).map(withHead)
+  const staff = await service.SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: BEFORE_ALL_CHANGES })
+  return staff.map(personFromStaff).map(withHead)
 }
 
 async function fetchParticipants({ ProID, ContractorsID }: NonNullable<PeopleConditions[1]>) {
   const project = ProID ?? currentProject()?.ProID
   const rows = await service.SynchronizeParticipantsList({
     ProjectGuidList: project ? [project] : [],
-    LastUpdateTime: SINCE_EVER,
+    LastUpdateTime: BEFORE_ALL_CHANGES,
   })
-  return rows.filter((row) => isThere(row) && (!ContractorsID || row.ContractorsID === ContractorsID)).map(participant)
+  return rows
+    .filter((row) => isThere(row) && (!ContractorsID || row.ContractorsID === ContractorsID))
+    .map(personFromParticipant)
 }
 
 async function fetchDepartments({ DesignInspectionBatchID }: NonNullable<PeopleConditions[2]>) {
-  const PostContent = { LastUpdateTime: SINCE_EVER, DesignInspectionBatchIDList: [DesignInspectionBatchID] }
+  const PostContent = { LastUpdateTime: BEFORE_ALL_CHANGES, DesignInspectionBatchIDList: [DesignInspectionBatchID] }
   const rows = await service.SynchronizeDepartmentAccountList({ PostContent })
-  return rows.filter(isThere).map(departmentMember).map(withHead)
+  return rows.filter(isThere).map(personFromDepartment).map(withHead)
 }
 
-/** Fetches whole lists, of which nothing stays on the phone. One that fails takes nothing from those before it. */
+/**
+ * Downloads whole lists of people, without storing them. If a list fails, returns the people of the earlier lists, and
+ * throws only if there are none.
+ */
 export async function downloadedPeople(
   [ofStaff, ofParticipants, ofDepartments]: PeopleConditions,
   NoUser: PeopleRequest['NoUser'],

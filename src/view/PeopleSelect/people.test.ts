@@ -6,8 +6,8 @@ import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { PeopleRequest } from '@/services/people'
-import { storedPeople } from '@/services/people/stored'
-import { keepCurrentProject, type Project } from '@/services/projects'
+import { loadPeopleOnPhone } from '@/services/people/stored'
+import { storeCurrentProject, type Project } from '@/services/projects'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { downloadedPeople, peopleSearch } from './online'
@@ -38,14 +38,14 @@ const member = (AccountID: string, OrgType: number, ContractorsID: string, ProID
 })
 const names = (people: readonly { username: string }[]) => people.map(({ username }) => username)
 
-/** By action, what the server answers. */
+/** The server's responses, by action. */
 let answers: Record<string, unknown>
 
 beforeEach(async () => {
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  keepCurrentProject(project)
+  storeCurrentProject(project)
   EventUtil.NETWORK.NOW = '1'
   answers = {}
   post
@@ -68,30 +68,30 @@ describe('the people on the phone', () => {
       { searchStr: [{ OrgID: 'elsewhere' }, { ProID: 'p' }], NoUser: 'x' },
       ['员工3', '参建1', '参建4'],
     ],
-  ])('are those %s', async (_, request, expected) => {
+  ])('the phone returns the people %s', async (_, request, expected) => {
     await fill()
-    const people = await storedPeople(request, project)
+    const people = await loadPeopleOnPhone(request, project)
     expect(names(people)).toEqual(expected)
     expect(people.every(({ mphone }) => typeof mphone === 'string')).toBe(true)
     expect(post).not.toHaveBeenCalled()
   })
 
-  it('are fetched where there are none, and stay; a unit without people still has none', async () => {
+  it('missing people are downloaded and stored, and a unit without people stays empty', async () => {
     Object.assign(answers, {
       SynchronizeAccountList: [staff('1'), { ...staff('9'), status: 40 }],
       SynchronizeParticipantsList: [member('4', 4, 'v')],
     })
-    expect(names(await storedPeople({ searchStr: [null, { ContractorsID: 'empty' }] }, project))).toEqual([])
+    expect(names(await loadPeopleOnPhone({ searchStr: [null, { ContractorsID: 'empty' }] }, project))).toEqual([])
     expect(post.mock.calls[0]![1]).toMatchObject({ PostContent: { ProjectGuidList: ['p'] } })
     EventUtil.NETWORK.NOW = '0'
-    expect(names(await storedPeople({}, project))).toEqual(['参建4'])
-    await expect(storedPeople({ searchStr: [{ OrgID: 'o' }] }, project)).rejects.toThrow('no network')
+    expect(names(await loadPeopleOnPhone({}, project))).toEqual(['参建4'])
+    await expect(loadPeopleOnPhone({ searchStr: [{ OrgID: 'o' }] }, project)).rejects.toThrow('no network')
     EventUtil.NETWORK.NOW = '1'
-    expect(names(await storedPeople({ searchStr: [{ OrgID: 'o' }] }, project))).toEqual(['员工1'])
+    expect(names(await loadPeopleOnPhone({ searchStr: [{ OrgID: 'o' }] }, project))).toEqual(['员工1'])
   })
 })
 
-it('whoever works for two firms stands in the phone book once, and is found under each', async () => {
+it('a person who works for two companies is listed once, and is found under both', async () => {
   const [first, second] = ['甲公司', '乙公司']
   await DBUtils.saveRecords('t_contractors', 'ContractorsID', [
     { ContractorsID: 'u', ContractorsName: first, ProID: 'p' },
@@ -148,7 +148,7 @@ describe('the server', () => {
       'AccountGetProAccountByConditonPage',
       { ProjectID: 'p', UserName: '周' },
     ],
-  ])('is asked for %s', async (_, request, action, PostContent) => {
+  ])('the server is asked for %s', async (_, request, action, PostContent) => {
     const account = { AccountID: '1', AccountName: '周敏', Phone: '13812345678' }
     answers[action] = { Items: [account], CurrentPage: 2, TotalPages: 2, TotalItems: 21 }
     const { Items } = await peopleSearch({ ...request, showPhoneNumber: true }, '')('周', page)
@@ -157,13 +157,13 @@ describe('the server', () => {
     expect(Items[0]).toMatchObject({ id: '1', username: '周敏', phoneHideText })
   })
 
-  it("answers whole lists, of which the unit's people are kept", async () => {
+  it('a downloaded list is reduced to the people of the unit', async () => {
     const gone = { ...member('6', 4, 'v'), IsDeleted: true }
     answers.SynchronizeParticipantsList = [member('4', 4, 'v'), member('5', 1, 'u'), gone]
     expect(names(await downloadedPeople([null, { ProID: 'p', ContractorsID: 'v' }], null))).toEqual(['参建4'])
   })
 
-  it('may leave out a list that is empty', async () => {
+  it('a list that is missing in the response counts as empty', async () => {
     Object.assign(answers, {
       SynchronizeAccountList: null,
       SynchronizeParticipantsList: [member('4', 4, 'v')],
@@ -176,7 +176,7 @@ describe('the server', () => {
   })
 })
 
-it('tells why somebody may not be chosen', () => {
+it('a person who may not be chosen is refused with the reason', () => {
   NativeUtil.storage('UserInfo', { ID: 'me' })
   const reasons = [{ noCreater: true }, { NoUser: 'me' }, { NoUser: true }, {}].map((request) =>
     refusal({ id: 'me', username: '' }, request),

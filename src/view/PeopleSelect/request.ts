@@ -6,13 +6,13 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import type { PeopleRequest, PersonRecord } from '@/services/people'
 
-/** Pages leave the request as a record or as the text of one. */
+/** Openers store the request as an object or as JSON text. */
 function readRequest(): PeopleRequest {
   const left = NativeUtil.session<PeopleRequest | string>('peopleNews')
   return (typeof left === 'string' ? (JSON.parse(left) as PeopleRequest | null) : left) ?? {}
 }
 
-/** Why somebody may not be chosen; empty when nothing is against it. */
+/** Returns why the person may not be chosen, or an empty text if he may. */
 export function refusal({ id }: PersonRecord, { noCreater, NoUser }: PeopleRequest): string {
   if (noCreater && id === signedInUser()?.ID) return '不可以选择与创建人相同人员'
   return NoUser === id ? '验收人与创建人不可以相同' : ''
@@ -21,13 +21,18 @@ export function refusal({ id }: PersonRecord, { noCreater, NoUser }: PeopleReque
 export interface PeopleQuestion {
   request: PeopleRequest
   several: boolean
-  /** Answers with the person, unless that one may not be chosen; calls a person of the phone book. */
+  /**
+   * Returns the person to the opener, or shows why he can't be chosen. If the opener wants no choice, dials the
+   * person's number.
+   */
   take(person: PersonRecord, beforeAnswer?: () => void): void
-  /** The title bar's button hands over these people; null while that isn't possible yet. */
+  /**
+   * Sets what the submit button in the title bar returns to the opener. Null means that nothing can be submitted yet.
+   */
   submitWith(people: () => PersonRecord[] | null): void
 }
 
-/** What the page below wants to know, and the ways to answer it. */
+/** Reads from the opener which people can be chosen, and returns the chosen ones to it. */
 export function usePeopleQuestion(): PeopleQuestion {
   const { path, callEvent } = useQuery({ path: 'text', callEvent: 'text' })
   const request = readRequest()
@@ -35,7 +40,7 @@ export function usePeopleQuestion(): PeopleQuestion {
   NativeUtil.setNativeTitleText(request.title)
 
   function answer(people: PersonRecord[]) {
-    // The event comes bare: the page that hears it finds the people here.
+    // The opener reads the people from the session: the event carries no data.
     NativeUtil.session('selectPeopleArr', JSON.stringify(people))
     answerTo(request.path || path, callEvent)
   }
