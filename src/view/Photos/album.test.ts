@@ -12,7 +12,7 @@ const photos = Array.from({ length: 120 }, (_, index) => ({
 }))
 vi.mock('@/services/album', () => ({ albumPhotos: () => Promise.resolve([...photos]) }))
 
-it('a photo that went into a draft is out of sight on every page, until the album begins anew', async () => {
+it('a photo that was used in a draft is left out of the album until the next refresh', async () => {
   memoryPhone.reset()
   let album!: ReturnType<typeof useAlbum>
   const app = createApp({

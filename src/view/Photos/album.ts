@@ -5,13 +5,13 @@ import { type List, useList, useSelection } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { type AlbumPhoto, albumPhotos } from '@/services/album'
 
-/** By this event the page of one photo tells the album what became of it. */
+/** The event with which the page of a photo reports a change to the album. */
 export const PHOTO_CHANGE_CALL_KEY = '_p_i_p_c_c_k_'
 
-/** Photos are named by their `CreateTime`. */
+/** The numbers are the `CreateTime` of photos, which serves as their id. */
 export type PhotoChange = { deleteItem: number } | { updateItem: number } | { selectedData: number[] }
 
-/** A photo as the album shows it, and hands it on. */
+/** A photo with the address of its thumbnail. Other pages get chosen photos in this form. */
 export interface DisplayEntry extends AlbumPhoto {
   thumbSrc: string
   _checked?: boolean
@@ -24,7 +24,7 @@ const shown = (photo: AlbumPhoto): DisplayEntry => ({
   thumbSrc: NativeUtil.transformUriToPlusLocal(photo.thumb ?? ''),
 })
 
-/** Photos whose stamp or thumbnail the phone still owes get them one after another, while the album is in sight. */
+/** Creates missing stamps and thumbnails, one photo after another, while the album is already in sight. */
 async function completeLayers(list: List<DisplayEntry>, photos: readonly AlbumPhoto[]) {
   for (const photo of photos.filter(({ foreground, thumb }) => !foreground || !thumb)) {
     try {
@@ -35,9 +35,12 @@ async function completeLayers(list: List<DisplayEntry>, photos: readonly AlbumPh
   }
 }
 
-/** The album and the ticks on its photos, both of which the page of one photo may change. */
+/** The photos of the album and which of them are ticked. The page of a photo can change both. */
 export function useAlbum() {
-  /** Photos that went into a record. While it is a draft the album still holds them, and shows them when it begins anew. */
+  /**
+   * Photos that were deleted or used in a record. The album still holds photos of a draft, and shows them again after a
+   * refresh.
+   */
   const gone = new Set<number>()
   const list = useList<DisplayEntry>({
     id: 'CreateTime',
@@ -56,7 +59,7 @@ export function useAlbum() {
     },
   })
   const selection = useSelection(list)
-  /** The choice that was made among all photos, until each of them is in sight. */
+  /** The photos that the user has ticked on the page of a photo. The list loads more until it can tick them all. */
   let sought: ReadonlySet<number> | null = null
 
   function tickSought() {
@@ -69,7 +72,9 @@ export function useAlbum() {
   }
   watch(() => list.rows.length, tickSought, { flush: 'post' })
 
-  /** Its files were written anew, mostly under their old names. */
+  /**
+   * Shows an edited photo. Its files mostly keep their names, so the time is added to the address to avoid an old copy.
+   */
   async function showAnew(CreateTime: number) {
     const photo = (await albumPhotos()).find((each) => each.CreateTime === CreateTime)
     if (!photo) return

@@ -3,7 +3,7 @@ import type { DisplayEntry } from './album'
 
 const COLUMNS = 4
 
-/** A line of the album: the heading of a day, or up to four of its photos. */
+/** A row of the album: the heading of a day, or up to four photos of that day. */
 export interface AlbumLine {
   id: string | number
   day?: string
@@ -17,7 +17,7 @@ function* linesOfDay(day: string, photos: readonly DisplayEntry[]): Iterable<Alb
   }
 }
 
-/** The album by local days, in the order of the photos. */
+/** Arranges photos in rows under the days on which they were taken, in local time. Keeps their order. */
 export function albumLines(photos: readonly DisplayEntry[]): AlbumLine[] {
   const days = new Map<string, DisplayEntry[]>()
   for (const photo of photos) {

@@ -45,7 +45,7 @@ afterEach(() => {
 const open = () => scope.run(() => useUploadTask('task'))!
 const later = (time: number) => vi.advanceTimersByTimeAsync(time)
 
-it('a photo that can not be sent counts as failed, and the others go on', async () => {
+it('a photo that can not be sent is reported as failed, and the others are sent', async () => {
   const { send } = open()
   record.mockRejectedValueOnce(new Error('timeout'))
   void send(photos)
@@ -69,7 +69,7 @@ it('a photo that can not be sent counts as failed, and the others go on', async 
   expect(status).not.toHaveBeenCalled()
 })
 
-it('lost heartbeats end nothing, until nobody has answered for a minute', async () => {
+it('lost heartbeats end the task only after a minute without a response', async () => {
   status.mockRejectedValueOnce(new Error('timeout'))
   open()
   await later(30_000)
@@ -94,7 +94,7 @@ it.each([
   expect(status).toHaveBeenLastCalledWith({ PostContent: { AUFTID: 'task', Status: 4 } })
 })
 
-it('the server hears of a page that goes away', () => {
+it('closing the page ends the task on the server', () => {
   open()
   memoryPhone.current.close()
   expect(status).toHaveBeenLastCalledWith({ PostContent: { AUFTID: 'task', Status: 4 } })

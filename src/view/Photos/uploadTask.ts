@@ -4,7 +4,7 @@ import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
+import { askToConfirm } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import {
   type AlbumPhoto,
@@ -16,25 +16,25 @@ import { formatDate } from '@/utils'
 import { pause } from '@/utils/pause'
 
 const BEAT = 3000
-/** So many heartbeats may be lost in a row: a minute without a network. */
+/** How many heartbeats in a row may fail: a minute without a network. */
 const LOST_MOST = 20
 
 const CHOOSING = 2
 const SENDING = 3
 const ENDED = 4
 
-/** Tries again while the server isn't reached; a refusal is its last word. */
-async function insistently<T>(request: () => Promise<T>, tries = LOST_MOST): Promise<T> {
+/** Repeats a request while the server can't be reached, but not after a refusal. */
+async function retryUntilReached<T>(request: () => Promise<T>, tries = LOST_MOST): Promise<T> {
   try {
     return await request()
   } catch (error) {
     if (refusalOf(error) || tries <= 1) throw error
     await pause(BEAT)
-    return insistently(request, tries - 1)
+    return retryUntilReached(request, tries - 1)
   }
 }
 
-/** Tells the server again and again that the phone is at work, until either side ends the task. */
+/** Sends heartbeats for an upload task to the server, until the phone or the server ends the task. */
 function useTaskLife(AUFTID: string, whatArrived: () => string) {
   let status: UploadTaskStatus = CHOOSING
   let isOver = false
@@ -49,7 +49,7 @@ function useTaskLife(AUFTID: string, whatArrived: () => string) {
     clearTimeout(timer)
   }
 
-  /** The server hears of it when it can; it notices the silence anyway. */
+  /** Ends the task. A failed report is only logged: the server notices the missing heartbeats. */
   async function giveUp() {
     if (isOver) return
     stop()
@@ -101,10 +101,13 @@ function useTaskLife(AUFTID: string, whatArrived: () => string) {
 
 type TaskLife = ReturnType<typeof useTaskLife>
 
-/** The back key asks first, and the server hears of a page that goes away otherwise. */
+/**
+ * Asks before the back button cancels the task. If the page closes in another way, tells the server that the task has
+ * ended.
+ */
 function guardPage({ isOver, giveUp }: TaskLife) {
   async function ask() {
-    if (!(await isConfirmed('提示', '是否取消传输'))) return
+    if (!(await askToConfirm('提示', '是否取消传输'))) return
     await Promise.race([giveUp(), pause(BEAT)])
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
@@ -121,14 +124,16 @@ function guardPage({ isOver, giveUp }: TaskLife) {
 const nameOf = (photo: AlbumPhoto, index: number) =>
   `第${index + 1}张（${formatDate(new Date(photo.CreateTime), 'MM-dd hh:mm')}拍摄）`
 
-/** A task that the server has opened for photos of this phone. It lives as long as the page tells that it does. */
+/**
+ * Sends photos for an upload task that the server has opened. The server ends the task if the page's heartbeats stop.
+ */
 export function useUploadTask(AUFTID: string) {
   const progress = ref<string | null>(null)
   let arrived = 0
   const life = useTaskLife(AUFTID, () => `已上传${arrived}张照片`)
   guardPage(life)
 
-  /** Answers the names of those that could not be sent. */
+  /** Sends the photos, and returns the names of those that have failed. */
   async function sendAll(photos: readonly AlbumPhoto[]): Promise<string[]> {
     const failed: string[] = []
     for (const [ObjIndex, photo] of photos.entries()) {
@@ -136,7 +141,7 @@ export function useUploadTask(AUFTID: string) {
       const [file] = (await NativeUtil.uploadImgs([photo]).catch(logFailure)) ?? []
       if (life.isOver()) break
       const { Address: FileUrl = '', FileType = '' } = file ?? {}
-      await insistently(() =>
+      await retryUntilReached(() =>
         AppUploadFileCreate({ PostContent: { AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex } }),
       )
       if (file) arrived++

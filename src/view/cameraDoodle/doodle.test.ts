@@ -7,11 +7,11 @@ it.each<[string, string[]]>([
   ['混凝土强C30开裂', ['混凝土强', 'C30开裂']],
   ['ABCDEFGHIJ裂', ['ABCDEFGHIJ', '裂']],
   ['一层\n\n二层', ['一层', '', '二层']],
-])('%j breaks between words', (text, lines) => {
+])('the text %j is wrapped between words', (text, lines) => {
   expect(wrapText(text, ({ length }) => length, { usual: 5, most: 6 })).toEqual(lines)
 })
 
-it('what was drawn at an earlier time stays under what is added, until everything is wiped', () => {
+it('an earlier drawing stays below new strokes and labels until everything is wiped', () => {
   const drawn: string[] = []
   const methods = new Proxy({} as Record<string, unknown>, {
     get: (kept, name: string) =>

@@ -1,4 +1,4 @@
-/** All measures are pixels of the photo. */
+/** A position in the photo, in pixels of the photo. */
 export interface Point {
   x: number
   y: number
@@ -14,38 +14,38 @@ export interface Label extends Point {
   color: string
 }
 
-/** What lies over the photo. It is never changed in place, so that an earlier state can come back. */
+/** What is drawn over the photo. Every change creates a new object, which makes the canvas repaint. */
 export interface Doodle {
   strokes: readonly Stroke[]
-  /** Later ones lie over earlier ones. */
+  /** In the order of drawing: later labels cover earlier ones. */
   labels: readonly Label[]
-  /** The drawings of an earlier time are wiped away. */
+  /** The user has wiped everything, including the drawing that was saved earlier. */
   isWiped: boolean
 }
 
 export const COLORS = ['#F9F9F9', '#2B2B2B', '#ff0000', '#ffff00', '#FFC300', '#07C160', '#10AEFF', '#6467F0']
 
 const FAMILY = '微软雅黑,Arial, Helvetica, sans-serif'
-/** In px of the screen. */
+/** The pen's width. This and the next two values are in px of the screen. */
 const PEN = 3
 const SIDE = 30
 const PADDING = 5
 
 export interface Paper {
   context: CanvasRenderingContext2D
-  /** Pixels of the photo for one px of the screen. */
+  /** How many pixels of the photo lie on one px of the screen. */
   scale: number
 }
 
 const fontSize = ({ context }: Paper) => 0.08 * context.canvas.width
 
-/** Letters and digits that follow each other stay together; anything else may begin a line. */
+/** Splits a line into the parts between which it may be wrapped. Latin letters and digits in a row stay together. */
 const wordsOf = (line: string) => line.match(/[a-z\d]+|\s+|[^a-z\d\s]/giu) ?? []
 
 interface LineLength {
-  /** A line ends with the word that makes it longer than this. */
+  /** The word that makes a line longer than this is its last one. */
   usual: number
-  /** A word that would make it longer than this begins the next one. */
+  /** A word that would make a line longer than this begins the next line. */
   most: number
 }
 
@@ -62,7 +62,10 @@ export function wrapText(text: string, widthOf: (line: string) => number, { usua
   })
 }
 
-/** The first line stands over the label's place, and the others begin where it does. */
+/**
+ * Wraps and measures a label. Its first line is centred on the label's position, and the others begin at the same left
+ * edge.
+ */
 function setLabel(paper: Paper, { text }: Label) {
   const { context, scale } = paper
   context.font = `${fontSize(paper)}px ${FAMILY}`
@@ -72,7 +75,7 @@ function setLabel(paper: Paper, { text }: Label) {
   return { lines, half: widthOf(lines[0]!) / 2, width: Math.max(...lines.map(widthOf)) }
 }
 
-/** The frame around a label, which a finger can grab. */
+/** The frame around a label. A touch inside it grabs the label. */
 function frameOf(paper: Paper, label: Label) {
   const { lines, half, width } = setLabel(paper, label)
   const padding = PADDING * paper.scale
@@ -85,7 +88,7 @@ function frameOf(paper: Paper, label: Label) {
   }
 }
 
-/** The uppermost label at the place. */
+/** Finds the uppermost label at the position. */
 export function labelAt(paper: Paper, labels: readonly Label[], { x, y }: Point): Label | undefined {
   return labels.findLast((label) => {
     const frame = frameOf(paper, label)
@@ -114,7 +117,7 @@ function drawLabel(paper: Paper, label: Label, isGrabbed: boolean) {
   context.strokeRect(frame.x, frame.y, frame.width, frame.height)
 }
 
-/** Draws everything anew, over what was drawn at an earlier time. */
+/** Clears the canvas, then draws the strokes and labels over the drawing that was saved earlier. */
 export function drawDoodle(paper: Paper, doodle: Doodle, earlier: CanvasImageSource | null, grabbed?: Label) {
   const { context } = paper
   const { width, height } = context.canvas

@@ -18,7 +18,7 @@ const canvas: HTMLCanvasElement = Object.assign(document.createElement('canvas')
 it.each([
   ['pointerup', 0],
   ['pointercancel', 1],
-] as const)('a label on its way out of the photo, after a %s: %i is left', (ending, count) => {
+] as const)('a label is dragged out of the photo: after a %s %i labels are left', (ending, count) => {
   const states = useStates()
   states.addLabel({ text: '裂缝', color: 'red', x: 200, y: 150 })
   const options = { canvas: ref(canvas), states, earlier: () => null, color: () => 'red', edit: vi.fn() }

@@ -2,7 +2,7 @@ import { onBeforeUnmount, type Ref, ref, watch } from 'vue'
 import { drawDoodle, drawStroke, type Label, labelAt, type Paper, type Point } from './doodle'
 import type { useStates } from './states'
 
-/** In px of the screen: a gloved finger at rest still trembles. */
+/** In px of the screen. A touch that moves less than this is a tap: a gloved finger trembles. */
 const TREMBLE = 8
 
 interface Touch {
@@ -15,10 +15,10 @@ interface Touch {
 interface Options {
   canvas: Readonly<Ref<HTMLCanvasElement | null>>
   states: ReturnType<typeof useStates>
-  /** Drawings of an earlier time. */
+  /** The drawing that was saved earlier. */
   earlier: () => CanvasImageSource | null
   color: () => string
-  /** A label was tapped. */
+  /** Called when the user taps a label. */
   edit: (label: Label) => void
 }
 
@@ -34,7 +34,7 @@ function placeOn(canvas: HTMLCanvasElement, { clientX, clientY }: PointerEvent):
 
 const isOn = ({ width, height }: HTMLCanvasElement, { x, y }: Point) => x >= 0 && y >= 0 && x <= width && y <= height
 
-/** Keeps the canvas as the drawing is; a label on its way stands where the finger is. */
+/** Repaints the canvas after each change. A label that is being dragged is drawn under the finger. */
 function usePainting({ canvas, states, earlier }: Options, touch: () => Touch | null) {
   let frame = 0
 
@@ -55,7 +55,7 @@ function usePainting({ canvas, states, earlier }: Options, touch: () => Touch | 
   return paintSoon
 }
 
-/** Fingers on the canvas draw strokes, move labels about and tap them. Answers the canvas's listeners. */
+/** Lets the user draw strokes, and drag or tap labels. `touches` holds the listeners for the canvas. */
 export function useDrawing(options: Options) {
   const { canvas, states, color, edit } = options
   const isDragging = ref(false)
@@ -72,7 +72,7 @@ export function useDrawing(options: Options) {
 
   function pointermove(event: PointerEvent) {
     if (touch?.id !== event.pointerId) return
-    // Browsers report several places of a fast finger at once.
+    // One event may hold several positions of a fast finger.
     const events = event.getCoalescedEvents?.() ?? []
     const places = (events.length ? events : [event]).map((each) => placeOn(canvas.value!, each))
     const paper = paperOf(canvas.value!)
@@ -86,7 +86,7 @@ export function useDrawing(options: Options) {
     else drawStroke(paper, { color: color(), points: [last, ...places] })
   }
 
-  /** Or the browser would let a quick stroke run on, and take the next tap for its end. */
+  /** Keeps the browser from scrolling on after a quick stroke: the next tap would only stop the scrolling. */
   function touchmove(event: TouchEvent) {
     if (touch?.moved) event.preventDefault()
   }
@@ -103,7 +103,10 @@ export function useDrawing(options: Options) {
     else if (moved) states.addStroke({ color: color(), points })
   }
 
-  /** A call comes in, or a notification is pulled down: a stroke stays, a label goes back to its place. */
+  /**
+   * The system has interrupted the touch, for example with a call. A stroke is kept, and a dragged label returns to its
+   * place.
+   */
   function pointercancel(event: PointerEvent) {
     if (touch?.id !== event.pointerId || !touch.label) return pointerup(event)
     touch = null

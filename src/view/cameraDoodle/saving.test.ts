@@ -8,10 +8,10 @@ import { saveDrawing } from './saving'
 const folder = '_doc/photos/'
 const canvas = { toBlob: (take: BlobCallback) => take(new Blob()) } as HTMLCanvasElement
 
-it('a drawing takes the place of the earlier one, but of none that a draft still shows', async () => {
+it('a drawing replaces the earlier one, unless a draft still shows that', async () => {
   const written: string[] = []
   Object.assign(shell, { database: await memoryDatabase() })
-  shell.media.draw = (_, versions) => {
+  shell.media.composePictures = (_, versions) => {
     written.push(...versions.map(({ path }) => path))
     return Promise.resolve([])
   }

@@ -1,9 +1,9 @@
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import type { EditedFile, EditRequest } from '@/components/PicAdd/editor'
-import { filesOfWork } from '@/native/photos/owners'
-import { takingStamp, THUMBNAIL_WIDTH } from '@/native/photos/watermark'
-import { keepDrawing } from '@/services/album'
+import { readFilesOfUnsentWork } from '@/native/photos/owners'
+import { createPhotoStamp, THUMBNAIL_WIDTH } from '@/native/photos/watermark'
+import { saveDrawingInAlbum } from '@/services/album'
 import { Utils } from '@/utils'
 
 const FOLDER = '_doc/'
@@ -14,39 +14,48 @@ function contentOf(canvas: HTMLCanvasElement): Promise<Blob> {
   })
 }
 
-/** An earlier layer bears its stamp already; but strokes may have covered it, so a known one is stamped once more. */
+/**
+ * Returns the stamp for the new drawing. An earlier drawing has its stamp already, but strokes may cover it: a photo
+ * whose stamp data are known is stamped again.
+ */
 function stampOf({ taken, CreateTime }: EditRequest, isOnEarlier: boolean) {
-  if (taken) return takingStamp(taken)
+  if (taken) return createPhotoStamp(taken)
   if (taken === null || isOnEarlier) return undefined
-  return takingStamp({ time: CreateTime || Date.now(), name: signedInUser()?.UserName ?? '' })
+  return createPhotoStamp({ time: CreateTime || Date.now(), name: signedInUser()?.UserName ?? '' })
 }
 
 const fileAt = (target: string): EditedFile => ({ target, msg: Utils.decodePathFileInfo(target) })
 
 /**
- * What the files of a drawing are called. It takes the place of the earlier one, unless a draft or a record that waits on
- * this phone shows that: it may be about something else in the same photo, or its user may yet give up his changes.
+ * Returns the name for the files of a drawing. They replace the earlier drawing, unless a draft or an unsent record on
+ * this phone uses it: that record must keep its own drawing.
  */
 async function nameFor(photo: string, folder: string, earlier = ''): Promise<string> {
   const name = /fore_(.+)\.png$/.exec(earlier)?.[1] ?? photo
-  const isKept = (await filesOfWork()).has(`${folder}fore_${name}.png`)
+  const isKept = (await readFilesOfUnsentWork()).has(`${folder}fore_${name}.png`)
   return isKept ? `${photo}_${Date.now().toString(36)}` : name
 }
 
-/** Writes what was drawn, under names that derive from the photo's own. */
+/** Writes the drawing and a new thumbnail to files that are named after the photo. */
 export async function saveDrawing(
   canvas: HTMLCanvasElement,
   request: EditRequest,
   isOnEarlier: boolean,
 ): Promise<EditedFile[]> {
-  const [source, earlier] = request.src.map((layer) => shell.media.pathOf(layer.split('?')[0]!)) as [string, string?]
+  const [source, earlier] = request.src.map((layer) => shell.media.phoneFilePath(layer.split('?')[0]!)) as [
+    string,
+    string?,
+  ]
   const folder = request.savePath || FOLDER
   const name = await nameFor(Utils.decodePathFileInfo(source).name, folder, earlier)
   const foreground = `${folder}fore_${name}.png`
   const thumb = `${folder}thumbnails/${name}.jpg`
-  await shell.media.draw([await contentOf(canvas)], [{ path: foreground, stamp: stampOf(request, isOnEarlier) }])
-  await shell.media.draw([source, foreground], [{ path: thumb, width: THUMBNAIL_WIDTH, quality: 100 }])
-  if (request.CreateTime) await keepDrawing(request.CreateTime, { foreground, thumb })
+  await shell.media.composePictures(
+    [await contentOf(canvas)],
+    [{ path: foreground, stamp: stampOf(request, isOnEarlier) }],
+  )
+  await shell.media.composePictures([source, foreground], [{ path: thumb, width: THUMBNAIL_WIDTH, quality: 100 }])
+  if (request.CreateTime) await saveDrawingInAlbum(request.CreateTime, { foreground, thumb })
   const { width, height } = canvas
   return [{ ...fileAt(source), width, height }, fileAt(foreground), fileAt(thumb)]
 }

@@ -3,7 +3,7 @@ import type { Doodle, Label, Point, Stroke } from './doodle'
 
 const EMPTY: Doodle = { strokes: [], labels: [], isWiped: false }
 
-/** What has been drawn. */
+/** Holds the strokes and labels that the user has drawn. */
 export function useStates() {
   const doodle = shallowRef<Doodle>(EMPTY)
   const change = (fields: Partial<Doodle>) => {

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { createApp, h } from 'vue'
 import LabelInput from './LabelInput.vue'
 
-it('a label keeps the word that the keyboard is still at', () => {
+it('a label includes the word that the keyboard is still composing', () => {
   const done = vi.fn()
   const root = document.createElement('div')
   createApp(() => h(LabelInput, { start: '裂缝', color: 'red', onDone: done })).mount(root)
