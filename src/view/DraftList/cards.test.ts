@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { draftKinds, type DraftRow } from '@/services/drafts'
+import { loadDraftKinds, type DraftRow } from '@/services/drafts'
 import { listed } from './cards'
 
-const kinds = Object.fromEntries(await draftKinds())
+const kinds = Object.fromEntries(await loadDraftKinds())
 const card = (kind: string, row: DraftRow) =>
   listed({ id: '', kind: kinds[kind]!, row, isQueued: false }, new Map([['p1', '滨江澜庭']]))
 const photo = { thumb: 'photo' }
@@ -43,11 +43,11 @@ it.each<[string, DraftRow, object]>([
     { saveLocalTime: 'k1', MeasureModel: { ProID: 'p1', BuildingName: '3#楼', FloorName: '2' } },
     { place: '3#楼-2层', time: '', project: '滨江澜庭' },
   ],
-])('shows what is known of a draft: %s', (kind, row, shown) => {
+])('the card of a draft shows the fields that the draft has: %s', (kind, row, shown) => {
   expect(card(kind, row)).toMatchObject(shown)
 })
 
-it('opens a problem in the form of its kind, which answers the list', () => {
+it('the draft of a problem opens in the form of its kind, which reports changes to the list', () => {
   const form = (ProblemType: number, CheckProblemType = 1) =>
     kinds.getProblemDraft!.form({ ProblemType, CheckProblemType, saveLocalTime: 7 })
   const query = { saveLocalTime: 7, call: 4, parent: 'draftList' }

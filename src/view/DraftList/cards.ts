@@ -2,14 +2,14 @@ import { type Draft, readDrafts } from '@/services/drafts'
 import { storedProjects } from '@/services/projects'
 import { timeText } from '@/utils'
 
-/** A draft with what the user reads of it. */
+/** A draft with the texts and the picture of its card. */
 export interface ListedDraft extends Draft {
   title: string
   picture: string
   name: string
   place: string
   time: string
-  /** Its name; empty where the draft doesn't tell. */
+  /** The project's name, or an empty text if it is unknown. */
   project: string
 }
 
@@ -20,12 +20,12 @@ interface Site {
   ProjectName?: string
 }
 
-/** Some know only the day on which they were begun. */
+/** The time at which a draft was begun. Some drafts only have a day. */
 const begunAt = (time?: string | number) =>
   timeText(time, typeof time === 'string' && !time.includes(':') ? 'yyyy-MM-dd' : 'yyyy-MM-dd hh:mm:ss')
 
 export function listed(draft: Draft, projects: ReadonlyMap<unknown, string>): ListedDraft {
-  const { picture = '', name = '', place = '', time, site } = draft.kind.card(draft.row)
+  const { picture = '', name = '', place = '', time, projectRecord: site } = draft.kind.card(draft.row)
   const { ProID, ProjectID, ProName, ProjectName }: Site = { ...draft.row, ...site }
   const project = ProName || ProjectName || projects.get(ProID ?? ProjectID) || ''
   return { ...draft, title: draft.kind.title, picture, name, place, time: begunAt(time), project }

@@ -1,11 +1,11 @@
 import { shell } from '@shell'
-import { isLossConfirmed } from '@/native/confirming'
+import { askToConfirmLoss } from '@/native/confirming'
 import { deleteDrafts } from '@/services/drafts'
 import { Utils } from '@/utils'
 import { shortened } from '@/utils/texts'
 import type { ListedDraft } from './cards'
 
-/** So many of them are named; the others are counted. */
+/** How many of the drafts that wait for their upload the question names. */
 const NAMED_MOST = 5
 const NAME_LONGEST = 13
 
@@ -18,9 +18,9 @@ function questionFor(drafts: readonly ListedDraft[]) {
   return [question, { strong: `\n其中${queued.length}条正在等待上传：` }, names.join('') + more]
 }
 
-/** Asks first. Answers whether the drafts are gone. */
+/** Deletes the drafts if the user confirms it. Returns whether they are deleted. */
 export async function askAndDelete(drafts: readonly ListedDraft[]): Promise<boolean> {
-  if (!(await isLossConfirmed('删除草稿', questionFor(drafts), '删除'))) return false
+  if (!(await askToConfirmLoss('删除草稿', questionFor(drafts), '删除'))) return false
   try {
     await deleteDrafts(drafts)
     return true

@@ -7,7 +7,7 @@ export interface TileFigures extends Tile {
   figures: Loader<Line[]>
 }
 
-/** Each tile asks for its own figures; those of another scope never stay in sight. */
+/** Loads the figures of each tile separately. A change of scope removes the old figures at once. */
 export function useFigures(tiles: readonly Tile[]) {
   const scope = shallowRef<Scope | null>(null)
   const figuresOf = (tile: Tile) =>
@@ -19,7 +19,7 @@ export function useFigures(tiles: readonly Tile[]) {
   const inTurn = [...tiles.filter(({ isLast }) => !isLast), ...tiles.filter(({ isLast }) => isLast)]
   const figures = new Map(inTurn.map((tile) => [tile, figuresOf(tile)]))
 
-  /** The same scope once more brings its newest figures. */
+  /** Shows the figures of a scope, or reloads them if it is shown already. */
   function show(next: Scope) {
     const { id, name } = scope.value ?? {}
     if (next.id === id && next.name === name) figures.forEach((each) => each.reload())

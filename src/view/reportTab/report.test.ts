@@ -21,12 +21,12 @@ describe('whose figures the report tab shows', () => {
     ['people of a project who have chosen none', organisation('office', 'east'), null, null],
     ['a contractor', organisation('firm', 'top', 1), project, null],
     ['a supervisor', organisation('firm', 'top', 4), project, null],
-  ])('%s', (_, place, current, scope) => {
+  ])('%s see the figures of the right organisation first', (_, place, current, scope) => {
     expect(startingScope({ OrgModel: place }, current)).toEqual(scope)
   })
 })
 
-it('shows the reports that the rights allow, to the owner alone', () => {
+it('people of the owner see the reports that they have a right to, and others see none', () => {
   const titles = (OrgType: OrgType, ...codes: string[]) =>
     tilesFor({
       ID: '',

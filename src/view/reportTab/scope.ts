@@ -2,14 +2,17 @@ import type { UserRecord } from '@/app/permissions'
 import { isOwner } from '@/config/organisations'
 import type { Project } from '@/services/projects'
 
-/** Whose figures the report tab shows. */
+/** The group or region whose figures the report tab shows. */
 export interface Scope {
   id: string
   name: string
   isGroup: boolean
 }
 
-/** People of the group see all of it, those of a region that one, all others the region of their current project. */
+/**
+ * Returns whose figures the user sees first: the group, his region, or the region of his current project. Null without
+ * a project, and for users who don't work for the owner.
+ */
 export function startingScope(user: Pick<UserRecord, 'OrgModel'>, project: Project | null): Scope | null {
   const { id, name, TopOrgID, parentid } = user.OrgModel
   if (!isOwner(user)) return null

@@ -3,10 +3,10 @@ import { isOwner } from '@/config/organisations'
 import {
   CheckProblemGetCheckProblemReportStatistics,
   GetMaterialAcceptanceReportStatistics,
-  lastWeek,
+  lastWeekPeriod,
   MeasureGetMeasureCount,
   MechanicalEquipmentGetCount,
-  type PeriodRequest,
+  type PeriodReportRequest,
   PilingApplyGetPilingSumAcount,
   ProcessAcceptanceGetProcessAcceptanceInfo,
   type ReportRequest,
@@ -19,21 +19,21 @@ export interface Line {
   value: number
   unit: string
   isWarning?: boolean
-  /** Its "%" stands out with the figure. */
+  /** Shows the "%" as large as the figure. */
   isRate?: boolean
 }
 
 export interface Tile {
   title: string
-  /** The authority code that allows it. */
+  /** The authority code that the user needs for this report. */
   code: string
   icon: string
   color: 'icon-blue' | 'icon-yellow'
-  /** The report of a region, and of the whole group. */
+  /** The routes of the report about a region and of the one about the whole group. */
   area: string
   group: string
   failure: string
-  /** Its figures are asked for after those of the others. */
+  /** Loads these figures after those of the other tiles. */
   isLast?: true
   load: (request: ReportRequest) => Promise<Line[]>
 }
@@ -41,11 +41,11 @@ export interface Tile {
 const rate = (caption: string, value: number): Line => ({ caption, value, unit: '%', isRate: true })
 const warning = (caption: string, value: number): Line => ({ caption, value, unit: '个', isWarning: true })
 
-/** The figures of the week before this one. */
+/** Loads the figures of last week. */
 const weekly =
-  <Answer>(ask: (request: PeriodRequest) => Promise<Answer>, lines: (answer: Answer) => Line[]) =>
+  <Answer>(ask: (request: PeriodReportRequest) => Promise<Answer>, lines: (answer: Answer) => Line[]) =>
   async (request: ReportRequest) =>
-    lines(await ask({ ...lastWeek(), ...request }))
+    lines(await ask({ ...lastWeekPeriod(), ...request }))
 
 export const tiles: readonly Tile[] = [
   {
@@ -156,7 +156,7 @@ export const tiles: readonly Tile[] = [
   },
 ]
 
-/** What the user's rights allow; only the owner's people have reports. */
+/** The reports that the user has a right to. Users who don't work for the owner have none. */
 export function tilesFor(user: UserRecord): Tile[] {
   const codes = new Set(user.AuthList.map(({ AuthorityCode }) => String(AuthorityCode)))
   return isOwner(user) ? tiles.filter(({ code }) => codes.has(code)) : []

@@ -12,11 +12,11 @@ const camera = (VideoMonitorID: string): StreamCameraRecord => ({
 it.each([
   [1920, 1080, 355, 200],
   [1080, 1920, 200, 355],
-])('a picture of %d × %d shrinks', (w, h, width, height) => {
+])('the preview of a %d × %d video measures %d × %d', (w, h, width, height) => {
   expect(previewSize({ videoWidth: w, videoHeight: h })).toEqual({ width, height })
 })
 
-it('opens one stream at a time, and goes on after one that fails', async () => {
+it('previews are taken from one stream at a time, and continue after a failure', async () => {
   let open = 0
   const grabbed: string[] = []
   const { previews, add } = effectScope().run(() =>

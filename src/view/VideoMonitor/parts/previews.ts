@@ -3,13 +3,13 @@ import { connectStream } from '@/components/LiveVideo/stream'
 import type { StreamCameraRecord } from '@/services/cameras'
 import { pause } from '@/utils/pause'
 
-/** A stream that shows nothing within this time has no preview, in ms. */
+/** In ms. A stream that shows nothing within this time has no preview. */
 const PLAYABLE_WITHIN = 5000
-/** The first frame needs a moment to be drawn. */
+/** In ms. The first frame takes a moment to be drawn. */
 const SETTLED = 100
 const SHORTER_SIDE = 200
 
-/** In whole pixels, with the shape of the video. */
+/** Returns the size of a preview in whole pixels, with the proportions of the video. */
 export function previewSize({ videoWidth, videoHeight }: Pick<HTMLVideoElement, 'videoWidth' | 'videoHeight'>) {
   const scale = SHORTER_SIDE / Math.min(videoWidth, videoHeight)
   return { width: Math.trunc(videoWidth * scale), height: Math.trunc(videoHeight * scale) }
@@ -21,7 +21,7 @@ function draw(video: HTMLVideoElement): string {
   return canvas.toDataURL('image/png')
 }
 
-/** One frame of a stream, which nobody sees play; empty when none comes in time. */
+/** Returns one frame of a stream as a data URL, or an empty text if none arrives in time. */
 async function grabFrame(address: string): Promise<string> {
   const video = Object.assign(document.createElement('video'), {
     muted: true,
@@ -44,7 +44,7 @@ async function grabFrame(address: string): Promise<string> {
   }
 }
 
-/** Previews by the cameras' keys, made one after another so that they don't share a weak network. */
+/** Previews by `VideoMonitorID`. They are made one after another, so that they don't share a weak network. */
 export function usePreviews(grab = grabFrame) {
   const previews = reactive(new Map<string, string>())
   const waiting: StreamCameraRecord[] = []

@@ -5,7 +5,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import CameraPosition from './CameraPosition.vue'
 import type { CameraPlace } from './position'
 
-it('another try for the drawing leaves it open; a tap beside the button closes it', async () => {
+it('a retry for the drawing leaves the dialog open, and a tap beside the button closes it', async () => {
   memoryPhone.reset()
   const findPicture = vi.spyOn(NativeUtil, 'bindImageSoure').mockResolvedValue('')
   const place = ref<CameraPlace | null>({ drawing: 'floor.png', mark: { left: 10, top: 20 } })
@@ -18,7 +18,7 @@ it('another try for the drawing leaves it open; a tap beside the button closes i
       },
     }),
   )
-  // The kit's own components come with the build.
+  // The build adds the components of the UI library. Vue warns about them here.
   app.config.warnHandler = () => undefined
   app.mount(root)
   const button = await vi.waitFor(() => {

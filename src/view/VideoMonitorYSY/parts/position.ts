@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import type { PlanPlace } from '@/components/planMarks'
 import type { CloudCameraRecord } from '@/services/cameras'
 
-/** Where a camera stands on its drawing. */
+/** The address of a drawing, and the camera's position on it. */
 export interface CameraPlace {
   drawing: string
   mark: PlanPlace
@@ -18,7 +18,7 @@ function readMark(text: string): PlanPlace | null {
   }
 }
 
-/** Null, and the user is told, when nobody has marked it yet. */
+/** Returns where the camera stands. If its position isn't marked, shows a toast and returns null. */
 export function placeOf({ PicUrl, DrawingAreaJson }: CloudCameraRecord): CameraPlace | null {
   const mark = PicUrl && DrawingAreaJson ? readMark(DrawingAreaJson) : null
   if (!mark) shell.toast('未获取到标记位置')

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { http } from '@/app/request'
-import { type CloudCameraRecord, directionAt, PTZ } from '@/services/cameras'
+import { type CloudCameraRecord, ptzDirectionOfAngle, PTZ_DIRECTION } from '@/services/cameras'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { usePtz } from './ptz'
 
@@ -24,35 +24,40 @@ afterEach(() => {
 })
 
 it.each([
-  [0, PTZ.up],
-  [22, PTZ.up],
-  [45, PTZ.upRight],
-  [67.5, PTZ.right],
-  [90, PTZ.right],
-  [135, PTZ.downRight],
-  [180, PTZ.down],
-  [225, PTZ.downLeft],
-  [270, PTZ.left],
-  [315, PTZ.upLeft],
-  [337.5, PTZ.up],
-  [359.9, PTZ.up],
-])('an angle of %d° turns the camera where it points', (angle, direction) => {
-  expect(directionAt(angle)).toBe(direction)
+  [0, PTZ_DIRECTION.up],
+  [22, PTZ_DIRECTION.up],
+  [45, PTZ_DIRECTION.upRight],
+  [67.5, PTZ_DIRECTION.right],
+  [90, PTZ_DIRECTION.right],
+  [135, PTZ_DIRECTION.downRight],
+  [180, PTZ_DIRECTION.down],
+  [225, PTZ_DIRECTION.downLeft],
+  [270, PTZ_DIRECTION.left],
+  [315, PTZ_DIRECTION.upLeft],
+  [337.5, PTZ_DIRECTION.up],
+  [359.9, PTZ_DIRECTION.up],
+])('a joystick angle of %d° turns the camera in direction %d', (angle, direction) => {
+  expect(ptzDirectionOfAngle(angle)).toBe(direction)
 })
 
 it.each([
-  ['an answer', () => Promise.resolve()],
+  ['a response', () => Promise.resolve()],
   ['a failure', () => Promise.reject(new Error('gone'))],
-])('sends one command at a time, and the next two seconds after %s', async (_case, outcome) => {
+])('the camera gets one command at a time, and the next two seconds after %s', async (_case, outcome) => {
   answer = () => new Promise((resolve) => setTimeout(resolve, 1000)).then(outcome)
   const { turn } = usePtz(() => camera)
-  void turn(PTZ.left)
+  void turn(PTZ_DIRECTION.left)
   await vi.advanceTimersByTimeAsync(2900)
-  void turn(PTZ.up)
+  void turn(PTZ_DIRECTION.up)
   await vi.advanceTimersByTimeAsync(200)
-  void turn(PTZ.zoomIn)
+  void turn(PTZ_DIRECTION.zoomIn)
   await vi.advanceTimersByTimeAsync(0)
   expect(sent).toEqual(
-    [PTZ.left, PTZ.zoomIn].map((direction) => ({ deviceSerial: 'C1', channelNo: '2', speed: 1, direction })),
+    [PTZ_DIRECTION.left, PTZ_DIRECTION.zoomIn].map((direction) => ({
+      deviceSerial: 'C1',
+      channelNo: '2',
+      speed: 1,
+      direction,
+    })),
   )
 })

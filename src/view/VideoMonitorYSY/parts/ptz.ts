@@ -2,10 +2,10 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { type CloudCameraRecord, EngineeringYSVideoMonitorYSPtz, type PtzDirection } from '@/services/cameras'
 
-/** A camera needs so long to come to rest, in ms. */
+/** In ms. A camera needs this long to stop moving. */
 const REST = 2000
 
-/** Turns a camera, by one command at a time: what is wished for meanwhile is dropped, not kept for later. */
+/** Turns a camera, one command at a time. Drops further commands until the camera has stopped. */
 export function usePtz(camera: () => CloudCameraRecord | undefined) {
   const postOperationing = ref(false)
 
