@@ -23,9 +23,7 @@ interface Place {
   RoomID: string | null
 }
 
-/** Whether the place has passed this acceptance, or may pass it among the samples of the structure. */
 const hasPassed = (store: Store, item: ProcessAcceptanceItem, { ProID, BuildingUnitID, FloorID, RoomID }: Place) =>
-  STRUCTURE_ITEMS.some((name) => name === item.ProcessAcceptanceItemName) ||
   store
     .table(processAcceptances)
     .where({ ProID })
@@ -42,7 +40,10 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   const items = store
     .table(processItems)
     .all()
-    .filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType > 0)
+    .filter(
+      ({ ProcessAcceptanceType, ProcessAcceptanceItemName }) =>
+        ProcessAcceptanceType > 0 && !STRUCTURE_ITEMS.some((name) => name === ProcessAcceptanceItemName),
+    )
   const item = chance.pick(items)
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
   const decided = slashTime(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
