@@ -1,43 +1,43 @@
 import { shell } from '@shell'
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { failureText, type FailureText } from '@/components/failure'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { UserError } from '@/utils/userError'
 
-/** Tells what has failed, where there are words for it, and keeps it in the log. */
+/** Logs an error, and shows a toast if there is a text for the user. */
 export function logAndTell(error: unknown, failure?: FailureText, line?: string) {
   const message = error instanceof UserError ? error.message : failure && failureText(failure, error)
   if (message) shell.toast(message)
   logFailure(error, line)
 }
 
-interface Manners {
+interface ActOptions {
   failure?: FailureText
-  /** On the waiting layer; null: the button itself shows that it is at work. */
+  /** The text on the waiting layer. With null there is no layer. */
   text?: string | null
-  /** Hears of a failure that the user has been told. */
+  /** Is called after the failure was logged and shown to the user. */
   failed?: (error: unknown) => void
 }
 
-/** Runs what a button does: one thing at a time, while the page waits. */
+/** Returns a function that runs the task of a button on a waiting layer. Ignores taps during another task. */
 export function useActing() {
   let isBusy = false
 
-  return async function act(task: (tell: (progress: string) => void) => Promise<unknown>, manners: Manners = {}) {
+  return async function act(task: (tell: (progress: string) => void) => Promise<unknown>, options: ActOptions = {}) {
     if (isBusy) return
     isBusy = true
-    // The layer still closes when everything has arrived, and lets taps through by then.
+    // Accepts a new task as soon as this one ends: while the waiting layer closes, it lets taps through.
     const run: typeof task = (tell) =>
       task(tell).finally(() => {
         isBusy = false
       })
     try {
-      await (manners.text === null ? run(() => undefined) : whileWaiting(run, manners.text))
+      await (options.text === null ? run(() => undefined) : runWithWaitingLayer(run, options.text))
     } catch (error) {
-      if (manners.failure) logAndTell(error, manners.failure)
-      else noteFailedTap(error)
-      manners.failed?.(error)
+      if (options.failure) logAndTell(error, options.failure)
+      else showAndLogFailure(error)
+      options.failed?.(error)
     }
   }
 }

@@ -7,8 +7,12 @@ import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
-import { keepCurrentProject } from '@/services/projects'
-import { addStoredBatch, storedBatch, type StoredBatch } from '@/services/specialInspection'
+import { storeCurrentProject } from '@/services/projects'
+import {
+  storeInspectionBatch,
+  readStoredInspectionBatch,
+  type StoredInspectionBatch,
+} from '@/services/specialInspection'
 import { today } from '@/utils'
 import { useBatchForm } from './batchForm'
 
@@ -25,7 +29,7 @@ beforeEach(async () => {
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  keepCurrentProject({ ProID: 'here', ProName: '滨江澜庭', OrgID: 'o', AreaOrgID: '', AreaOrgName: '' })
+  storeCurrentProject({ ProID: 'here', ProName: '滨江澜庭', OrgID: 'o', AreaOrgID: '', AreaOrgName: '' })
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   vi.spyOn(NativeUI, 'showList').mockResolvedValue(template as never)
   post.mockReset().mockImplementation((action) =>
@@ -38,7 +42,7 @@ beforeEach(async () => {
   )
 })
 
-/** A download that finds nothing new. */
+/** Answers every download with no changes. */
 http.defaults.adapter = (config) => {
   const data = new Blob([JSON.stringify({ State: 1, PostContent: [] })])
   return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
@@ -60,7 +64,7 @@ it.each([
   ['a project', { OrgType: 3, id: 'o', parentid: 'region', TopOrgID: 'top' }, 3],
   ['a firm', { OrgType: 4, id: 'top', parentid: '', TopOrgID: 'top' }, 3],
 ])(
-  'a new batch of %s names its level, project and inspector, and is the same one after a lost answer',
+  'a new batch by a user of %s has his level and project, and is sent with the same key after a lost response',
   async (_, OrgModel, CheckType) => {
     memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏', OrgModel }))
     const { form, choices } = await open()
@@ -80,11 +84,11 @@ it.each([
       ScoringType: 1,
       PlanDate: `${today().replaceAll('-', '/')} 00:00:00`,
     })
-    expect(await storedBatch('new')).toBeDefined()
+    expect(await readStoredInspectionBatch('new')).toBeDefined()
   },
 )
 
-it('a batch of another project that is changed stays there, with its section, its day and its template', async () => {
+it('editing a batch of another project keeps its project, section, day and template', async () => {
   const kept = {
     ProID: 'there',
     ProName: '云栖',
@@ -97,16 +101,16 @@ it('a batch of another project that is changed stays there, with its section, it
     PlanDate: '2026/01/05 00:00:00',
   }
   const people = { PrincipalID: 'me', PrincipalName: '周敏', PersonLiableID: 'm', PersonLiableName: '陈立群' }
-  await addStoredBatch({
+  await storeInspectionBatch({
     InspectionBatchID: 'b',
     InspectionBatchName: '巡检',
     CheckType: 3,
     ...people,
     ...kept,
-  } as StoredBatch)
+  } as StoredInspectionBatch)
   const { form } = await open('b')
   form.values.Note = '复查'
   await form.submit()
   expect(sent('UpdateInspectionBatch')).toMatchObject([{ PostContent: { ...kept, Note: '复查' } }])
-  expect(await storedBatch('b')).toMatchObject({ Note: '复查', ProID: 'there' })
+  expect(await readStoredInspectionBatch('b')).toMatchObject({ Note: '复查', ProID: 'there' })
 })

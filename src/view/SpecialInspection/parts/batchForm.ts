@@ -3,34 +3,34 @@ import { logFailure } from '@/app/failureLog'
 import { signedInUser, type UserInfo } from '@/app/permissions'
 import { choosePeople } from '@/components/choosePeople'
 import { answerTo } from '@/components/chooser'
-import { newSaveTime, useForm } from '@/components/form'
+import { newSaveLocalTime, useForm } from '@/components/form'
 import type { Newest } from '@/components/form/newest'
 import { choosePeopleOf, choosePersonOf, joinPeople, splitPeople } from '@/components/recordForm'
 import { isOwner } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { whileWanted } from '@/native/waiting'
+import { runUntilDismissed } from '@/native/waiting'
 import { useQuery } from '@/router/query'
-import { lastEditor } from '@/services/edits'
+import { lastEdit } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import {
-  addStoredBatch,
+  storeInspectionBatch,
   type BatchFields,
   CreateInspectionBatch,
-  fetchBatches,
+  downloadInspectionBatches,
   GetInspectionTemplate,
   type InspectionTemplate,
-  storedBatch,
+  readStoredInspectionBatch,
   UpdateInspectionBatch,
-  updateStoredBatch,
+  updateStoredInspectionBatch,
 } from '@/services/specialInspection'
-import { LOST } from '@/sync/storedLists'
+import { UNANSWERED_FORM } from '@/sync/storedLists'
 import { dayText, formatDate, today } from '@/utils'
 
-/** By this event the people pickers answer. */
+/** The event by which the people pickers return the chosen people. */
 const childPageCallEvent = '_people_submit'
-/** In ms: the new batch has slid over the form by then. */
-const COVERED = 500
+/** In ms. By then the page of the new batch covers the form, which closes unseen. */
+const CLOSE_DELAY = 500
 
 const emptyValues = {
   ProID: '',
@@ -59,7 +59,7 @@ const emptyValues = {
 
 type BatchValues = typeof emptyValues
 
-/** At which level the user inspects: the group's own people for the group, those of a region for it. */
+/** The level of the user's inspections: 1 for the group's own people, 2 for those of a region, 3 for all others. */
 function checkTypeOf(user: UserInfo): number {
   const { id, parentid, TopOrgID } = user.OrgModel
   if (!isOwner(user)) return 3
@@ -74,31 +74,31 @@ function newBatch(): Partial<BatchValues> {
   }
 }
 
-/** The batch's own fields, as texts and not as the table's empty ones. */
+/** Reads the values of the form from the stored batch. Empty fields get the form's default instead of null. */
 async function storedValues(InspectionBatchID: string): Promise<Partial<BatchValues>> {
-  const batch = await storedBatch(InspectionBatchID)
+  const batch = await readStoredInspectionBatch(InspectionBatchID)
   if (!batch) throw new Error(`no batch ${InspectionBatchID}`)
   const fields = Object.keys(emptyValues) as (keyof BatchValues)[]
   const values = Object.fromEntries(fields.map((field) => [field, batch[field] ?? emptyValues[field]]))
   return { ...values, PlanDate: dayText(batch.PlanDate) }
 }
 
-/** The same as the server has it by now. */
+/** Reads the batch anew from the server, so that the form can merge the user's changes into it. */
 function newestOf(InspectionBatchID: string): Newest<BatchValues> {
   let editor = {}
   return {
     async read() {
-      await fetchBatches()
-      const batch = await storedBatch(InspectionBatchID)
-      editor = lastEditor(batch ?? {})
-      // Of one that a colleague has closed meanwhile the server tells itself.
+      await downloadInspectionBatches()
+      const batch = await readStoredInspectionBatch(InspectionBatchID)
+      editor = lastEdit(batch ?? {})
+      // Merges nothing if a colleague has closed the batch: the server refuses the changes and tells the user.
       return batch ? storedValues(InspectionBatchID) : {}
     },
     changed: () => editor,
   }
 }
 
-/** What goes to the server, in this order. A new batch has no section. */
+/** The fields that are sent. A new batch is sent without a section (`ContractRange…`). */
 function batchFields(values: BatchValues): BatchFields {
   const project = currentProject()
   const day = values.PlanDate || today()
@@ -116,7 +116,7 @@ function useChoices(values: BatchValues) {
   const early = loadTemplates()
   const wish = { event: childPageCallEvent, online: true }
 
-  /** Whoever opened the form in a basement finds them once there is a network. */
+  /** Loads the templates again if none came when the form opened, for example without a network. */
   const templates = async () => {
     const offered = await early
     return offered.length ? offered : loadTemplates()
@@ -124,7 +124,7 @@ function useChoices(values: BatchValues) {
 
   return {
     async chooseTemplate() {
-      const offered = await whileWanted(templates)
+      const offered = await runUntilDismissed(templates)
       if (!offered) return
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')
@@ -176,24 +176,24 @@ async function loadTemplates(): Promise<InspectionTemplate[]> {
   }
 }
 
-/** A new batch of the current project, or the changes to one. */
+/** The form for a new batch of the current project, or for changes to an existing batch. */
 export function useBatchForm() {
   const { InspectionBatchID, path, call } = useQuery({ InspectionBatchID: 'text', path: 'text', call: 'text' })
-  const saveLocalTime = newSaveTime()
+  const saveLocalTime = newSaveLocalTime()
   let created = ''
   let isUpdated = false
 
   async function create(PostContent: BatchFields) {
     const batch = await CreateInspectionBatch({ PostContent, saveLocalTime })
-    // The server has it, also where the phone has no room for it.
-    await addStoredBatch({ ...batch, pics: [] }).then(() => {
+    // Only logs a failure to store the batch on the phone: the server has it.
+    await storeInspectionBatch({ ...batch, pics: [] }).then(() => {
       created = batch.InspectionBatchID
     }, logFailure)
   }
 
   async function update(PostContent: BatchFields) {
     await UpdateInspectionBatch({ PostContent })
-    await updateStoredBatch(InspectionBatchID, PostContent).then(() => {
+    await updateStoredInspectionBatch(InspectionBatchID, PostContent).then(() => {
       isUpdated = true
     }, logFailure)
   }
@@ -215,9 +215,9 @@ export function useBatchForm() {
     ],
     send: (values) => (InspectionBatchID ? update : create)(batchFields(values)),
     done() {
-      if (!created) return answerTo(call && path, call, isUpdated ? undefined : LOST)
+      if (!created) return answerTo(call && path, call, isUpdated ? undefined : UNANSWERED_FORM)
       NativeUtil.openPage('specialInspection', { ID: created, path })
-      setTimeout(() => shell.views.current().close('none'), COVERED)
+      setTimeout(() => shell.views.current().close('none'), CLOSE_DELAY)
     },
     line: '315',
     texts: { sent: InspectionBatchID ? '更新成功' : '添加成功' },

@@ -5,14 +5,14 @@ import {
   type CheckItemNode,
   checkItemTree,
   CLASS_STATUS,
-  classItems,
+  readClassItems,
   type ClassResults,
   type ClassState,
-  classTotal,
+  classScore,
   InspectionBatchGetInspectionBatchChildInfo,
-  layResults,
-  MEASURING,
-  rollUp,
+  applyResults,
+  MEASURED_SCORING_TYPE,
+  sumUpDeductions,
   type TemplateClass,
 } from '@/services/specialInspection'
 
@@ -25,28 +25,28 @@ const NOTHING: ClassResults = {
   InspectionBatchMeasureImgList: null,
 }
 
-/** Of a batch on which nobody has worked yet, a server may have nothing to say. */
+/** Reads the results of a batch or of one class. A server may return null for a batch without results. */
 export const childInfo = async (PostContent: { InspectionBatchID: string; InspectionTemplateChildID?: string }) =>
   (await InspectionBatchGetInspectionBatchChildInfo({ PostContent })) ?? NOTHING
 
-/** The classes of a batch: how far each is, and its items with their results once it has been opened. */
+/** The states and scores of a batch's classes, and the items with results of the classes that were opened. */
 export function useClasses(InspectionBatchID: string) {
   const comprehensiveGroup = reactive<Record<string, ClassState>>({})
   const inspection = reactive<Record<string, CheckItemNode[]>>({})
-  /** Those whose results haven't come. */
+  /** Ids of the classes whose results are missing or out of date. */
   const unread = new Set<string>()
 
-  function layStates({ InspectionBatchChildList }: ClassResults) {
+  function applyStates({ InspectionBatchChildList }: ClassResults) {
     for (const state of InspectionBatchChildList ?? []) {
       const held = comprehensiveGroup[state.InspectionTemplateChildID ?? '']
       if (held) Object.assign(held, state)
     }
   }
 
-  /** Adds up what the items of a class have come to. */
+  /** Calculates the score of a class from the results of its items. */
   function countScore({ InspectionTemplateChildID: id, ScoringType }: TemplateClass) {
-    rollUp(inspection[id]!)
-    comprehensiveGroup[id]!.TotalScore = classTotal(inspection[id]!, Number(ScoringType))
+    sumUpDeductions(inspection[id]!)
+    comprehensiveGroup[id]!.TotalScore = classScore(inspection[id]!, Number(ScoringType))
   }
 
   async function loadResults(part: TemplateClass, silent = false) {
@@ -55,11 +55,11 @@ export function useClasses(InspectionBatchID: string) {
     if (isOffline()) return
     const results = await childInfo({ InspectionBatchID, InspectionTemplateChildID })
     unread.delete(InspectionTemplateChildID)
-    layResults(inspection[InspectionTemplateChildID]!, Number(part.ScoringType), results)
-    layStates(results)
+    applyResults(inspection[InspectionTemplateChildID]!, Number(part.ScoringType), results)
+    applyStates(results)
     const measured = results.InspectionBatchMeasureDetailList ?? []
     if (measured.length || results.InspectionBatchDetailList?.length) countScore(part)
-    const lacksRecord = Number(part.ScoringType) === MEASURING && measured.some(({ IsRecord }) => !IsRecord)
+    const lacksRecord = Number(part.ScoringType) === MEASURED_SCORING_TYPE && measured.some(({ IsRecord }) => !IsRecord)
     if (lacksRecord && !silent) shell.toast(measureTipText)
   }
 
@@ -68,7 +68,7 @@ export function useClasses(InspectionBatchID: string) {
     inspection,
     countScore,
     loadResults,
-    /** Nothing is known of any class yet. */
+    /** Enters all classes as open and without a score. */
     begin(classes: readonly TemplateClass[]) {
       for (const { InspectionTemplateChildID: id } of classes) {
         comprehensiveGroup[id] = { TotalScore: null, Status: CLASS_STATUS.OPEN, Weights: null }
@@ -76,16 +76,16 @@ export function useClasses(InspectionBatchID: string) {
     },
     async loadStates() {
       const results = await childInfo({ InspectionBatchID })
-      // These are read again when they are opened next: a colleague has gone on with them, or the total that comes with
-      // an open one is that of its last submission.
+      // Reads the results of these classes again when they are opened: either a colleague has changed the state, or the
+      // class is open and the response holds the score of its last submission.
       for (const { InspectionTemplateChildID: id = '', Status } of results.InspectionBatchChildList ?? [])
         if (comprehensiveGroup[id]?.Status !== Status || Status === CLASS_STATUS.OPEN) unread.add(id)
-      layStates(results)
+      applyStates(results)
     },
     isBuilt: ({ InspectionTemplateChildID: id }: TemplateClass) => id in inspection,
     isRead: ({ InspectionTemplateChildID: id }: TemplateClass) => id in inspection && !unread.has(id),
     async build({ InspectionTemplateChildID: id, ScoringType }: TemplateClass) {
-      inspection[id] = checkItemTree(await classItems(id), Number(ScoringType))
+      inspection[id] = checkItemTree(await readClassItems(id), Number(ScoringType))
     },
   }
 }

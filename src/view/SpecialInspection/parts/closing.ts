@@ -1,20 +1,25 @@
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { askAndClose } from '@/components/closeBatch'
-import { CloseInspectionBatch, fetchBatches, removeStoredBatch, storedBatch } from '@/services/specialInspection'
+import {
+  CloseInspectionBatch,
+  downloadInspectionBatches,
+  removeStoredInspectionBatch,
+  readStoredInspectionBatch,
+} from '@/services/specialInspection'
 
-/** After a lost answer the server knows better: a closed batch goes with the next download. */
+/** Closes the batch. If the response is lost, a download shows whether it is closed: closed batches leave the phone. */
 async function close(InspectionBatchID: string) {
   try {
     await CloseInspectionBatch({ PostContent: InspectionBatchID })
   } catch (error) {
     if (refusalOf(error)) throw error
-    await fetchBatches()
-    if (await storedBatch(InspectionBatchID)) throw error
+    await downloadInspectionBatches()
+    if (await readStoredInspectionBatch(InspectionBatchID)) throw error
   }
-  await removeStoredBatch(InspectionBatchID).catch(logFailure)
+  await removeStoredInspectionBatch(InspectionBatchID).catch(logFailure)
 }
 
-/** Answers whether the batch is closed, and so gone from the phone. */
+/** Closes the batch if the user confirms, and removes it from the phone. Returns whether it was closed. */
 export const closeBatch = (InspectionBatchID: string, line?: string) =>
   askAndClose(() => close(InspectionBatchID), line)

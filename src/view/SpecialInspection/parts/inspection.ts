@@ -1,15 +1,15 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import {
   BATCH_STATUS,
-  classesOfBatch,
+  readTemplateClasses,
   compositeScore,
-  fetchBatches,
+  downloadInspectionBatches,
   type ScoredClass,
   type TemplateClass,
 } from '@/services/specialInspection'
@@ -18,30 +18,28 @@ import { useClasses } from './classes'
 import { keepPhotos, type OpenBatch, readBatch } from './openBatch'
 import { useProblemNumber } from './problemNumber'
 
-/** The classes of the template, in their order. */
 async function classesOf(batch: OpenBatch): Promise<TemplateClass[]> {
   try {
-    return batch.InspectionTemplateID ? await classesOfBatch(batch) : []
+    return batch.InspectionTemplateID ? await readTemplateClasses(batch) : []
   } catch (error) {
     shell.toast('无模板分类信息')
     throw error
   }
 }
 
-/** What the user may do with the batch. */
 function useRights(currentBatch: Readonly<{ value: OpenBatch | null }>) {
   const me = signedInUser()?.ID ?? 'nobody'
   return {
-    /** He inspects it. */
+    /** Whether the user is an inspector of the batch. */
     jurisdiction: computed(() => Boolean(currentBatch.value?.PrincipalID?.toLowerCase().includes(me))),
     editBatchPower: computed(() => Boolean(currentBatch.value?.PrincipalID?.includes(me))),
     isDoneState: computed(() => currentBatch.value?.Status === BATCH_STATUS.FINISHED),
   }
 }
 
-/** The batch that is inspected on this page, a tab for each class and one for the batch as a whole. */
+/** The batch on the inspection page, with a tab for each class and one for the whole batch. */
 export function useInspection(InspectionBatchID: string) {
-  /** As the page began: without a network nobody knows what was scored before, so nobody scores on top of it. */
+  /** Whether the phone was online when the page opened. If not, items can't be scored: their results are unknown. */
   const haveNetwork = !isOffline()
   const currentBatch = ref<OpenBatch | null>(null)
   const classes = shallowRef<readonly TemplateClass[]>()
@@ -51,16 +49,16 @@ export function useInspection(InspectionBatchID: string) {
   const held = useClasses(InspectionBatchID)
   const { draftNumber, getDrafts, getProblemNumber } = useProblemNumber(InspectionBatchID, held.inspection)
 
-  /** Shows a class as it stands; the first time with what the server knows of it. */
+  /** Opens a tab. Reads the results of its class from the server if they are missing or out of date. */
   async function openTab(index: number) {
     currentTab.value = index
     const part = currentClass.value
     if (!part || held.isRead(part)) return
-    await whileWaiting(async () => {
+    await runWithWaitingLayer(async () => {
       if (!held.isBuilt(part)) await held.build(part)
       void getProblemNumber()
       await held.loadResults(part)
-    }).catch(noteFailedTap)
+    }).catch(showAndLogFailure)
   }
 
   async function readAgain() {
@@ -74,7 +72,7 @@ export function useInspection(InspectionBatchID: string) {
   async function load() {
     failure.value = ''
     try {
-      await whileWaiting(async () => {
+      await runWithWaitingLayer(async () => {
         const batch = await readAgain()
         const found = await classesOf(batch).catch((error: unknown) => {
           classes.value = []
@@ -84,7 +82,7 @@ export function useInspection(InspectionBatchID: string) {
         classes.value = found
         if (!isOffline()) await held.loadStates()
       })
-      // The tabs stand before all is read, and somebody may have tapped one.
+      // Opens the current tab, not the first one: the user may have tapped a tab during the loading.
       await openTab(currentTab.value)
     } catch (error) {
       failure.value = '获取批次信息失败'
@@ -107,30 +105,30 @@ export function useInspection(InspectionBatchID: string) {
     openTab,
     readAgain,
     ...useRights(currentBatch),
-    /** The open one, as results name it. */
+    /** The ids of the open class, which are sent with each result. */
     scoredClass: (): ScoredClass => ({
       InspectionBatchID,
       InspectionTemplateID: currentBatch.value!.InspectionTemplateID,
       InspectionTemplateChildID: currentClass.value!.InspectionTemplateChildID,
     }),
-    /** A colleague may have submitted the class: then it takes no more results, and its buttons go. */
+    /** After a refusal, reads the class again: if a colleague has submitted it, the buttons for results disappear. */
     noteRefusal(error: unknown, part: TemplateClass) {
       if (refusalOf(error)) held.loadResults(part, true).catch((late: unknown) => logAndTell(late))
     },
-    /** The same for the batch as a whole: it and its classes show as they are now. */
+    /** After a refusal, reads the batch and the states of its classes again: a colleague may have changed them. */
     followOthers(error: unknown) {
       const follow = async () => {
         await held.loadStates()
-        await fetchBatches()
+        await downloadInspectionBatches()
         await readAgain()
       }
       if (refusalOf(error)) follow().catch((late: unknown) => logAndTell(late))
     },
-    /** The results of the open class, anew. */
+    /** Reads the results of the open class again. */
     async getAlreadyCheckItemData(silent = false) {
       const part = currentClass.value
       if (!part || !held.isBuilt(part)) return
-      await whileWaiting(() => held.loadResults(part, silent)).catch((error: unknown) => logAndTell(error))
+      await runWithWaitingLayer(() => held.loadResults(part, silent)).catch((error: unknown) => logAndTell(error))
     },
     CompositeScore: computed(() =>
       currentBatch.value ? compositeScore(currentBatch.value, Object.values(held.comprehensiveGroup)) : '',

@@ -6,13 +6,13 @@ import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { CheckItemService, CLASS_STATUS, MEASURING } from '@/services/specialInspection'
+import { CheckItemService, CLASS_STATUS, MEASURED_SCORING_TYPE } from '@/services/specialInspection'
 import { useItemResult } from './itemResult'
 import type { ItemHandOver } from './ways'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'batch', call: 'results' } }) }))
 
-/** What others have said of the item. */
+/** Returns the results that the server has. */
 const childInfo = vi.hoisted(() => vi.fn())
 vi.mock('./classes', async (original) => ({ ...(await original<object>()), childInfo }))
 
@@ -33,7 +33,7 @@ afterEach(() => scope.stop())
 it.each([
   ['nothing', () => undefined, 0],
   ['a verdict', ({ pass }: ReturnType<typeof useItemResult>) => pass(), 1],
-])('whoever has entered %s and goes back is asked as often as it takes', (_, enter, questions) => {
+])('after entering %s, going back asks only if something would be lost', (_, enter, questions) => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   enter(scope.run(() => useItemResult({ IsQualified: false, obj: {} } as ItemHandOver))!)
   pressBack()
@@ -41,10 +41,10 @@ it.each([
 })
 
 it.each([
-  ['is on its way', () => new Promise<never>(() => {})],
+  ['is being sent', () => new Promise<never>(() => {})],
   ['may have arrived', () => Promise.reject(new Error('cut'))],
   ['is refused', () => Promise.reject(Object.assign(new Error(), { data: { State: 2 }, message: undefined }))],
-])('whoever goes back while a result %s finds the batch as the server has it', async (_, answer) => {
+])('going back when a result %s reloads the batch', async (_, answer) => {
   vi.spyOn(CheckItemService, 'InspectionBatchRegistrationScore').mockImplementation(answer)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
@@ -59,16 +59,16 @@ it.each([
 })
 
 it.each<[string, object[], number]>([
-  ['nothing else', [], 0],
+  ['no photo of his own', [], 0],
   ['a photo of his own', [{ FileUrl: 'mine.jpg' }], 1],
 ])(
-  "whoever takes a colleague's result and has entered %s is asked only about that when he goes back",
+  "a user who has taken over a colleague's result and has %s is asked about unsaved photos alone when he goes back",
   async (_, photos, questions) => {
     childInfo.mockResolvedValue({
       InspectionBatchMeasureDetailList: [{ InspectionCheckItemID: 'wall', Total: 20, Burst: 1 }],
     })
     const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-    const item = { ScoringType: MEASURING, obj: { InspectionCheckItemID: 'wall' } } as ItemHandOver
+    const item = { ScoringType: MEASURED_SCORING_TYPE, obj: { InspectionCheckItemID: 'wall' } } as ItemHandOver
     const { entries, save } = scope.run(() => useItemResult(item))!
     Object.assign(entries, { countNumber: '10', burstNumber: '0', measureImgList: photos })
     await save()
@@ -81,9 +81,9 @@ it.each<[string, object[], number]>([
 
 it.each([
   ['an inspector', {}, true],
-  ['somebody else', { jurisdiction: false }, false],
-  ['an inspector of a class that was submitted', { Status: CLASS_STATUS.SUBMITTED }, false],
-])('%s saves a result: %s', (_, fields, canSave) => {
+  ['a user who is no inspector', { jurisdiction: false }, false],
+  ['an inspector of a submitted class', { Status: CLASS_STATUS.SUBMITTED }, false],
+])('only an inspector of an open class can save a result: %s', (_, fields, canSave) => {
   const item = { IsOpenScore: true, jurisdiction: true, Status: CLASS_STATUS.OPEN, obj: {}, ...fields } as ItemHandOver
   expect(scope.run(() => useItemResult(item))!.canSave).toBe(canSave)
 })

@@ -2,19 +2,19 @@ import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
-import { tellOffline } from '@/app/online'
+import { warnIfOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
 import { orPhotosLost, reloadIfRefused } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
 import { useEntryGuard } from '@/components/leaving'
-import { photoName } from '@/native/transfers/onTheWay'
+import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
 import { useQuery } from '@/router/query'
 import {
-  AWARDING,
+  AWARDED_SCORING_TYPE,
   CheckItemService,
   CLASS_STATUS,
   itemRegistration,
-  MEASURING,
+  MEASURED_SCORING_TYPE,
   measureRegistration,
 } from '@/services/specialInspection'
 import { UserError } from '@/utils/userError'
@@ -25,11 +25,11 @@ import { addressesOf, releaseSent } from './openBatch'
 import { askPoints, DEDUCTED } from './points'
 import type { ItemHandOver } from './ways'
 
-/** Passed, or with fewer points than there are; null while nobody has judged the item. */
+/** The verdict on an item: passed, or deducted (or awarded) points. `isQualified` is null without a verdict. */
 function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemHandOver) {
   const isQualified = ref(IsQualified ? true : Deduction ? false : null)
   const deduction = ref(IsQualified ? 0 : Number(Deduction) || 0)
-  const pointsText = computed(() => `${Number(ScoringType) === AWARDING ? '' : '-'}${deduction.value}分`)
+  const pointsText = computed(() => `${Number(ScoringType) === AWARDED_SCORING_TYPE ? '' : '-'}${deduction.value}分`)
   return {
     isQualified,
     deduction,
@@ -59,8 +59,8 @@ export function useItemResult(item: ItemHandOver) {
   const { entries, result, mistake, cap } = measurement
   const overNewest = useNewestResults()
   const { busy, run, end, send, noteNews } = useSending({ line: '393', done: () => answerTo(parent, call) })
-  const isMeasured = Number(item.ScoringType) === MEASURING
-  /** On which the user goes on. */
+  const isMeasured = Number(item.ScoringType) === MEASURED_SCORING_TYPE
+  /** The result on which the user's entries are based, needed to merge them with a colleague's. */
   let seen = resultOf(item)
   if (isMeasured) showMeasured({ ...seen, Total: item.obj.Points })
 
@@ -77,14 +77,14 @@ export function useItemResult(item: ItemHandOver) {
     judgement.deduction.value,
     entries.countNumber,
     entries.burstNumber,
-    entries.measureImgList.map(photoName),
+    entries.measureImgList.map(comparablePhotoAddress),
   ])
 
   function showTheirs(now: Result, values: Result) {
     seen = now
     showMeasured(now)
     beginAnew()
-    // Photos that he has added himself are still to be saved.
+    // Adds the user's own new photos. They count as unsaved changes.
     showMeasured(values)
     shell.toast('其他人已更新该项结果，请核对后再保存')
   }
@@ -111,18 +111,18 @@ export function useItemResult(item: ItemHandOver) {
   }
 
   async function post(save: () => Promise<string>) {
-    // A colleague may have submitted the class: the page behind has to show that.
+    // After a refusal the page behind reloads: a colleague may have submitted the class.
     end('sent', await send(() => save().catch(reloadIfRefused(noteNews)), null))
   }
 
   async function saveMeasurement() {
-    // Whoever types on meanwhile doesn't change what was checked.
+    // Copies the checked entries, so that later input doesn't change what is sent.
     const typed = { ...result.value, actualScore: Number(result.value.actualScore) }
     const measured = { Total: typed.count, Burst: typed.burst, photos: [...entries.measureImgList] }
-    // That may take minutes, in which a colleague may measure the item, too.
+    // Uploads photos before merging: this may take minutes, in which a colleague can measure the item.
     await sendPhotos(measured.photos)
     const newest = await overNewest(item, item, measured, seen)
-    // The page behind shows what a colleague has measured.
+    // Makes the page behind reload, so that it shows the colleague's measurement.
     if (!newest?.isOwn) noteNews()
     if (!newest) return
     if (!newest.isOwn) return showTheirs(newest.now, newest.values)
@@ -133,7 +133,7 @@ export function useItemResult(item: ItemHandOver) {
   const canSave = isOpen && item.jurisdiction && item.IsOpenScore
 
   async function save() {
-    if (busy.value || tellOffline()) return
+    if (busy.value || warnIfOffline()) return
     cap()
     if (isMeasured && mistake()) return shell.toast(mistake())
     await run(isMeasured ? saveMeasurement : () => post(sendJudgement), orPhotosLost('提交失败'))
@@ -146,7 +146,7 @@ export function useItemResult(item: ItemHandOver) {
     save,
     isMeasured,
     isOpen,
-    isAwarded: Number(item.ScoringType) === AWARDING,
+    isAwarded: Number(item.ScoringType) === AWARDED_SCORING_TYPE,
     canSave,
   }
 }

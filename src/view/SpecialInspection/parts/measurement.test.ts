@@ -7,6 +7,6 @@ it.each([
   [{ InspectionBatchMeasureDetailModel: { IsRecord: true } as MeasureResult }, '保存成功'],
   [{ InspectionBatchMeasureDetailModel: null }, '保存成功，请到pc添加记录明细'],
   [null, '保存成功，请到pc添加记录明细'],
-])('a measurement that was answered with %j has arrived', (answer, text) => {
+])('the message after the response %j says that the measurement was saved', (answer, text) => {
   expect(arrivalText('保存成功', answer)).toBe(text)
 })

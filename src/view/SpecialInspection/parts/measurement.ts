@@ -1,17 +1,17 @@
 import { computed, reactive, watch } from 'vue'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { type AnsweredMeasurement, measured } from '@/services/specialInspection'
+import { type AnsweredMeasurement, measurementScore } from '@/services/specialInspection'
 import { measureTipText } from './classes'
 
-/** What the user reads once a measurement has arrived, whatever the server says to it. */
+/** The message for a saved measurement. Asks the user to add details on a PC if the server has no record of them. */
 export const arrivalText = (done: string, answer: AnsweredMeasurement | null) =>
   answer?.InspectionBatchMeasureDetailModel?.IsRecord ? done : `${done}，${measureTipText}`
 
-/** What was measured on one item, as it is typed in. */
+/** The input fields for the measurement of one item, and the score calculated from them. */
 export function useMeasurement(fullScore: () => number | undefined) {
   const entries = reactive({ countNumber: '', burstNumber: '', measureImgList: [] as GridPhoto[] })
 
-  /** No more points are bad than were measured. A count that is being typed takes none away. */
+  /** Limits the bad points to the measured ones. Don't call it while the count is typed: "2" may become "20". */
   function cap() {
     const { countNumber, burstNumber } = entries
     if (countNumber && Number(burstNumber) > Number(countNumber)) entries.burstNumber = countNumber
@@ -21,8 +21,8 @@ export function useMeasurement(fullScore: () => number | undefined) {
   return {
     entries,
     cap,
-    result: computed(() => measured(entries.countNumber, entries.burstNumber, fullScore())),
-    /** What is missing, if something is. */
+    result: computed(() => measurementScore(entries.countNumber, entries.burstNumber, fullScore())),
+    /** Returns the message about a missing entry, or an empty text. */
     mistake() {
       if (!Number(entries.countNumber)) return '请出入计算数'
       return entries.burstNumber === '' ? '请出入爆点数' : ''

@@ -11,7 +11,7 @@ import type { Inspection } from './inspection'
 import { useMeasuring } from './measuring'
 import type { Result } from './newestResult'
 
-/** Of two results the user's own one counts. */
+/** Whether the user chooses his own result when a colleague has measured the item, too. */
 let isOwn = true
 vi.mock('./newestResult', async (original) => ({
   ...(await original<object>()),
@@ -22,7 +22,7 @@ const itemOf = (InspectionCheckItemID: string) =>
   ({ obj: { InspectionCheckItemID, Score: 10 }, children: [] }) as unknown as CheckItemNode
 const upload = (status: number, text = '') => ({ status, text, header: () => null })
 
-it('a measurement waits for another try while the next item is measured, and then its photos leave the phone', async () => {
+it('a measurement whose upload failed is kept while another item is open; once sent, its photos are deleted from the phone', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
@@ -80,7 +80,7 @@ it('a measurement waits for another try while the next item is measured, and the
   expect(sent[1]!.PostContent.InspectionBatchMeasureImgList.map(({ FileUrl }) => FileUrl)).toEqual(['a.jpg', 'a.jpg'])
 })
 
-it('an item rests while its result is on its way, and keeps the next one for a second confirmation', async () => {
+it('while an item is being sent its fields are blocked, and the next item is kept but not sent', async () => {
   const act = vi.fn<Act>((task) => Promise.resolve(void task(() => undefined)))
   const { open, confirm, entries, busy } = useMeasuring(
     { currentClass: { value: {} }, scoredClass: () => ({}), countScore: vi.fn() } as unknown as Inspection,
@@ -107,7 +107,7 @@ it('an item rests while its result is on its way, and keeps the next one for a s
   expect([entries.countNumber, entries.burstNumber]).toEqual(['20', '3'])
 })
 
-it('nothing is sent over a measurement of a colleague that the user wants to keep', async () => {
+it('when the user keeps the measurement of a colleague, nothing is sent and the results are read again', async () => {
   isOwn = false
   const loadResults = vi.fn()
   const ask = vi.fn(() => Promise.reject(new Error('sent')))

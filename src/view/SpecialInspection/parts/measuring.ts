@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { tellOffline } from '@/app/online'
+import { warnIfOffline } from '@/app/online'
 import { orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -9,7 +9,7 @@ import {
   type CheckItemNode,
   InspectionBatchRegistrationMeasureScore,
   measureRegistration,
-  numbered,
+  numberedFiles,
 } from '@/services/specialInspection'
 import type { Act } from './acting'
 import type { Inspection } from './inspection'
@@ -17,14 +17,14 @@ import { arrivalText, useMeasurement } from './measurement'
 import { type Result, resultOf, useNewestResults } from './newestResult'
 import { addressesOf, type BatchPhoto, photoAt, releaseSent } from './openBatch'
 
-/** What the dialog begins with. A new result replaces the last one, whose photos it keeps. */
+/** The fields for a new measurement: empty numbers, and the photos of the item's last measurement. */
 const entriesFor = (node?: CheckItemNode) => ({
   countNumber: '',
   burstNumber: '',
   measureImgList: (node?.Imgs ?? []).map(({ FileUrl }): GridPhoto => photoAt(FileUrl)),
 })
 
-/** The dialog in which an item is measured. What was entered stays with its item until it is sent or given up. */
+/** The dialog in which an item is measured. Keeps the entries of each item until they are sent or cancelled. */
 export function useMeasuring(
   { currentClass, countScore, scoredClass, noteRefusal, loadResults }: Inspection,
   act: Act,
@@ -34,11 +34,11 @@ export function useMeasuring(
   const sending = shallowRef<CheckItemNode>()
   const { entries, result, mistake, cap } = useMeasurement(() => currentItem.value?.obj.Score)
 
-  /** What waits for another try while the dialog is at the next item. */
+  /** Unsent entries of the items that the dialog doesn't show at the moment. */
   const kept = new Map<CheckItemNode, ReturnType<typeof entriesFor>>()
 
   const overNewest = useNewestResults()
-  /** The results on which the entries began. */
+  /** Each item's result before the user's entries, needed to merge them with a colleague's measurement. */
   const seen = new Map<CheckItemNode, Result>()
 
   function show(node?: CheckItemNode) {
@@ -60,13 +60,13 @@ export function useMeasuring(
     showModel.value = true
   }
 
-  /** The number of points may come from the item itself. */
+  /** Whether the user has entered something. The number of points doesn't count: the dialog fills it in. */
   const isBegun = ({ burstNumber, measureImgList }: ReturnType<typeof entriesFor>) =>
     Boolean(burstNumber) || measureImgList.some((photo: BatchPhoto) => !photo.FileUrl)
 
   async function send(tell: (progress: string) => void) {
     const [node, part, measurement] = [currentItem.value!, currentClass.value!, result.value]
-    // Slow photos leave time to open another class.
+    // Notes the class now: the user may open another one while photos upload.
     const place = scoredClass()
     const own = { Total: measurement.count, Burst: measurement.burst, photos: entries.measureImgList }
     const before = seen.get(node)
@@ -80,10 +80,10 @@ export function useMeasuring(
     const answer = await InspectionBatchRegistrationMeasureScore({ PostContent })
     const { count: Total, burst: Burst, actualScore } = measurement
     node.obj.Points = Total
-    Object.assign(node, { Total, Burst, Score: Number(actualScore), Imgs: numbered(addresses) })
+    Object.assign(node, { Total, Burst, Score: Number(actualScore), Imgs: numberedFiles(addresses) })
     countScore(part)
     shell.toast(arrivalText('提交成功', answer))
-    // Whoever is quick has opened the dialog for the next item by then.
+    // Clears the entries of this item only: the user may have opened the dialog for the next one.
     clear(node)
     releaseSent(photos).catch(logFailure)
   }
@@ -92,7 +92,7 @@ export function useMeasuring(
     if (sending.value) return shell.toast('上一项还在提交，请稍后再确认')
     cap()
     if (mistake()) return shell.toast(mistake())
-    if (tellOffline()) return
+    if (warnIfOffline()) return
     const part = currentClass.value!
     const task = async (tell: (progress: string) => void) => {
       sending.value = currentItem.value
@@ -110,7 +110,7 @@ export function useMeasuring(
   return {
     showModel,
     currentItem,
-    /** The item in sight is on its way: what is added to it would be lost. */
+    /** Whether the shown item is being sent. The dialog then blocks input, which would be lost. */
     busy: computed(() => sending.value !== undefined && sending.value === currentItem.value),
     entries,
     result,

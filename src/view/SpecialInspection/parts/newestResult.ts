@@ -1,18 +1,18 @@
 import { layOverNewest } from '@/components/form/newest'
-import { lastEditor } from '@/services/edits'
-import { type CheckItemNode, layResults, MEASURING, type ScoredClass } from '@/services/specialInspection'
-import { type IdOf, isSame, layOver } from '@/utils/threeWay'
+import { lastEdit } from '@/services/edits'
+import { type CheckItemNode, applyResults, MEASURED_SCORING_TYPE, type ScoredClass } from '@/services/specialInspection'
+import { type IdOf, isSameContent, mergeThreeWay } from '@/utils/threeWay'
 import { childInfo } from './classes'
 import { type BatchPhoto, photoAt } from './openBatch'
 
-/** What somebody has measured of one item. */
+/** The measurement of one item. */
 export interface Result {
   Total?: number
   Burst?: number | null
   photos: BatchPhoto[]
 }
 
-/** A result that went up, perhaps without an answer. */
+/** A measurement that was sent, perhaps without a response. */
 interface Attempt {
   before: Result
   entered: Result
@@ -22,14 +22,14 @@ interface Attempt {
 interface Joined {
   now: Result
   values: Result
-  /** Of two results his own one counts; otherwise hers stands in the values, with what he has changed beside it. */
+  /** Whether the user's numbers count. If not, `values` holds the colleague's numbers, and the photos of both. */
   isOwn: boolean
 }
 
-/** The user goes on with the grid of photos. */
-const asItIs = (result: Result): Result => ({ ...result, photos: [...result.photos] })
+/** Copies the photos, too: the user may change their list later. */
+const copyOf = (result: Result): Result => ({ ...result, photos: [...result.photos] })
 
-/** They mean nothing without each other. */
+/** Fields that are always taken from the same measurement. */
 const together = ['Total', 'Burst'] as const
 
 type Item = Pick<CheckItemNode, 'obj'> & Partial<CheckItemNode>
@@ -41,8 +41,8 @@ export const resultOf = ({ Total, Burst, Imgs }: Partial<CheckItemNode>): Result
 })
 
 /**
- * Lays a measurement over that of a colleague who has measured the item since the page read it: her photos stay, and of two
- * results the user chooses one. Null where he wants to look first.
+ * Returns a function that merges a measurement with one that a colleague has saved since the page read the item. The
+ * photos of both stay; the user chooses whose numbers count. Null if he wants to check first.
  */
 export function useNewestResults() {
   const attempts = new Map<string, Attempt>()
@@ -51,26 +51,26 @@ export function useNewestResults() {
     const { InspectionBatchID, InspectionTemplateChildID } = place
     const id = item.obj.InspectionCheckItemID
     const earlier = attempts.get(id)
-    // After an answer the page begins with another result.
-    const last = earlier && isSame(earlier.before, before) ? earlier : undefined
-    // What the last attempt has taken over from a colleague stands on no page yet.
+    // Ignores the last attempt if the page has got a new result since.
+    const last = earlier && isSameContent(earlier.before, before) ? earlier : undefined
+    // Adds what the last attempt has taken over from a colleague: the page doesn't show it yet.
     const idOf: IdOf = ({ FileUrl, source }) => FileUrl ?? source
-    const mine = last ? layOver(last.entered, measured, last.joined, { idOf, together }).value : measured
+    const mine = last ? mergeThreeWay(last.entered, measured, last.joined, { idOf, together }).value : measured
     let editor = {}
 
     async function read() {
       const results = await childInfo({ InspectionBatchID, InspectionTemplateChildID })
       const known = results.InspectionBatchMeasureDetailList?.find((each) => each.InspectionCheckItemID === id)
-      editor = lastEditor(known ?? {})
+      editor = lastEdit(known ?? {})
       const now = { title: '', index: '', obj: { ...item.obj }, children: [] }
-      layResults([now], MEASURING, results)
+      applyResults([now], MEASURED_SCORING_TYPE, results)
       return resultOf(now)
     }
 
     const joined = await layOverNewest(before, mine, { read, together, changed: () => editor }, last?.joined)
     if (!joined) return null
-    const isOwn = together.every((field) => isSame(joined.values[field], mine[field]))
-    if (isOwn) attempts.set(id, { before, entered: asItIs(measured), joined: asItIs(joined.values) })
+    const isOwn = together.every((field) => isSameContent(joined.values[field], mine[field]))
+    if (isOwn) attempts.set(id, { before, entered: copyOf(measured), joined: copyOf(joined.values) })
     return { ...joined, isOwn }
   }
 }

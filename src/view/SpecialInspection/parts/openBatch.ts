@@ -1,35 +1,35 @@
-import { pictureAt } from '@/app/objectStorage'
+import { pictureWithThumbnail } from '@/app/objectStorage'
 import { uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { releasePhotos } from '@/native/photos/owners'
-import { storedBatch, type StoredBatch } from '@/services/specialInspection'
+import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
+import { readStoredInspectionBatch, type StoredInspectionBatch } from '@/services/specialInspection'
 import { dayText } from '@/utils'
 
-/** One that the server has carries its address. */
+/** A photo of a batch. New photos have no `FileUrl` until the server has them. */
 export interface BatchPhoto extends GridPhoto {
   FileUrl?: string
 }
 
-/** A batch as its page holds it, with what the inspector has entered and not saved. */
-export interface OpenBatch extends StoredBatch {
+/** A batch on the inspection page, with the user's unsaved entries. */
+export interface OpenBatch extends StoredInspectionBatch {
   ImageList: BatchPhoto[]
 }
 
-/** As the server has it. */
-export const photoAt = (FileUrl: string): BatchPhoto => ({ FileUrl, ...pictureAt(FileUrl) })
+export const photoAt = (FileUrl: string): BatchPhoto => ({ FileUrl, ...pictureWithThumbnail(FileUrl) })
 
-/** Sends the new photos; those that the server has stay as they are. Answers the addresses of all. */
+/** Uploads the new photos. Returns the addresses of all photos, the new ones last. */
 export async function addressesOf(photos: readonly BatchPhoto[], tell: (progress: string) => void): Promise<string[]> {
   const added = photos.filter(({ FileUrl }) => !FileUrl)
   const files = added.length ? await uploadPhotos(added, tell) : []
   return [...photos.flatMap(({ FileUrl }) => FileUrl || []), ...files.map(({ Address }) => Address)]
 }
 
-/** Of the photos of a record that has arrived, the phone's own go. */
-export const releaseSent = (photos: readonly BatchPhoto[]) => releasePhotos(photos.filter(({ FileUrl }) => !FileUrl))
+/** Deletes the phone's files of new photos after their record was saved on the server. */
+export const releaseSent = (photos: readonly BatchPhoto[]) =>
+  deleteUnusedPhotoFiles(photos.filter(({ FileUrl }) => !FileUrl))
 
-/** Without a network only the pictures that lie on the phone can be shown. */
+/** Leaves out photos without a copy on the phone: they can't be shown without a network. */
 async function cachedPhotos(pics: readonly string[]): Promise<BatchPhoto[]> {
   const found = await Promise.all(
     pics.map(async (FileUrl) => {
@@ -41,7 +41,7 @@ async function cachedPhotos(pics: readonly string[]): Promise<BatchPhoto[]> {
   return found.flat()
 }
 
-/** Keeps the pictures on the phone and shows its own copies; one that doesn't come stays as the server has it. */
+/** Downloads the pictures to the phone and shows these copies. After a failure the server's address stays. */
 export async function keepPhotos(photos: readonly BatchPhoto[]): Promise<void> {
   for (const photo of photos) {
     const { FileUrl, thumb = '', path = '' } = photo
@@ -52,7 +52,7 @@ export async function keepPhotos(photos: readonly BatchPhoto[]): Promise<void> {
 }
 
 export async function readBatch(InspectionBatchID: string, haveNetwork: boolean): Promise<OpenBatch> {
-  const batch = await storedBatch(InspectionBatchID)
+  const batch = await readStoredInspectionBatch(InspectionBatchID)
   if (!batch) throw new Error(`no batch ${InspectionBatchID}`)
   const { PlanDate, SituationDescription, pics } = batch
   return {

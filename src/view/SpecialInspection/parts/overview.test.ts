@@ -7,7 +7,13 @@ import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { addStoredBatch, BATCH_STATUS, CLASS_STATUS, storedBatch, type StoredBatch } from '@/services/specialInspection'
+import {
+  storeInspectionBatch,
+  BATCH_STATUS,
+  CLASS_STATUS,
+  readStoredInspectionBatch,
+  type StoredInspectionBatch,
+} from '@/services/specialInspection'
 import type { Act } from './acting'
 import type { Inspection } from './inspection'
 import { readBatch } from './openBatch'
@@ -20,18 +26,18 @@ vi.mock('@/components/photoUpload', async (original) => ({
   uploadPhotos: (photos: GridPhoto[]) => Promise.resolve(photos.map(({ source }) => ({ Address: `sent ${source}` }))),
 }))
 
-it('a scored batch is finished once it is whole, with all that was said of it, also after a lost answer', async () => {
+it('finishing a scored batch needs all classes and its area, and after a failure sends all entries again', async () => {
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  // Nobody else has changed it.
+  // The server returns no changes by other users.
   http.defaults.adapter = (config) => {
     const data = new Blob(['{"State":1,"PostContent":[]}'])
     return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
   }
   const model = { InspectionBatchID: 'b', InspectionTemplateID: 't', IsOpenScore: true, Status: BATCH_STATUS.OPEN }
-  await addStoredBatch({ ...model, ConstructionArea: 0, pics: ['old.jpg'] } as StoredBatch)
+  await storeInspectionBatch({ ...model, ConstructionArea: 0, pics: ['old.jpg'] } as StoredInspectionBatch)
   const currentBatch = ref(await readBatch('b', true))
   const comprehensiveGroup = { walls: { Status: CLASS_STATUS.OPEN as number } }
   const page = {
@@ -67,5 +73,8 @@ it('a scored batch is finished once it is whole, with all that was said of it, a
     { PostContent: { InspectionBatchModel: { InspectionBatchID: 'b', ...said }, InspectionBatchImgList } },
   ])
   expect(hasWork()).toBe(false)
-  expect(await storedBatch('b')).toMatchObject({ Status: BATCH_STATUS.FINISHED, pics: ['old.jpg', 'sent new.jpg'] })
+  expect(await readStoredInspectionBatch('b')).toMatchObject({
+    Status: BATCH_STATUS.FINISHED,
+    pics: ['old.jpg', 'sent new.jpg'],
+  })
 })

@@ -2,35 +2,35 @@ import { ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { isOffline, tellOffline } from '@/app/online'
+import { isOffline, warnIfOffline } from '@/app/online'
 import { bareReason, orPhotosLost } from '@/components/failure'
 import { layOverNewest } from '@/components/form/newest'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
-import { photoName } from '@/native/transfers/onTheWay'
-import { whileWaiting } from '@/native/waiting'
-import { lastEditor } from '@/services/edits'
+import { comparablePhotoAddress } from '@/native/transfers/onTheWay'
+import { runWithWaitingLayer } from '@/native/waiting'
+import { lastEdit } from '@/services/edits'
 import {
   type BatchOverview,
   CLASS_STATUS,
-  fetchBatches,
+  downloadInspectionBatches,
   InspectionBatchInspectionBatchCancel,
   InspectionBatchInspectionBatchComplete,
   type InspectionBatchModel,
   InspectionBatchSupplementaryUpdate,
-  numbered,
-  storedBatch,
-  type StoredBatch,
-  updateStoredBatch,
+  numberedFiles,
+  readStoredInspectionBatch,
+  type StoredInspectionBatch,
+  updateStoredInspectionBatch,
 } from '@/services/specialInspection'
 import { dayText, Utils } from '@/utils'
-import { layOver } from '@/utils/threeWay'
+import { mergeThreeWay } from '@/utils/threeWay'
 import type { Act } from './acting'
 import { closeBatch } from './closing'
 import type { Inspection } from './inspection'
 import { addressesOf, type OpenBatch, readBatch } from './openBatch'
 
-/** By this event the form of the batch tells that it has changed. */
+/** The event that the form of a batch sends to the inspection page after saving. */
 export const REFRESH_BATCH_INFO_KEY = '_s_i_r_b_i_'
 
 const overviewOf = (batch: OpenBatch, photos: readonly string[]): BatchOverview => ({
@@ -41,25 +41,27 @@ const overviewOf = (batch: OpenBatch, photos: readonly string[]): BatchOverview 
     FractionalFloating: batch.FractionalFloating,
     SituationDescription: batch.SituationDescription,
   },
-  InspectionBatchImgList: numbered(photos),
+  InspectionBatchImgList: numberedFiles(photos),
 })
 
 type Entries = Pick<OpenBatch, 'ConstructionArea' | 'FractionalFloating' | 'SituationDescription' | 'ImageList'>
 
-/** What can be entered here, apart from what the page does with it. */
+/** Copies the fields that the inspector can edit, so that later input doesn't change the copy. */
 const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription, ImageList }: OpenBatch): Entries =>
   Utils.objectCopy({ ConstructionArea, FractionalFloating, SituationDescription, ImageList })
 
-/** A photo is the same with its copy on the phone and without. */
+/**
+ * The entries as text, to find unsaved changes. Whether a photo is shown from the phone or the server doesn't count.
+ */
 const textOf = ({ ConstructionArea, FractionalFloating, SituationDescription, ImageList }: Entries) =>
-  [ConstructionArea, FractionalFloating, SituationDescription, ...ImageList.map(photoName)].join('\n')
+  [ConstructionArea, FractionalFloating, SituationDescription, ...ImageList.map(comparablePhotoAddress)].join('\n')
 
-/** What an inspector does with the batch as a whole. */
+/** Saves, finishes, reopens, edits and closes the batch as a whole. */
 export function useOverview(
   { currentBatch, classes, comprehensiveGroup, loadStates, followOthers }: Inspection,
   act: Act,
 ) {
-  /** As it was read, and as it went up last. */
+  /** `begun` holds the entries without unsaved changes, `sent` those of the last attempt to save. */
   let begun: Entries
   let sent: Entries | undefined
   const busy = ref(false)
@@ -69,46 +71,50 @@ export function useOverview(
       if (!batch) return
       const before = begun
       begun = entriesOf(batch)
-      // Read anew behind his back, it keeps what he has entered.
-      if (last) Object.assign(batch, layOver(before, entriesOf(last), entriesOf(batch), { idOf: photoName }).value)
+      // Keeps the user's unsaved entries when the batch is read again.
+      if (last)
+        Object.assign(
+          batch,
+          mergeThreeWay(before, entriesOf(last), entriesOf(batch), { idOf: comparablePhotoAddress }).value,
+        )
     },
     { immediate: true, flush: 'sync' },
   )
 
-  /** Lays what was entered here over what colleagues have saved. False where the user wants to look first. */
+  /** Merges the user's entries into what colleagues have saved. Returns false if he wants to check a clash first. */
   async function catchUp() {
     const batch = currentBatch.value!
     let now: OpenBatch | undefined
     async function read() {
-      await fetchBatches()
-      // Of one that a colleague has closed meanwhile the server tells itself.
-      if (!(await storedBatch(batch.InspectionBatchID))) return {}
+      await downloadInspectionBatches()
+      // Merges nothing if a colleague has closed the batch: the server refuses the entries and tells the user.
+      if (!(await readStoredInspectionBatch(batch.InspectionBatchID))) return {}
       now = await readBatch(batch.InspectionBatchID, true)
       return entriesOf(now)
     }
-    const joined = await layOverNewest(begun, entriesOf(batch), { read, changed: () => lastEditor(now ?? {}) }, sent)
+    const joined = await layOverNewest(begun, entriesOf(batch), { read, changed: () => lastEdit(now ?? {}) }, sent)
     if (!joined) return false
     begun = joined.now
     Object.assign(batch, joined.values)
     return true
   }
 
-  /** What the server answers is the batch from now on, here and on the phone. */
+  /** Applies the batch from the server's response to the page and to the phone's database. */
   async function take(answer: InspectionBatchModel, photos?: { pics: string[] }) {
     const batch = currentBatch.value!
-    const fields: Partial<StoredBatch> = { ...answer, ...photos, PlanDate: dayText(answer.PlanDate) }
-    await updateStoredBatch(batch.InspectionBatchID, fields).catch(logFailure)
+    const fields: Partial<StoredInspectionBatch> = { ...answer, ...photos, PlanDate: dayText(answer.PlanDate) }
+    await updateStoredInspectionBatch(batch.InspectionBatchID, fields).catch(logFailure)
     Object.assign(batch, fields)
   }
 
   async function send(isDone: boolean, tell: (progress: string) => void) {
     const batch = currentBatch.value!
-    // That may take minutes, in which colleagues go on. Afterwards their addresses are known.
+    // Uploads new photos before merging: this may take minutes, in which colleagues can change the batch.
     await addressesOf(batch.ImageList, tell)
     if (!(await catchUp())) return
     const added = batch.ImageList.filter(({ FileUrl }) => !FileUrl)
     const files = added.length ? await uploadPhotos(added, tell) : []
-    // From now on they are the server's, also when the next answer gets lost: read anew, the batch has them once.
+    // Marks the photos as uploaded before saving: if the response is lost, the batch doesn't show them twice.
     added.forEach((photo, place) => {
       photo.FileUrl = files[place]!.Address
     })
@@ -127,11 +133,11 @@ export function useOverview(
     const isOpen = ({ InspectionTemplateChildID: id }: { InspectionTemplateChildID: string }) =>
       comprehensiveGroup[id]?.Status === CLASS_STATUS.OPEN
     const isMissing = () => isDone && IsOpenScore && classes.value?.some(isOpen)
-    // Colleagues may have submitted theirs since the page has read them.
-    if (isMissing() && !isOffline()) await whileWaiting(loadStates).catch(logFailure)
+    // Reads the classes again: colleagues may have submitted theirs since.
+    if (isMissing() && !isOffline()) await runWithWaitingLayer(loadStates).catch(logFailure)
     if (isMissing()) return shell.toast('分类未全部提交')
     if (IsOpenScore && !ConstructionArea) return shell.toast('请填入标段建筑面积')
-    if (tellOffline()) return
+    if (warnIfOffline()) return
     const failure = orPhotosLost(isDone ? '提交失败' : '保存失败')
     const task = async (tell: (progress: string) => void) => {
       busy.value = true
@@ -152,7 +158,6 @@ export function useOverview(
     },
     save: () => save(false),
     finish: () => save(true),
-    /** Takes a finished batch up again. */
     async reopen() {
       const { InspectionBatchID } = currentBatch.value!
       await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })), {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
-import type { TreeItem } from '@/services/specialInspection'
+import type { ScoredCheckItem } from '@/services/specialInspection'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { askPoints, DEDUCTED } from './points'
 
@@ -11,9 +11,9 @@ it.each([
   [2, [], '无扣分列表信息！'],
   [null, null, '未设置扣分标准'],
 ])(
-  'an item of standard %j with the options %j says why nothing can be deducted',
+  'deducting points with deduction type %j and options %j shows the user why it is impossible',
   async (DeductionType, DeductionOptionJson, text) => {
-    expect(await askPoints({ DeductionType, DeductionOptionJson } as unknown as TreeItem, DEDUCTED)).toBeNull()
+    expect(await askPoints({ DeductionType, DeductionOptionJson } as unknown as ScoredCheckItem, DEDUCTED)).toBeNull()
     expect(memoryPhone.toasts).toEqual([text])
   },
 )

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
-import { DEDUCTION, type TreeItem } from '@/services/specialInspection'
+import { DEDUCTION_TYPE, type ScoredCheckItem } from '@/services/specialInspection'
 
 interface Texts {
   title: string
@@ -22,18 +22,18 @@ export const AWARDED: Texts = {
   noStandard: '未设置得分标准',
 }
 
-/** Asks for the points by the item's standard; null when there are none to go by. Fails when the entry is cancelled. */
+/** Asks the user to type points or to choose an option. Null without valid points; throws if he cancels typing. */
 export async function askPoints(
-  { DeductionType, DeductionOptionJson: options }: TreeItem,
+  { DeductionType, DeductionOptionJson: options }: ScoredCheckItem,
   texts: Texts,
 ): Promise<number | null> {
-  if (DeductionType === DEDUCTION.TYPED) {
+  if (DeductionType === DEDUCTION_TYPE.TYPED) {
     const points = Number(await NativeUI.showInput(texts.title, 'number'))
     if (points > 0) return points
     shell.toast(texts.tooLow)
     return null
   }
-  if (DeductionType !== DEDUCTION.CHOSEN) {
+  if (DeductionType !== DEDUCTION_TYPE.CHOSEN) {
     shell.toast(texts.noStandard)
     return null
   }

@@ -19,7 +19,7 @@ it.each([
     [3, 1, 0],
   ],
   [null, [1, 0, 0]],
-])('drafts count beside %j of the server', async (PostContent, numbers) => {
+])('the problems of an item are its drafts plus the count in the response %j', async (PostContent, numbers) => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [

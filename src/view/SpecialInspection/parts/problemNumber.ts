@@ -3,17 +3,17 @@ import { isOffline } from '@/app/online'
 import {
   type CheckItemNode,
   CheckProblemGetCheckItemGroup,
-  draftsOfBatch,
-  leavesOf,
+  readProblemDraftsOfBatch,
+  itemsToScore,
 } from '@/services/specialInspection'
 
-/** How many problems were found in the batch and on its items, drafts among them. */
+/** Counts the batch's drafts of problems, and the problems on each check item, including drafts. */
 export function useProblemNumber(CheckBatchID: string, inspection: Record<string, CheckItemNode[]>) {
   const draftNumber = ref(0)
   let newest = 0
 
   async function getDrafts() {
-    const drafts = await draftsOfBatch(CheckBatchID).catch(() => [])
+    const drafts = await readProblemDraftsOfBatch(CheckBatchID).catch(() => [])
     draftNumber.value = drafts.length
     return drafts
   }
@@ -29,7 +29,7 @@ export function useProblemNumber(CheckBatchID: string, inspection: Record<string
     for (const { CheckItemID, Count } of [...drafts.map((draft) => ({ ...draft, Count: 1 })), ...(sent ?? [])]) {
       counts.set(CheckItemID, (counts.get(CheckItemID) ?? 0) + Count)
     }
-    for (const leaf of Object.values(inspection).flatMap(leavesOf)) {
+    for (const leaf of Object.values(inspection).flatMap(itemsToScore)) {
       leaf.ProblemNumber = counts.get(leaf.obj.InspectionCheckItemID) ?? 0
     }
   }

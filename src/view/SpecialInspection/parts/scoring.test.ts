@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope, ref } from 'vue'
 import '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { type CheckItemNode, DEDUCTION } from '@/services/specialInspection'
+import { type CheckItemNode, DEDUCTION_TYPE } from '@/services/specialInspection'
 import { useActing } from './acting'
 import type { Inspection } from './inspection'
 import { useScoring, useSubmission } from './scoring'
@@ -23,7 +23,7 @@ afterEach(() => scope.stop())
 
 function openClass() {
   const wall = {
-    obj: { InspectionCheckItemID: 'wall', DeductionType: DEDUCTION.TYPED },
+    obj: { InspectionCheckItemID: 'wall', DeductionType: DEDUCTION_TYPE.TYPED },
     children: [],
   } as unknown as CheckItemNode
   const part = { InspectionTemplateChildID: 'c', IsMustCheck: false, ScoringType: 1 }
@@ -44,7 +44,7 @@ function openClass() {
   return { wall, ...steps }
 }
 
-it('a class goes up after the verdict that was tapped just before, and stays open where that one failed', async () => {
+it('a class is submitted after the last verdict has arrived, and stays open if that verdict failed', async () => {
   const { wall, qualify, deduct, submit } = openClass()
   service.InspectionBatchRegistrationScore.mockRejectedValueOnce(new Error('cut'))
   void qualify(wall)
@@ -58,7 +58,7 @@ it('a class goes up after the verdict that was tapped just before, and stays ope
     }),
   )
   void qualify(wall)
-  // A finger that meets the next button, too, says nothing else.
+  // Ignores a tap on another button of the item while its verdict is being sent.
   await deduct(wall)
   const submitted = submit()
   await vi.waitFor(() => expect(service.InspectionBatchRegistrationScore).toHaveBeenCalledTimes(2))

@@ -1,27 +1,26 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { isOffline, tellOffline } from '@/app/online'
-import { whileWaiting } from '@/native/waiting'
+import { isOffline, warnIfOffline } from '@/app/online'
+import { runWithWaitingLayer } from '@/native/waiting'
 import {
   BATCH_STATUS,
   type CheckItemNode,
   InspectionBatchCancel,
   InspectionBatchComplete,
   InspectionBatchRegistrationScore,
-  isScored,
+  hasItemResult,
   itemRegistration,
-  leavesOf,
+  itemsToScore,
   type TemplateClass,
 } from '@/services/specialInspection'
 import { type Act, logAndTell } from './acting'
 import type { Inspection } from './inspection'
 import { askPoints, AWARDED, DEDUCTED } from './points'
 
-/** What an inspector does with the items of the open class. Nothing shows before the server has accepted it. */
+/** Judges the items of the open class. The page shows a result only once the server has accepted it. */
 export function useScoring(page: Inspection, act: Act) {
   const { currentClass, countScore, noteRefusal, scoredClass } = page
 
-  /** Shows it once the server has it. */
   async function judge(node: CheckItemNode, part: TemplateClass, IsQualified: boolean, Deduction: number) {
     await InspectionBatchRegistrationScore({
       PostContent: itemRegistration(scoredClass(), node, IsQualified, Deduction),
@@ -31,13 +30,13 @@ export function useScoring(page: Inspection, act: Act) {
     return true
   }
 
-  /** No layer covers the page while an item passes, so that the next one can follow at once. */
+  /** Items whose "合格" is being sent. No layer covers the page meanwhile: the user can judge the next item at once. */
   const passing = new Map<CheckItemNode, Promise<boolean>>()
   const allPassed = async () => (await Promise.all(passing.values())).every(Boolean)
 
   async function qualify(node: CheckItemNode) {
     const part = currentClass.value!
-    if (passing.has(node) || tellOffline()) return
+    if (passing.has(node) || warnIfOffline()) return
     const passed = judge(node, part, true, 0).catch((error: unknown) => {
       logAndTell(error, '提交失败')
       noteRefusal(error, part)
@@ -52,14 +51,14 @@ export function useScoring(page: Inspection, act: Act) {
     if (passing.has(node)) return
     const part = currentClass.value!
     const points = await askPoints(node.obj, texts).catch(() => null)
-    if (points === null || tellOffline()) return
+    if (points === null || warnIfOffline()) return
     await act(() => judge(node, part, false, points), { failure, failed: (error) => noteRefusal(error, part) })
   }
 
   return { qualify, allPassed, deduct: givePoints(DEDUCTED, '扣分失败'), award: givePoints(AWARDED, '提交失败') }
 }
 
-/** Hands a class over, and takes it back. */
+/** Submits the open class, and revokes its submission. */
 export function useSubmission(
   { currentBatch, currentClass, comprehensiveGroup, inspection, loadResults, followOthers }: Inspection,
   act: Act,
@@ -68,13 +67,14 @@ export function useSubmission(
   async function submit() {
     const [batch, part] = [currentBatch.value!, currentClass.value!]
     const { InspectionTemplateChildID, InspectionTemplateChildName, Weights, ScoringType } = part
-    // A class that was handed over takes no more results.
-    if (!(await whileWaiting(allPassed))) return
-    const isWhole = () => !part.IsMustCheck || leavesOf(inspection[InspectionTemplateChildID] ?? []).every(isScored)
-    // Colleagues may have scored the others on their phones.
-    if (!isWhole() && !isOffline()) await whileWaiting(() => loadResults(part, true)).catch(logFailure)
+    // Submits only after all verdicts have arrived: a submitted class takes no more.
+    if (!(await runWithWaitingLayer(allPassed))) return
+    const isWhole = () =>
+      !part.IsMustCheck || itemsToScore(inspection[InspectionTemplateChildID] ?? []).every(hasItemResult)
+    // Reads the results again: colleagues may have scored the missing items on their phones.
+    if (!isWhole() && !isOffline()) await runWithWaitingLayer(() => loadResults(part, true)).catch(logFailure)
     if (!isWhole()) return shell.toast('所有检查项必须检查')
-    if (tellOffline()) return
+    if (warnIfOffline()) return
     const { InspectionBatchID, InspectionTemplateID, InspectionBatchName, InspectionTemplateName } = batch
     await act(async () => {
       const state = await InspectionBatchComplete({

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from 'vitest'
-import { findMistake } from '@/components/form'
+import { findMistakeMessage } from '@/components/form'
 import { valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { positionText, specialProblem } from './specialProblem'
 
 const kind = specialProblem({ CheckItemID: 'seal', CheckItemName: '窗框密封', session: 'batch' })
-const settings = { levels: ['一般'], days: 7 }
+const settings = { levels: ['一般'], daysToDeadline: 7 }
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -27,7 +27,7 @@ const found = (change = {}) => ({
   ...change,
 })
 
-it('a problem waits for its assignment, without the people who stood ready for a direct one', () => {
+it('a problem that is not assigned directly is saved as unassigned, without any people', () => {
   const record = kind.record(found())
   expect(record).toMatchObject({
     Status: 3,
@@ -46,11 +46,11 @@ it('a problem waits for its assignment, without the people who stood ready for a
   })
 })
 
-it('a problem that is assigned at once needs its rectifier, and goes to him', () => {
+it('a problem that is assigned directly needs a rectifier, and is saved with him', () => {
   const direct = found({ IsDirect: true })
-  expect(findMistake(direct, kind.checks)).toBe('请选择整改人')
+  expect(findMistakeMessage(direct, kind.checks)).toBe('请选择整改人')
   const complete = { ...direct, RectificationID: 'r', RectificationOrgID: 'o' }
-  expect(findMistake(complete, kind.checks)).toBeUndefined()
+  expect(findMistakeMessage(complete, kind.checks)).toBeUndefined()
   expect(kind.record(complete)).toMatchObject({ Status: 1, RectificationID: 'r', RetestID: 'me', CcAccountStr: 'c' })
 })
 
@@ -58,10 +58,13 @@ it.each([
   [{ BuildingName: '3#楼', BuildingUnitName: '2', FloorName: '5', RoomName: '502' }, '3#楼-2单元5层502'],
   [{ BuildingName: '地下室', FloorName: '-1' }, '地下室-1层'],
   [{}, ''],
-])('a place reads %j', (place, text) => {
+])('the text for the position %j is %j', (place, text) => {
   expect(positionText(found(place))).toBe(text)
 })
 
-it('without the settings there is neither a level nor a deadline', () => {
-  expect(kind.fresh({ ...settings, days: null })).toMatchObject({ ProblemLevel: null, RectificationDate: null })
+it('a new problem has neither level nor deadline when the settings could not be read', () => {
+  expect(kind.fresh({ ...settings, daysToDeadline: null })).toMatchObject({
+    ProblemLevel: null,
+    RectificationDate: null,
+  })
 })

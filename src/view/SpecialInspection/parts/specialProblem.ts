@@ -1,4 +1,4 @@
-import { type Check, needs } from '@/components/form'
+import { type FormCheck, requiredField } from '@/components/form'
 import { emptyValues, freshValues, problemOf, type ProblemKind } from '@/components/problemForm'
 import { needsRectifier } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
@@ -12,32 +12,32 @@ const empty = {
   CheckBatchID: '',
   CheckBatchName: '',
   RectificationRequest: '',
-  /** Its people are named here; otherwise somebody has to assign it. */
+  /** Whether the user names the rectifier and retester himself. Otherwise the problem is saved as unassigned. */
   IsDirect: false,
 }
 
 type SpecialValues = typeof empty
 
-/** "3#楼-2单元5层502" */
+/** For example "3#楼-2单元5层502". */
 export const positionText = (place: SpecialValues) =>
   `${place.BuildingName}${place.BuildingUnitName && '-'}${placeText({ ...place, BuildingName: '' })}`
 
-const whenDirect = ([holds, ...rest]: Check<SpecialValues>): Check<SpecialValues> => [
+const whenDirect = ([holds, ...rest]: FormCheck<SpecialValues>): FormCheck<SpecialValues> => [
   (values) => !values.IsDirect || holds(values),
   ...rest,
 ]
 
-const checks: Check<SpecialValues>[] = [
+const checks: FormCheck<SpecialValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
-  needs('CheckItemID', '请选择检查项'),
+  requiredField('CheckItemID', '请选择检查项'),
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
-  needs('ProblemLevel', '请选择问题等级'),
-  needs('RectificationDate', '请选择整改期限'),
+  requiredField('ProblemLevel', '请选择问题等级'),
+  requiredField('RectificationDate', '请选择整改期限'),
   whenDirect(needsRectifier),
-  whenDirect(needs('RetestID', '请选择复验人')),
+  whenDirect(requiredField('RetestID', '请选择复验人')),
 ]
 
-const nobody = {
+const noPeople = {
   ContractorsID: '',
   ContractorsName: '',
   RectificationOrgID: '',
@@ -53,7 +53,7 @@ const nobody = {
 interface Finding {
   CheckItemID: string
   CheckItemName: string
-  /** Under this name the batch was handed over. */
+  /** The session key under which the opening page has stored the batch. */
   session: string
 }
 
@@ -62,7 +62,7 @@ type Batch = Pick<
   'InspectionBatchID' | 'InspectionBatchName' | 'CcAccountStr' | 'CcAccountNameStr'
 >
 
-/** A problem that was found on a check item of a batch. */
+/** Describes the form for a problem that was found on a check item of a batch. */
 export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding): ProblemKind<SpecialValues> => ({
   empty,
   checks,
@@ -74,7 +74,7 @@ export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding)
       ...freshValues(settings),
       CheckItemID,
       CheckItemName,
-      ProblemLevel: settings.days === null ? null : levels[0]!,
+      ProblemLevel: settings.daysToDeadline === null ? null : levels[0]!,
       CheckBatchID: batch?.InspectionBatchID ?? '',
       CheckBatchName: batch?.InspectionBatchName ?? '',
       CcAccountStr: batch?.CcAccountStr ?? '',
@@ -85,10 +85,10 @@ export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding)
     ...problemOf(values),
     ProblemType: PROBLEM_TYPE.SPECIAL,
     IsDirect: values.IsDirect,
-    // Daily inspections alone name it.
+    // Only daily inspections send this field.
     CheckProblemType: undefined,
-    ...(values.IsDirect ? { Status: PROBLEM_STATUS.OPEN } : { ...nobody, Status: PROBLEM_STATUS.UNASSIGNED }),
+    ...(values.IsDirect ? { Status: PROBLEM_STATUS.OPEN } : { ...noPeople, Status: PROBLEM_STATUS.UNASSIGNED }),
   }),
-  // Floors may share a plan, and then what is marked on it, too.
+  // Marks belong to a plan picture: they stay when the user chooses another floor with the same plan.
   manners: { sign: 's_p', markedOn: ({ ProjectPicUrl }) => ProjectPicUrl, needsUnit: false, unlisted: levels[0] },
 })

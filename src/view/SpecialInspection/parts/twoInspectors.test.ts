@@ -12,13 +12,13 @@ import { useSubmission } from './scoring'
 
 const service = vi.hoisted(() => ({
   InspectionBatchGetInspectionBatchChildInfo: vi.fn(),
-  fetchBatches: vi.fn(),
-  storedBatch: vi.fn(),
-  updateStoredBatch: () => Promise.resolve(),
+  downloadInspectionBatches: vi.fn(),
+  readStoredInspectionBatch: vi.fn(),
+  updateStoredInspectionBatch: () => Promise.resolve(),
   InspectionBatchSupplementaryUpdate: vi.fn(),
   InspectionBatchInspectionBatchComplete: vi.fn(),
   InspectionBatchComplete: vi.fn(),
-  classItems: (id: string) => Promise.resolve([{ InspectionCheckItemID: `wall of ${id}` }]),
+  readClassItems: (id: string) => Promise.resolve([{ InspectionCheckItemID: `wall of ${id}` }]),
 }))
 vi.mock('@/services/specialInspection', async (original) => ({ ...(await original<object>()), ...service }))
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
@@ -31,10 +31,10 @@ beforeEach(() => {
 const [LOOK, HERS, MINE] = [0, 1, 2]
 
 it.each([
-  ['hers stays, beside his photos', HERS, [20, 'hers.jpg', 'mine.jpg']],
-  ['he looks first', LOOK, null],
-  ['his goes, beside her photos', MINE, [10, 'mine.jpg', 'hers.jpg']],
-])('of two measurements of one item the second inspector chooses: %s', async (_, answer, result) => {
+  ['her result counts, with the photos of both', HERS, [20, 'hers.jpg', 'mine.jpg']],
+  ['the user checks first, nothing is merged', LOOK, null],
+  ['his result counts, with the photos of both', MINE, [10, 'mine.jpg', 'hers.jpg']],
+])('when a colleague has measured the item, too, the user chooses: %s', async (_, answer, result) => {
   service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
     InspectionBatchMeasureDetailList: [
       { InspectionBatchDetailID: 'd', InspectionCheckItemID: 'wall', Total: 20, Burst: 1, UpdateName: '周敏' },
@@ -52,7 +52,7 @@ it.each([
   expect(joined && [joined.values.Total, ...joined.values.photos.map(({ FileUrl }) => FileUrl)]).toEqual(result)
 })
 
-it('a photo that is taken away after a lost answer stays away, and a result after an answer begins anew', async () => {
+it('a photo removed after a lost response stays removed, also when the item has a new result', async () => {
   const answer = (Total?: number, ...photos: string[]) =>
     service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
       InspectionBatchMeasureDetailList: Total
@@ -80,7 +80,7 @@ it('a photo that is taken away after a lost answer stays away, and a result afte
   expect(await measure(12)).toEqual(['sent.jpg'])
 })
 
-it('what an inspector has entered stays when the batch is read anew behind it, beside what a colleague has saved', () => {
+it('reading the batch again keeps unsaved entries and adds what a colleague has saved', () => {
   const batch = (Note: string, ...photos: string[]) =>
     ({ InspectionBatchID: 'b', Note, ImageList: photos.map((FileUrl) => ({ FileUrl })) }) as unknown as OpenBatch
   const currentBatch = ref(batch('', 'a.jpg'))
@@ -103,7 +103,7 @@ it('what an inspector has entered stays when the batch is read anew behind it, b
   expect(hasWork()).toBe(false)
 })
 
-it('what an inspector says of the batch keeps the area and the photos that a colleague has saved meanwhile', async () => {
+it('saving a description keeps the area and the photos that a colleague has saved meanwhile', async () => {
   const batch = {
     InspectionBatchID: 'b',
     IsOpenScore: false,
@@ -116,10 +116,10 @@ it('what an inspector says of the batch keeps the area and the photos that a col
   const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
   const { save } = effectScope().run(() => useOverview(page, act))!
   currentBatch.value.SituationDescription = '已看'
-  service.storedBatch.mockResolvedValue({ ...batch, pics: ['a.jpg'] })
-  // Hers comes to the phone with the next download.
-  service.fetchBatches.mockImplementationOnce(() => {
-    service.storedBatch.mockResolvedValue({ ...batch, ConstructionArea: 3, pics: ['a.jpg', 'hers.jpg'] })
+  service.readStoredInspectionBatch.mockResolvedValue({ ...batch, pics: ['a.jpg'] })
+  // The next download brings the area and the photo that the colleague has saved.
+  service.downloadInspectionBatches.mockImplementationOnce(() => {
+    service.readStoredInspectionBatch.mockResolvedValue({ ...batch, ConstructionArea: 3, pics: ['a.jpg', 'hers.jpg'] })
     return Promise.resolve()
   })
   service.InspectionBatchSupplementaryUpdate.mockResolvedValue({ InspectionBatchModel: {} })
@@ -132,7 +132,7 @@ it('what an inspector says of the batch keeps the area and the photos that a col
   })
 })
 
-it('what colleagues have scored and submitted since the page was opened holds nobody up', async () => {
+it('classes that colleagues have completed since the page was opened count when the user submits and finishes', async () => {
   const batch = { InspectionBatchID: 'b', IsOpenScore: true, ConstructionArea: 3, ImageList: [] }
   const [mine, hers] = ['mine', 'hers'].map((InspectionTemplateChildID) => ({
     InspectionTemplateChildID,
@@ -157,8 +157,8 @@ it('what colleagues have scored and submitted since the page was opened holds no
   service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
     InspectionBatchChildList: [{ InspectionTemplateChildID: 'hers', Status: CLASS_STATUS.SUBMITTED }],
   })
-  // Closed by her, too, it has left the phone.
-  service.storedBatch.mockResolvedValue(undefined)
+  // The colleague has also closed the batch, which removes it from the phone.
+  service.readStoredInspectionBatch.mockResolvedValue(undefined)
   service.InspectionBatchInspectionBatchComplete.mockResolvedValue({ InspectionBatchModel: {} })
   await finish()
   expect(service.InspectionBatchInspectionBatchComplete).toHaveBeenCalledOnce()

@@ -4,14 +4,14 @@ import type { CheckItemNode } from '@/services/specialInspection'
 import type { Inspection } from './inspection'
 
 const pagePath = 'specialInspection'
-/** By these events the opened pages tell what has changed. */
+/** Events by which the opened pages report changed results and problems to the inspection page. */
 const REFRESH_LIST_KEY = '_s_i_r_l_'
 const REFRESH_PROBLEM_NUMBER_KEY = '_s_i_r_p_n_'
-/** Under these names they find the item and the batch. */
+/** Session keys under which the opened pages find the item and the batch. */
 const TO_DETAIL_SESSION_KEY = '_s_i_t_d_s_'
 const TO_PROBLEM_ADD_SESSION_KEY = '_s_i_t_p_a_s_'
 
-/** What the page of an item gets to know: the item with its result, in its class and batch. */
+/** The data that the page of an item receives: the item with its result, and ids of its class and batch. */
 export type ItemHandOver = ReturnType<typeof handOverOf>
 
 function handOverOf({ currentBatch, currentClass, comprehensiveGroup, jurisdiction }: Inspection, node: CheckItemNode) {
@@ -35,7 +35,7 @@ function handOverOf({ currentBatch, currentClass, comprehensiveGroup, jurisdicti
   }
 }
 
-/** The pages to which the batch leads. */
+/** Opens the pages for drafts, items and new problems, and reads the batch again when they report changes. */
 export function useWays(page: Inspection) {
   useEvent(REFRESH_LIST_KEY, () => void page.getAlreadyCheckItemData(true))
   useEvent(REFRESH_PROBLEM_NUMBER_KEY, () => void page.getProblemNumber())
@@ -57,7 +57,6 @@ export function useWays(page: Inspection) {
         callProblem: REFRESH_PROBLEM_NUMBER_KEY,
       })
     },
-    /** A problem on this item. */
     addProblem({ obj: { InspectionCheckItemID: CheckItemId, CheckItemName } }: CheckItemNode) {
       NativeUtil.session(TO_PROBLEM_ADD_SESSION_KEY, page.currentBatch.value)
       NativeUtil.openPage('inspectionProblemAdd', {
