@@ -23,7 +23,7 @@ vi.mock('@/components/Table/index.vue', () => ({
     h('p', value.map((line) => `${line.number}${line[0]}`).join(' ')),
 }))
 
-it('rows are numbered through, however few a page brings', async () => {
+it('rows are numbered without gaps, even if the server sends small pages', async () => {
   const root = document.createElement('div')
   const app = createApp(summarySheet)
   for (const part of [Button, Empty, Loading]) app.use(part)

@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { type App, createApp, h, nextTick, reactive } from 'vue'
 import { Cell, DatePicker, Field, Popup } from 'vant'
 import '../../../../tests/support/memoryPhone'
-import { COLUMN, type FillColumn } from '@/services/informationCollection'
+import { COLUMN_TYPE, type FillColumn } from '@/services/informationCollection'
 import AnswerField from './AnswerField.vue'
 
 let app: App
@@ -16,8 +16,12 @@ function mount(column: () => FillColumn) {
   return root
 }
 
-it('a percentage that nobody has entered is none, and one that was taken out is 0', async () => {
-  const column = reactive({ ColumnName: '完成比例', ColumnProperties: COLUMN.PERCENT, ColumnValue: '' } as FillColumn)
+it('a percentage field is empty until the user types, and 0 after he has deleted his input', async () => {
+  const column = reactive({
+    ColumnName: '完成比例',
+    ColumnProperties: COLUMN_TYPE.PERCENT,
+    ColumnValue: '',
+  } as FillColumn)
   const field = mount(() => column).querySelector('input')!
   const type = async (text: string) => {
     field.value = text
@@ -29,8 +33,8 @@ it('a percentage that nobody has entered is none, and one that was taken out is 
   expect([await type('35'), await type('')]).toEqual([35, 0])
 })
 
-it('the day of an answer may lie long ago', async () => {
-  const column = { ColumnName: '拿地日期', ColumnProperties: COLUMN.DATE, ColumnValue: '2003-06-01' } as FillColumn
+it('a date field can show and offer dates long ago', async () => {
+  const column = { ColumnName: '拿地日期', ColumnProperties: COLUMN_TYPE.DATE, ColumnValue: '2003-06-01' } as FillColumn
   const root = mount(() => column)
   root.querySelector<HTMLElement>('.van-cell')!.click()
   const shown = () =>

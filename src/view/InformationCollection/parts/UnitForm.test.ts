@@ -2,10 +2,10 @@ import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
 import { Cell, Field, Icon } from 'vant'
 import '../../../../tests/support/memoryPhone'
-import { type FillRow, findMistake } from '@/services/informationCollection'
+import { type FillRow, findIncompleteRow } from '@/services/informationCollection'
 import UnitForm from './UnitForm.vue'
 
-it('where the form lacks a reason for a unit of somebody else, it can be entered', () => {
+it("if a missing explanation blocks the form, its field appears even for a unit that is not the user's", () => {
   vi.stubGlobal(
     'IntersectionObserver',
     class {
@@ -13,12 +13,13 @@ it('where the form lacks a reason for a unit of somebody else, it can be entered
       disconnect() {}
     },
   )
-  // Submitted once and recalled; then he tapped that he can't answer, and after that, that he isn't responsible.
+  // The user has submitted and recalled his answers. Since then he has chosen that he can't answer, and after that,
+  // that he isn't responsible for the unit.
   const row = {
     InfoGetFillModel: { RegionOrgName: '华东区域', IsFill: 0, IsDeleted: 1, Explanation: '', InfoGetFillID: 'f' },
     InfoGetFillDetailsList: [],
   } as unknown as FillRow
-  expect(findMistake([row])?.text).toBe('请填写情况说明')
+  expect(findIncompleteRow([row])?.text).toBe('请填写情况说明')
   const app = createApp(UnitForm, { row, mistake: 1 })
   for (const part of [Cell, Field, Icon]) app.use(part)
   const root = document.body.appendChild(document.createElement('div'))

@@ -6,7 +6,7 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import * as service from '@/services/informationCollection'
-import { saveDraft } from '@/services/informationCollection/draft'
+import { saveFillDraft } from '@/services/informationCollection/draft'
 import { useFillForm } from './fillForm'
 
 vi.mock('@/services/informationCollection', async (original) => ({
@@ -38,9 +38,9 @@ beforeEach(() => {
 afterEach(() => scope.stop())
 
 it.each([
-  ['are on their way', () => new Promise<never>(() => {})],
+  ['are being sent', () => new Promise<never>(() => {})],
   ['may have arrived', () => Promise.reject(new Error('cut'))],
-])('whoever goes back while his answers %s finds the task as the server has it', async (_, answer) => {
+])('if the user goes back while his answers %s, the list of tasks reloads', async (_, answer) => {
   vi.mocked(service.InfoGetFillSave).mockImplementation(answer)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
@@ -53,15 +53,18 @@ it.each([
 })
 
 it.each([
-  ['only looked at', false, /^$/],
+  ['only opened', false, /^$/],
   ['filled in', true, /./],
-])('the draft of a form that was %s', async (_, isFilled, key) => {
-  vi.mocked(service.buildRows).mockReturnValueOnce([{} as service.FillRow])
-  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  const { loader, noteChange } = scope.run(() => useFillForm(task))!
-  await vi.waitUntil(() => loader.data)
-  if (isFilled) noteChange(loader.data![0]!)
-  pressBack()
-  await vi.waitUntil(() => closed.mock.calls.length)
-  expect(saveDraft).toHaveBeenCalledWith(expect.objectContaining({ saveLocalTime: expect.stringMatching(key) }))
-})
+])(
+  'a draft gets a `saveLocalTime` only if the user has changed an answer: the form was %s',
+  async (_, isFilled, key) => {
+    vi.mocked(service.buildFillRows).mockReturnValueOnce([{} as service.FillRow])
+    vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+    const { loader, noteChange } = scope.run(() => useFillForm(task))!
+    await vi.waitUntil(() => loader.data)
+    if (isFilled) noteChange(loader.data![0]!)
+    pressBack()
+    await vi.waitUntil(() => closed.mock.calls.length)
+    expect(saveFillDraft).toHaveBeenCalledWith(expect.objectContaining({ saveLocalTime: expect.stringMatching(key) }))
+  },
+)

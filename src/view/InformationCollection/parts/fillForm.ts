@@ -4,50 +4,58 @@ import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
-import { newSaveTime } from '@/components/form'
+import { newSaveLocalTime } from '@/components/form'
 import { untilArrived } from '@/components/form/arriving'
 import { useSavingAhead } from '@/components/form/draft'
 import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import {
-  buildRows,
+  buildFillRows,
   type FillRow,
-  findMistake,
+  findIncompleteRow,
   InfoGetFillSave,
-  submission,
-  taskParts,
+  rowsToSubmit,
+  readFillFormParts,
 } from '@/services/informationCollection'
-import { dropChanges, readDraft, removeDraft, saveChanges, saveDraft } from '@/services/informationCollection/draft'
+import {
+  deleteChangedUnits,
+  readFillDraft,
+  deleteFillDraft,
+  saveChangedUnits,
+  saveFillDraft,
+} from '@/services/informationCollection/draft'
 
-const LEFT = 0
+const DISCARDED = 0
 const KEPT = 1
 
 interface Task {
   InfoGetTaskID: string
   InfoGetTemplateID: string
   FillEimension: number
-  /** The page that hears of the submission. */
+  /** Route of the page that reloads after the submission. */
   opener: string
 }
 
-/** The answers for all units of a task, from the draft or the server's copy to the submission. */
+/**
+ * The form with the answers for all units of a task. It starts with the draft, or else with the answers on the server.
+ */
 export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, opener }: Task) {
-  let saveLocalTime = newSaveTime()
-  /** The phone had changes already when the form was opened. */
+  let saveLocalTime = newSaveLocalTime()
+  /** The phone already had unsent answers when the form was opened. */
   let wasBegun = false
   const loader = useLoader({
     silent: true,
     line: '225',
     load: async () => {
-      const draft = await readDraft(InfoGetTaskID)
-      const { saved, units, columns } = await taskParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
+      const draft = await readFillDraft(InfoGetTaskID)
+      const { saved, units, columns } = await readFillFormParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
       saveLocalTime = draft.saveLocalTime ?? saveLocalTime
       wasBegun = draft.saveLocalTime !== undefined
-      // Each by itself: whoever types in one of hundreds must not wait for the others.
-      return buildRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)]).map(
+      // Makes each row reactive by itself: in one reactive list of hundreds of units, typing would be slow.
+      return buildFillRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)]).map(
         (row) => reactive(row) as FillRow,
       )
     },
@@ -67,19 +75,19 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     const arriving = untilArrived()
     if (arriving && !(await arriving)) return
     if (tasks.busy.value || tasks.ended.value) return
-    const found = findMistake(rows())
+    const found = findIncompleteRow(rows())
     mistake.value = found?.row
     attempts.value++
     if (found) return shell.toast(found.text)
     await tasks.run(async () => {
       await catchUp()
-      await tasks.send(() => InfoGetFillSave(submission(rows()), { saveLocalTime }))
-      await removeDraft(InfoGetTaskID).catch(logFailure)
+      await tasks.send(() => InfoGetFillSave(rowsToSubmit(rows()), { saveLocalTime }))
+      await deleteFillDraft(InfoGetTaskID).catch(logFailure)
       tasks.end('sent', '提交成功')
     }, '提交失败')
   }
 
-  /** Not stored yet. */
+  /** The rows with changes that the phone hasn't stored yet. */
   const changed = new Set<FillRow>()
   const changes = ref(0)
   const { catchUp } = useSavingAhead(
@@ -89,28 +97,31 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     async () => {
       const data = [...changed]
       changed.clear()
-      await saveChanges({ InfoGetTaskID, data, saveLocalTime }).catch((error: unknown) => {
+      await saveChangedUnits({ InfoGetTaskID, data, saveLocalTime }).catch((error: unknown) => {
         for (const row of data) changed.add(row)
         throw error
       })
     },
-    () => dropChanges(InfoGetTaskID),
+    () => deleteChangedUnits(InfoGetTaskID),
   )
 
-  /** Without rows nobody has seen his answers: whatever the phone has of them stays. */
+  /**
+   * Saves the answers as a draft, or discards the changes. If the rows haven't loaded, the phone keeps everything as it
+   * is.
+   */
   async function settle(isKept: boolean) {
     if (!loader.data?.length) return
     const isWork = wasBegun || changes.value > 0 || attempts.value > 0
-    if (isKept) await saveDraft({ InfoGetTaskID, data: rows(), saveLocalTime: isWork ? saveLocalTime : '' })
-    await dropChanges(InfoGetTaskID).catch(logFailure)
+    if (isKept) await saveFillDraft({ InfoGetTaskID, data: rows(), saveLocalTime: isWork ? saveLocalTime : '' })
+    await deleteChangedUnits(InfoGetTaskID).catch(logFailure)
   }
 
   async function ask() {
     const answer = await NativeUI.showDialog('提示', '是否保存草稿', [{ text: '取消', tone: 'loses' }, '确定'])
-    // A question that was put away leaves everything as it is.
-    if (tasks.ended.value || (answer !== LEFT && answer !== KEPT)) return
+    // If the user closes the question without an answer, the form stays open.
+    if (tasks.ended.value || (answer !== DISCARDED && answer !== KEPT)) return
     try {
-      await whileWaiting(() => settle(answer === KEPT))
+      await runWithWaitingLayer(() => settle(answer === KEPT))
     } catch (error) {
       logFailure(error)
       return shell.toast('草稿保存失败，手机存储空间可能已满')
@@ -134,13 +145,13 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   return {
     loader,
     submit,
-    /** An answer of the row is another than before. */
+    /** Call it whenever an answer in the row has changed. */
     noteChange(row: FillRow) {
       changed.add(toRaw(row))
       changes.value++
     },
     busy: tasks.busy,
-    /** Grows with each attempt that failed because of the row. */
+    /** Grows with each attempt to submit that fails because of this row. 0 if the last one had no mistake here. */
     mistakeOf: (row: FillRow) => (toRaw(row) === mistake.value ? attempts.value : 0),
   }
 }

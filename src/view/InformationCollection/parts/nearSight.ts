@@ -1,16 +1,19 @@
 import { onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
 
-/** Ahead of a fast thumb, in px. */
+/** In px. Elements are drawn when they are this close to the visible part, so that fast scrolling shows no gaps. */
 const MARGIN = 1000
 
-/** How many lines a frame draws: all of a long section at once would hold the page. */
+/** The number of lines drawn in a frame. Drawing a long section at once would block the page. */
 const STEP = 6
 
-/** Elements of which lines are missing, each with what draws some more. */
+/** The elements that aren't drawn completely yet, each with the function that draws its next lines. */
 const growing = new Map<HTMLElement, () => void>()
 let frame = 0
 
-/** The smaller, the sooner the user comes to it: first what is in sight, from the top, then what lies below and above. */
+/**
+ * Elements with the smallest number are drawn first: those in the visible part from the top, then those below and
+ * above.
+ */
 function turnOf(element: HTMLElement): number {
   const { top, bottom } = element.getBoundingClientRect()
   return bottom < 0 ? innerHeight - bottom : top
@@ -27,8 +30,9 @@ function follow() {
 }
 
 /**
- * Draws an element with so many lines while it is in sight, or soon will be. `drawn` tells how many may stand there: null
- * while it is far, `Infinity` once it is whole; `height` is what it had when it last was.
+ * Draws an element line by line while it is near the visible part. `drawn` is the number of lines to draw: null while
+ * the element is far away, `Infinity` for all. `height` is the element's last complete height, which reserves its
+ * place.
  */
 export function useNearSight(element: Readonly<Ref<HTMLElement | null>>, lines: () => number, expectedHeight: number) {
   const drawn = ref<number | null>(null)
