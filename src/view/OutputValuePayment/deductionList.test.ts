@@ -13,13 +13,13 @@ const row = { DeductionRegisterID: 'D', Remark: '水费', DeductionAmount: 1, Ou
 const app = createApp(DeductionList)
 afterEach(() => app.unmount())
 
-it('whoever searches twice in haste begins without ticks, too', async () => {
+it('a second search, begun before the first has ended, also removes the ticks', async () => {
   memoryPhone.session.set('chosen', '["D"]')
   const opener = memoryPhone.create({ id: 'form', address: '_www/application/index.html#/form' })
   post.mockResolvedValue({ PostContent: [row] })
   const root = document.body.appendChild(document.createElement('div'))
   app.use(Field)
-  // The kit's other components come with the build.
+  // Ignores warnings about unknown components: only the build adds the UI library's other ones.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => expect(root.textContent).toContain('已选 1 项'))

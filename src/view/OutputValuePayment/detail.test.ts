@@ -14,7 +14,7 @@ vi.mock('vue-router', () => ({
 let app: App
 function open() {
   app = createApp(PaymentDetail)
-  // The kit's components come with the build.
+  // Ignores warnings about unknown components: only the build adds those of the UI library.
   app.config.warnHandler = () => undefined
   const root = document.body.appendChild(document.createElement('div'))
   app.mount(root)
@@ -22,7 +22,7 @@ function open() {
 }
 afterEach(() => app.unmount())
 
-it('a deduction whose removal got no answer shows as the server has it', async () => {
+it('if the response to the removal of a deduction is lost, the page reloads the deductions', async () => {
   memoryPhone.reset()
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 3 } }))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
@@ -43,7 +43,7 @@ it('a deduction whose removal got no answer shows as the server has it', async (
   await vi.waitFor(() => expect(memoryPhone.toasts).toEqual(['删除失败']))
 })
 
-it('the list hears of another status on leaving, and of nothing else', async () => {
+it('when the user goes back, the list is told to reload only if the status has changed', async () => {
   const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
   const record = { Status: 2, Theme: '进度款' }
   post.mockImplementation((key) =>

@@ -2,14 +2,14 @@ import type { ContractChange, PilingDeclaration } from '@/services/contracts'
 import type { DeductionRegister } from '@/services/deductions'
 import type { PaymentModel } from '@/services/outputPayments'
 
-/** The records that an application names. */
+/** The records that are attached to a payment application. */
 export interface Attached {
-  /** Whether the contract that was chosen here is one for piles; null while none was. */
+  /** Whether the contract is for piling work; null until the user chooses a contract in this form. */
   isPiling: boolean | null
   pilings: PilingDeclaration[]
   changes: ContractChange[]
   deductions: DeductionRegister[]
-  /** As they were loaded. */
+  /** The deductions as they were loaded, without the user's changes. */
   storedDeductions: DeductionRegister[]
 }
 

@@ -3,13 +3,13 @@ import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import { type DeductionRegister, DeductionRegisterGetList } from '@/services/deductions'
 import type { DeductionBinding, OutputPayment } from '@/services/outputPayments'
-import { fixedText, sumOf } from '@/utils/decimals'
+import { roundedText, sumOfDecimals } from '@/utils/decimals'
 import { NO_ID } from '@/utils/noId'
 import type { Attached } from './attached'
 import type { PaymentValues } from './paymentValues'
 
 export const deductionTitle = (deductions: readonly DeductionRegister[]) =>
-  `相关扣款 （累计扣款${fixedText(sumOf(deductions.map(({ DeductionAmount }) => DeductionAmount || 0)) ?? 0)}）`
+  `相关扣款 （累计扣款${roundedText(sumOfDecimals(deductions.map(({ DeductionAmount }) => DeductionAmount || 0)) ?? 0)}）`
 
 export const without = <Row extends { DeductionRegisterID: string }>(
   rows: readonly Row[],
@@ -20,13 +20,15 @@ export const without = <Row extends { DeductionRegisterID: string }>(
 }
 
 interface Keys {
-  /** Under which the picker finds what is chosen so far. */
+  /** Session key under which the chooser page finds the deductions chosen so far. */
   session: string
-  /** The event that brings its answer. */
+  /** The event by which the chooser page returns the choice. */
   call: string
 }
 
-/** The deductions that the user ticks for an application; null when he leaves it as it is. */
+/**
+ * Lets the user choose the deductions of a payment application. Returns null if he leaves the chooser without a choice.
+ */
 export function chooseDeductions(
   { IncContractID, PaymentID, OutputPaymentID }: OutputPayment,
   chosen: readonly DeductionRegister[],
@@ -43,7 +45,10 @@ export function chooseDeductions(
   )
 }
 
-/** All that the server offers are taken, until the user picks others. */
+/**
+ * Attaches all deductions that the server offers for the chosen contract and payment name. The user can change them
+ * later.
+ */
 export async function takeOfferedDeductions(values: Pick<PaymentValues, 'record'>) {
   const { IncContractID, PaymentID, OutputPaymentID = null } = values.record
   if (!IncContractID || !PaymentID) return
@@ -58,7 +63,7 @@ export async function takeOfferedDeductions(values: Pick<PaymentValues, 'record'
 
 const REMOVED = { IsDeleted: 1 }
 
-/** What the application takes, after what it gives back of those that it had. */
+/** The deductions as the server expects them: first the removed ones, marked as deleted, then the attached ones. */
 export function sentDeductions({ deductions, storedDeductions }: Attached): DeductionBinding[] {
   const known = new Map(storedDeductions.map((row) => [row.DeductionRegisterID, row.OutputPaymentID]))
   return [

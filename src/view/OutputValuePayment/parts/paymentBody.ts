@@ -1,4 +1,4 @@
-import { NoFileKept } from '@/app/objectStorage/failure'
+import { NoFileInResponse } from '@/app/objectStorage/failure'
 import {
   copiesByAccount,
   filesByPlace,
@@ -13,9 +13,9 @@ import { UserError } from '@/utils/userError'
 import { sentDeductions } from './deductions'
 import { isProgress, type PaymentValues } from './paymentValues'
 
-/** Any other failure is told as that of the whole. */
+/** Gives the failed upload of a photo a message of its own. Other errors get that of the whole submission. */
 const photosLost = (error: unknown) =>
-  error instanceof NoFileKept ? new UserError('图片上传失败', { cause: error }) : error
+  error instanceof NoFileInResponse ? new UserError('图片上传失败', { cause: error }) : error
 
 async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
   const images = await sentImages(values.photos, values.stored.images, photosLost)
@@ -29,11 +29,11 @@ async function flowOf(values: PaymentValues): Promise<WorkFlowModel> {
   }
 }
 
-/** Only of progress payments it is told what was built. */
+/** Leaves out the built output values, which only progress payments have. */
 const recordOf = (record: OutputPayment): OutputPayment =>
   isProgress(record) ? record : { ...record, PreCumulativeOutputValue: undefined, NewCumulativeOutputValue: undefined }
 
-/** An application as it goes to the server, once its new photos are there. */
+/** Uploads the new photos, and returns the payment application as the server expects it. */
 export async function paymentBody(values: PaymentValues): Promise<PaymentBody> {
   const { attached, ...record } = values.record
   const WorkFlowModel = await flowOf(values)

@@ -1,25 +1,25 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
 import { noteArriving } from '@/components/form/arriving'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { whileWanted } from '@/native/waiting'
+import { runUntilDismissed } from '@/native/waiting'
 import { type BankCard, ZavivivuvuGetBrankList } from '@/services/bankCards'
 import { CommonIncContractGetPageByOrgType, type IncContract, type PilingDeclaration } from '@/services/contracts'
 import { chooseDeductions, takeOfferedDeductions } from './deductions'
 import type { PaymentSettings } from './paymentSettings'
 import { contractFields, isProgress, type PaymentValues } from './paymentValues'
 
-/** To which accounts the contract's firm can be paid. */
+/** Loads the bank accounts of the contract's company, and lets the user choose one. */
 function useBankCards(values: PaymentValues) {
   const cards = ref<BankCard[]>([])
-  /** The firm whose accounts haven't come. */
+  /** Id of the company whose accounts couldn't be loaded yet; otherwise empty. */
   let missing = ''
 
-  /** A failure stays without a word: the empty list is told when it is opened. */
+  /** Loads the accounts of a company. A failure shows no message: the user gets one when he opens the empty list. */
   async function read(firm: string) {
     cards.value = []
     missing = firm
@@ -32,7 +32,7 @@ function useBankCards(values: PaymentValues) {
   return {
     read,
     async choose() {
-      if (missing && !(await whileWanted(() => read(missing).then(() => true)))) return
+      if (missing && !(await runUntilDismissed(() => read(missing).then(() => true)))) return
       if (!cards.value.length) return shell.toast('未获取到银行卡号列表')
       const card = await NativeUI.showList(
         cards.value.map((each) => ({ ...each, text: `${each.BankNumber} ${each.BankName}` })),
@@ -45,7 +45,10 @@ function useBankCards(values: PaymentValues) {
   }
 }
 
-/** What was built by the contract. An application that was stored as one of another type came without that. */
+/**
+ * Loads the contract's output values after a stored application has become a progress payment. Applications of other
+ * types are stored without them.
+ */
 async function takeOutput({ record }: PaymentValues) {
   const { OutputPaymentID, ProID, IncContractID, ContractName } = record
   if (!OutputPaymentID || !isProgress(record) || !IncContractID) return
@@ -61,7 +64,7 @@ async function takeOutput({ record }: PaymentValues) {
   Object.assign(record, { PreCumulativeOutputValue, NewCumulativeOutputValue })
 }
 
-/** What the user chooses on other pages or from lists, and what follows from it. */
+/** Opens the choosers of the form, and updates the fields that depend on a choice. */
 export function paymentChoices(
   values: PaymentValues,
   settings: PaymentSettings,
@@ -78,7 +81,10 @@ export function paymentChoices(
   }
 
   return {
-    /** The deductions of the newest choice are there: whoever picks or sends before would miss them. */
+    /**
+     * Resolves when the deductions for the newest choice have loaded. Wait for it before sending: they would be
+     * missing.
+     */
     settled: () => offered,
     async chooseContract() {
       const contract = await choose<IncContract>(
@@ -89,7 +95,7 @@ export function paymentChoices(
       if (!contract) return
       const { IncContractID, PartyBID } = contract
       const isOther = IncContractID !== values.record.IncContractID
-      // What was deducted from another contract has no place here.
+      // The deductions of another contract don't apply to this one.
       if (isOther) attached().deductions = []
       attached().isPiling = Boolean(contract.IsPiling)
       Object.assign(values.record, contractFields(contract))
@@ -99,12 +105,12 @@ export function paymentChoices(
       const type = await settings.chooseType()
       if (!type) return
       Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
-      await noteArriving(takeOutput(values)).catch(noteFailedTap)
+      await noteArriving(takeOutput(values)).catch(showAndLogFailure)
     },
     async chooseName() {
       const name = await settings.chooseName()
       if (!name) return
-      // Nor has what was deducted under another name.
+      // The deductions for another payment name don't apply to this one.
       if (name.ParameterExtValue !== values.record.PaymentID) attached().deductions = []
       Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
       await takeOffered()
@@ -124,7 +130,7 @@ export function paymentChoices(
     async changeDeductions() {
       if (lacksContract()) return
       if (!values.record.PaymentID) return shell.toast('请先选择扣款名称')
-      if (!(await whileWanted(() => offered.then(() => true)))) return
+      if (!(await runUntilDismissed(() => offered.then(() => true)))) return
       const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
       const chosen = await chooseDeductions(values.record, attached().deductions, keys)
       if (chosen) attached().deductions = chosen

@@ -13,17 +13,17 @@ import {
   useTaxLines,
 } from '@/components/approval'
 import { useAnswer } from '@/components/chooser'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { GetOutputPaymentModel } from '@/services/outputPayments'
-import { attachmentCategories, DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
+import { readAttachmentCategories, DOCUMENT_STATUS, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { attachedTo } from './attached'
 import { paymentBody } from './paymentBody'
 import { paymentChoices } from './paymentChoices'
 import { usePaymentSettings } from './paymentSettings'
 import { emptyPayment, ITEM_NAME, paymentChecks, type PaymentDraft, type PaymentValues } from './paymentValues'
 
-/** An application for a payment, from its draft to its submission, and once more when it has come back. */
+/** The form of a payment application: a new one, a draft, or one that was returned to the user. */
 export function usePaymentForm() {
   const { OutputPaymentID: ID } = useQuery({ OutputPaymentID: 'text' })
   const settings = usePaymentSettings()
@@ -39,7 +39,7 @@ export function usePaymentForm() {
       attached: attachedTo(model),
     }
     if (record.IncContractID) void contractTaxes.read(record.IncContractID)
-    const categories = await attachmentCategories(ITEM_NAME)
+    const categories = await readAttachmentCategories(ITEM_NAME)
     return {
       ...loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status ?? 0, categories),
       taxLines: model.TaxDetailList ?? [],
@@ -55,13 +55,16 @@ export function usePaymentForm() {
       const reading = settings.read()
       const loaded = ID
         ? await stored()
-        : { nodes: [initiator()], groups: groupFiles(await settingFor(ID)(attachmentCategories(ITEM_NAME), []), []) }
+        : {
+            nodes: [initiator()],
+            groups: groupFiles(await settingFor(ID)(readAttachmentCategories(ITEM_NAME), []), []),
+          }
       await reading
       return loaded
     },
     checks: paymentChecks(() => settings.hasTaxes.value),
     async agree() {
-      await whileWaiting(choices.settled)
+      await runWithWaitingLayer(choices.settled)
       return true
     },
     send: async (values, post) => post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values)),
@@ -88,7 +91,7 @@ export function usePaymentForm() {
   async function renewTaxes(contract: string, isOther: boolean) {
     if (!settings.hasTaxes.value) return
     if (isOther) taxes.removeAll()
-    // Should the new ones not come, there are none.
+    // Removes the categories of the old contract first, since loading the new ones may fail.
     contractTaxes.categories.value = []
     await contractTaxes.read(contract)
   }

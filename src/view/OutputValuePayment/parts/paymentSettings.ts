@@ -2,9 +2,11 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { isOn } from '@/components/approval'
 import { useCostEntries } from '@/components/costEntries'
-import { GetParameter, ruleTexts, SETTINGS } from '@/services/workflow'
+import { GetParameter, readFormRuleTexts, APPROVAL_SETTING_IDS } from '@/services/workflow'
 
-/** What the form offers and asks for, as the server's settings say. It works without what has failed, and the user knows it. */
+/**
+ * The server's settings for the payment form. If they can't be read, the user is told, and the form works without them.
+ */
 export function usePaymentSettings() {
   const hasTaxes = ref(false)
   const rules = ref<string[]>([])
@@ -16,8 +18,8 @@ export function usePaymentSettings() {
     rules,
     async read() {
       try {
-        hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
-        rules.value = await ruleTexts()
+        hasTaxes.value = isOn(await GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES }))
+        rules.value = await readFormRuleTexts()
       } catch {
         shell.toast('获取参数设置失败')
       }

@@ -6,14 +6,14 @@ import {
   needsWholeTaxes,
   whenSubmitted,
 } from '@/components/approval'
-import type { Check } from '@/components/form'
+import type { FormCheck } from '@/components/form'
 import type { IncContract } from '@/services/contracts'
-import { type OutputPayment, PROGRESS_PAYMENT } from '@/services/outputPayments'
+import { type OutputPayment, PROGRESS_PAYMENT_TYPE_ID } from '@/services/outputPayments'
 import { today } from '@/utils'
-import { fixedText } from '@/utils/decimals'
+import { roundedText } from '@/utils/decimals'
 import { type Attached, nothingAttached } from './attached'
 
-/** An application as its form holds it: with the records that it names. */
+/** A payment application as its form holds it, together with the attached records. */
 export interface PaymentDraft extends OutputPayment {
   attached: Attached
 }
@@ -22,9 +22,9 @@ export type PaymentValues = DocumentValues<PaymentDraft>
 
 export const ITEM_NAME = '产值/付款申请确认单审批'
 
-export const isProgress = ({ PaymentTypeID }: OutputPayment) => String(PaymentTypeID) === PROGRESS_PAYMENT
+export const isProgress = ({ PaymentTypeID }: OutputPayment) => String(PaymentTypeID) === PROGRESS_PAYMENT_TYPE_ID
 
-/** How much of the contract is paid. */
+/** How much of the contract's price has been paid. */
 export const ratioText = ({ CumulativePaymentRatio: ratio }: OutputPayment) => ((ratio ?? '') === '' ? '' : `${ratio}%`)
 
 export const emptyPayment = (): PaymentDraft => ({
@@ -57,7 +57,7 @@ export const emptyPayment = (): PaymentDraft => ({
   attached: nothingAttached(),
 })
 
-/** What the record takes from its contract. */
+/** The fields of a payment application that follow from its contract. */
 export const contractFields = ({
   IncContractID,
   ContractName,
@@ -76,7 +76,7 @@ export const contractFields = ({
   NewCumulativeOutputValue: contract.NewOutputValue ?? null,
   ActualAmount: LastCumulativeAmount,
   AfterActualAmount: contract.AfterPaymentAmount ?? null,
-  CumulativePaymentRatio: SumPrice ? fixedText((LastCumulativeAmount / SumPrice) * 100) : 0,
+  CumulativePaymentRatio: SumPrice ? roundedText((LastCumulativeAmount / SumPrice) * 100) : 0,
   BankNumber: '',
   BankName: '',
   AccountName: '',
@@ -84,8 +84,8 @@ export const contractFields = ({
 
 const needs = needsEntry<PaymentDraft>
 
-/** In the order in which they speak. */
-export const paymentChecks = (hasTaxes: () => boolean): Check<PaymentValues>[] => [
+/** The user gets the message of the first check that fails. */
+export const paymentChecks = (hasTaxes: () => boolean): FormCheck<PaymentValues>[] => [
   needs('IncContractID', '请选择合同'),
   needs('Theme', '请输入申报主题'),
   needs('PaymentTypeID', '请选择款项类型'),

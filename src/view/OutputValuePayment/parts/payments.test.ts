@@ -3,7 +3,7 @@ import { emptyDocument } from '@/components/approval'
 import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import type { IncContract } from '@/services/contracts'
-import { PROGRESS_PAYMENT } from '@/services/outputPayments'
+import { PROGRESS_PAYMENT_TYPE_ID } from '@/services/outputPayments'
 import { deductionTitle, sentDeductions, takeOfferedDeductions } from './deductions'
 import { paymentChoices } from './paymentChoices'
 import type { PaymentSettings } from './paymentSettings'
@@ -22,7 +22,7 @@ const row = (id: string, OutputPaymentID: string | null) => ({
   DeductionAmount: 1,
 })
 
-it('gives back what was taken away, and knows what was picked again', () => {
+it('removed deductions are sent as deleted, and one that was removed and chosen again keeps its payment', () => {
   const attached = {
     isPiling: null,
     pilings: [],
@@ -37,16 +37,16 @@ it('gives back what was taken away, and knows what was picked again', () => {
   ])
 })
 
-it('sums up the deductions without grouping the digits', () => {
+it('the title shows the sum of the deductions without thousands separators', () => {
   const amounts = [1234.1, 0.2].map((DeductionAmount) => ({ ...row('D', null), DeductionAmount }))
   expect([amounts, []].map(deductionTitle)).toEqual(['相关扣款 （累计扣款1234.30）', '相关扣款 （累计扣款0.00）'])
 })
 
-it.each(['1563935429468', 1_563_935_429_468])('a progress payment is known by its type: %j', (type) => {
+it.each(['1563935429468', 1_563_935_429_468])('a payment of type %j is a progress payment', (type) => {
   expect(isProgress({ ...emptyPayment(), PaymentTypeID: type as string })).toBe(true)
 })
 
-it('takes the deductions that are offered for the payment name chosen last, whichever come first', async () => {
+it('the deductions for the payment name chosen last are attached, even if those for an earlier one arrive later', async () => {
   const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract' })
   const arrive: (() => void)[] = []
   post.mockImplementation(
@@ -68,12 +68,12 @@ it('takes the deductions that are offered for the payment name chosen last, whic
 
 it.each([
   [
-    'takes the deductions that are offered for it',
+    'attaches the deductions that are offered for it',
     () => Promise.resolve({ PostContent: [row('offered', null)] }),
     [row('offered', null)],
   ],
-  ["takes none of the former name when they can't be read", () => Promise.reject(new Error('no network')), []],
-])('whoever sends at once after another payment name was chosen %s', async (_, answer, taken) => {
+  ["attaches no deductions if they can't be read", () => Promise.reject(new Error('no network')), []],
+])('sending right after the choice of another payment name %s', async (_, answer, taken) => {
   const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'former' })
   values.record.attached.deductions = [row('former', null)]
   post.mockImplementation(answer)
@@ -85,7 +85,7 @@ it.each([
   expect(values.record.attached.deductions).toEqual(taken)
 })
 
-it('a tap that comes before the accounts of the firm waits for them', async () => {
+it('a tap on the bank account waits until the accounts of the company have loaded', async () => {
   const choices = paymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
   const list = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
   post.mockReturnValue(new Promise(() => {}))
@@ -97,7 +97,7 @@ it('a tap that comes before the accounts of the firm waits for them', async () =
   expect(list).toHaveBeenCalledWith([expect.objectContaining({ BankNumber: '6222' })], 'text')
 })
 
-it('offers the accounts of the firm whose contract was chosen last, whichever come first', async () => {
+it('the list offers the accounts for the contract chosen last, even if those for an earlier one arrive later', async () => {
   const choices = paymentChoices(emptyDocument(emptyPayment()), {} as PaymentSettings, () => Promise.resolve())
   const list = vi.spyOn(NativeUI, 'showList').mockResolvedValue(null)
   const arrive: (() => void)[] = []
@@ -122,9 +122,9 @@ it('offers the accounts of the firm whose contract was chosen last, whichever co
 })
 
 it.each([
-  ['the same contract stay', 'contract', [row('picked', null)]],
-  ['another contract go', 'other', []],
-])("when those on offer can't be read, the deductions of %s", async (_, IncContractID, left) => {
+  ['the same contract again keeps the deductions', 'contract', [row('picked', null)]],
+  ['another contract removes the deductions', 'other', []],
+])("if the offered deductions can't be read, choosing %s", async (_, IncContractID, left) => {
   const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name' })
   values.record.attached.deductions = [row('picked', null)]
   post.mockRejectedValue(new Error('no network'))
@@ -139,16 +139,16 @@ it.each([
   [400, 100, '25.00'],
   [0, 100, 0],
   [undefined, 100, 0],
-])('of a price of %s with %s paid, the ratio is %s', (SumPrice, LastCumulativeAmount, ratio) => {
+])('for a contract price of %s, of which %s is paid, the paid ratio is %s', (SumPrice, LastCumulativeAmount, ratio) => {
   expect(contractFields({ SumPrice, LastCumulativeAmount } as IncContract).CumulativePaymentRatio).toBe(ratio)
 })
 
 it.each([
-  ['stored as another one asks its contract what was built', 'stored', [1000, 200]],
-  ['new has that from the choice of its contract', undefined, [null, null]],
-])('an application that becomes one for progress and is %s', async (_, OutputPaymentID, [before, since]) => {
+  ['a stored application loads the output values of its contract', 'stored', [1000, 200]],
+  ['a new application loads no output values: they came with its contract', undefined, [null, null]],
+])('after the type has changed to progress payment, %s', async (_, OutputPaymentID, [before, since]) => {
   const values = emptyDocument({ ...emptyPayment(), OutputPaymentID, IncContractID: 'contract' })
-  const settings = { chooseType: () => Promise.resolve({ ParameterExtValue: PROGRESS_PAYMENT }) }
+  const settings = { chooseType: () => Promise.resolve({ ParameterExtValue: PROGRESS_PAYMENT_TYPE_ID }) }
   const contracts = ['other', 'contract'].map((IncContractID, place) => ({
     IncContractID,
     LastCumulativeValue: place * 1000,
@@ -160,9 +160,9 @@ it.each([
 })
 
 it.each([
-  ['the same contract once more leaves the tax lines', 'contract', false],
-  ['another contract has tax lines of its own', 'other', true],
-])('%s; account and deductions are chosen anew', async (_, IncContractID, isOther) => {
+  ['choosing the same contract again keeps the tax lines', 'contract', false],
+  ['choosing another contract renews the tax lines', 'other', true],
+])('%s, and resets the bank account and the deductions', async (_, IncContractID, isOther) => {
   const record = { ...emptyPayment(), IncContractID: 'contract', PaymentID: 'name', BankNumber: '6222' }
   const values = emptyDocument(record)
   values.record.attached.deductions = [row('picked', null)]
