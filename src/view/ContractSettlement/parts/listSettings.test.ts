@@ -7,7 +7,7 @@ vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), p
 const cut = () => post.mockRejectedValueOnce(new Error('cut'))
 const answer = (...rows: object[]) => post.mockResolvedValueOnce({ PostContent: rows })
 
-it('keeps the list back until its types are there', async () => {
+it('reading the time limit fails until the settlement types have been read, too', async () => {
   const { types, limit } = useListSettings()
   answer({ Value: '3' })
   answer({ Value: '1' })
@@ -20,7 +20,7 @@ it('keeps the list back until its types are there', async () => {
   expect([types.value, post.mock.calls.length]).toEqual([[{ ParameterExtID: 'type' }], 5])
 })
 
-it('a limit that is no JSON fails', async () => {
+it('a time limit that is not JSON throws an error', async () => {
   answer({ Value: '三天' })
   await expect(useListSettings().limit()).rejects.toThrow('no JSON')
 })

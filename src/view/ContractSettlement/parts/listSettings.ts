@@ -1,25 +1,25 @@
 import { ref } from 'vue'
-import { settlementTypes } from '@/services/contractSettlements'
+import { readSettlementTypes } from '@/services/contractSettlements'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import { neededParameter, turnLimit } from '@/services/workflow'
+import { getRequiredParameter, createTimeLimitReader } from '@/services/workflow'
 
-/** A text would go to the server as it is, which then refuses every list. */
+/** Throws if the setting is plain text instead of JSON: the server would refuse every request that contains it. */
 async function jsonParameter<Value>(wish: { ParameterID: string }): Promise<Value> {
-  const value = await neededParameter<Value>(wish)
+  const value = await getRequiredParameter<Value>(wish)
   if (value && typeof value === 'string') throw new Error(`The setting ${wish.ParameterID} holds no JSON`)
   return value
 }
 
-/** What the list of settlements has to know first. */
+/** The settings that must be loaded before the list of settlements. */
 export function useListSettings() {
   const types = ref<ParameterSettingExt[]>()
-  const turn = turnLimit(jsonParameter)
+  const turn = createTimeLimitReader(jsonParameter)
 
   return {
     types,
     async limit() {
       const limit = await turn()
-      types.value ??= await settlementTypes()
+      types.value ??= await readSettlementTypes()
       return limit
     },
   }

@@ -23,19 +23,19 @@ import {
   workFlowModelOf,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
-import type { Check } from '@/components/form'
+import type { FormCheck } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
-import { type ContractSettlement, GetContractSettlement, settlementTypes } from '@/services/contractSettlements'
+import { type ContractSettlement, GetContractSettlement, readSettlementTypes } from '@/services/contractSettlements'
 import type { IncContract } from '@/services/contracts'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import {
-  attachmentCategories,
+  readAttachmentCategories,
   GetListByOrgType,
   GetParameter,
-  helpTexts,
-  SETTINGS,
+  readFormRuleTextsOrNone,
+  APPROVAL_SETTING_IDS,
   type TaxCategory,
   WorkFlowGetCommonInfos,
 } from '@/services/workflow'
@@ -67,8 +67,8 @@ const emptySettlement = (): ContractSettlement => ({
 
 const needs = needsEntry<ContractSettlement>
 
-/** In the order in which they speak. */
-const checksOf = (hasTaxes: () => boolean): Check<Values>[] => [
+/** The user gets the message of the first check that fails. */
+const checksOf = (hasTaxes: () => boolean): FormCheck<Values>[] => [
   needs('IncContractID', '请输入对应合同'),
   needs('SettlementTypeID', '请输入阶段分类'),
   needs('DeclaredAmount', '请输入预估金额'),
@@ -93,7 +93,7 @@ async function categoriesOf({ ProID, IncContractID, ContractName }: ContractSett
   return contracts.find((contract) => contract.IncContractID === IncContractID)?.TaxDetailList ?? []
 }
 
-/** The settlement of a contract, from its draft to its submission. */
+/** The form for the settlement of a contract: a new one, or one that the user changes. */
 export function useSettlementForm() {
   const { ID } = useQuery({ ID: 'text' })
   const types = ref<ParameterSettingExt[]>([])
@@ -105,10 +105,10 @@ export function useSettlementForm() {
     record: emptySettlement(),
     async start() {
       const setting = settingFor(ID)
-      types.value = await setting(settlementTypes(), [])
-      const attachable = await setting(attachmentCategories(ITEM_NAME), [])
-      hasTaxes.value = await setting(GetParameter({ ParameterID: SETTINGS.TAX_LINES }).then(isOn), false)
-      rules.value = await setting(helpTexts(), [])
+      types.value = await setting(readSettlementTypes(), [])
+      const attachable = await setting(readAttachmentCategories(ITEM_NAME), [])
+      hasTaxes.value = await setting(GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES }).then(isOn), false)
+      rules.value = await setting(readFormRuleTextsOrNone(), [])
       if (!ID) return { nodes: [initiator()], groups: groupFiles(attachable, []) }
       const document = await stored(ID, attachable)
       contractTaxes.categories.value = await categoriesOf(document.record)
@@ -156,7 +156,7 @@ export function useSettlementForm() {
       if (!contract) return
       if (!contract.IncContractID) return shell.toast('参数非法')
       const { IncContractID, ContractName, PartyBID: PartyBOrgID, PartyBName } = contract
-      // Amounts that were divided by the categories of another contract.
+      // The tax lines belong to the categories of the old contract.
       if (IncContractID !== values.record.IncContractID) taxes.removeAll()
       Object.assign(values.record, { IncContractID, ContractName, PartyBOrgID, PartyBName })
       await contractTaxes.read(IncContractID)
