@@ -1,12 +1,12 @@
 import { computed, watch } from 'vue'
-import { UploadRefusal, NoFileKept, UploadFailure } from '@/app/objectStorage/failure'
+import { UploadRefusal, NoFileInResponse, UploadFailure } from '@/app/objectStorage/failure'
 import { isOn, projectOf, roundedBeforeTax, useContractTaxes, useTaxLines } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { useCostEntries } from '@/components/costEntries'
 import { failureText, unlessRefused } from '@/components/failure'
-import { type Check, newSaveTime, useForm } from '@/components/form'
+import { type FormCheck, newSaveLocalTime, useForm } from '@/components/form'
 import { useLoader } from '@/components/list'
 import { UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
@@ -14,10 +14,10 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
-import { BUSINESS_TYPES, type Invoice, type InvoiceLine } from '@/services/invoices'
-import { GetParameter, SETTINGS, type TaxLine } from '@/services/workflow'
-import { sendAlone } from '@/sync/queue'
-import { addUpTo, productOf, sumOf } from '@/utils/decimals'
+import { INVOICE_BUSINESS_TYPES, type Invoice, type InvoiceLine } from '@/services/invoices'
+import { GetParameter, APPROVAL_SETTING_IDS, type TaxLine } from '@/services/workflow'
+import { sendRecordExclusively } from '@/sync/queue'
+import { isExactSum, productOfDecimals, sumOfDecimals } from '@/utils/decimals'
 import { recognise } from './recognition'
 
 const emptyInvoice: Invoice = {
@@ -53,10 +53,14 @@ const emptyValues = {
 }
 type Values = typeof emptyValues
 
-const needs = (field: keyof Invoice, message: string): Check<Values> => [({ record }) => record[field], message, field]
+const needs = (field: keyof Invoice, message: string): FormCheck<Values> => [
+  ({ record }) => record[field],
+  message,
+  field,
+]
 
-/** In the order in which they speak. */
-const invoiceChecks = (hasTaxes: () => boolean): Check<Values>[] => [
+/** The user gets the message of the first check that fails. */
+const invoiceChecks = (hasTaxes: () => boolean): FormCheck<Values>[] => [
   [({ photos }) => photos.length, '请上传发票照片', 'photos'],
   needs('IncContractID', '请选择合同'),
   needs('InvoiceNumber', '请输入发票编号'),
@@ -72,7 +76,7 @@ const invoiceChecks = (hasTaxes: () => boolean): Check<Values>[] => [
   [
     ({ record, taxLines }) =>
       !hasTaxes() ||
-      addUpTo(
+      isExactSum(
         record.InvoiceAmount,
         taxLines.map(({ AssessAmountTax }) => AssessAmountTax),
       ),
@@ -80,21 +84,21 @@ const invoiceChecks = (hasTaxes: () => boolean): Check<Values>[] => [
   ],
 ]
 
-/** A line without an amount or a category counts as nothing. */
+/** The sum of the lines' taxes. A line without an amount or a category counts as 0. */
 export const taxOf = (lines: readonly TaxLine[]): number =>
-  sumOf(lines.map(({ AssessAmountTax, TaxRate }) => productOf(AssessAmountTax, TaxRate) ?? 0)) ?? 0
+  sumOfDecimals(lines.map(({ AssessAmountTax, TaxRate }) => productOfDecimals(AssessAmountTax, TaxRate) ?? 0)) ?? 0
 
 function failureOf(error: unknown): string | undefined {
   if (error instanceof UploadRefusal) return '远端状态异常，无法完成图片上传'
-  if (error instanceof NoFileKept) return '图片上传失败'
+  if (error instanceof NoFileInResponse) return '图片上传失败'
   if (error instanceof UploadFailure) return '当前网络状态较差，上传失败，请稍后再提交'
   return failureText(unlessRefused('提交失败'), error)
 }
 
-/** Whether the amount is divided by tax categories. */
+/** Whether the user must divide the amount among tax categories, as the server's settings say. */
 function useTaxSwitch() {
   const setting = useLoader({
-    load: async () => isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES })),
+    load: async () => isOn(await GetParameter({ ParameterID: APPROVAL_SETTING_IDS.TAX_LINES })),
     failure: '获取税目明细的权限失败',
   })
   return computed(() => setting.data === true)
@@ -103,7 +107,7 @@ function useTaxSwitch() {
 async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, tell: (text: string) => void) {
   tell(UPLOADING)
   const [file] = await uploadPhotos(photos, tell)
-  await sendAlone({ saveLocalTime }, (post) =>
+  await sendRecordExclusively({ saveLocalTime }, (post) =>
     post('InvoiceRegisterCreate', {
       InvoiceRegisterModel: { ...record, ...projectOf(), ImgUrl: file!.Address },
       TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: roundedBeforeTax(line) })),
@@ -112,7 +116,10 @@ async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, 
   )
 }
 
-/** The tax of the lines follows them. One typed by hand stays until an amount changes or a line goes. */
+/**
+ * Keeps the invoice's tax equal to the sum of its lines. A tax typed by the user stays until he changes an amount or
+ * removes a line.
+ */
 export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxAmount'>; taxLines: TaxLine[] }) {
   let isTyped = false
   watch(
@@ -138,14 +145,14 @@ export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxA
   })
 }
 
-/** An invoice from its photo to the register. */
+/** The form in which the user registers an invoice. Some of the fields are read from its photo. */
 export function useInvoiceForm() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const [chooseBill, choosePayment] = [useCostEntries('票据类型'), useCostEntries('款项类型')]
   const hasTaxes = useTaxSwitch()
   const contractTaxes = useContractTaxes()
   const form = useForm<Values>({
-    values: { ...emptyValues, saveLocalTime: newSaveTime() },
+    values: { ...emptyValues, saveLocalTime: newSaveLocalTime() },
     checks: invoiceChecks(() => hasTaxes.value),
     send,
     done: () => answerTo(parent, call),
@@ -162,9 +169,9 @@ export function useInvoiceForm() {
     const [photo] = values.photos
     const before = { ...values.record }
     const known = photo && (await recognise(photo))
-    // By now the photo may have gone, or another one stand in its place.
+    // The user may have removed or replaced the photo meanwhile.
     if (!known || values.photos[0]?.target !== photo.target) return
-    // What was typed meanwhile is surer than what was read.
+    // Fields that the user has changed meanwhile keep his input, which is more reliable than the recognised text.
     const isUntouched = (field: string) => values.record[field as keyof Invoice] === before[field as keyof Invoice]
     Object.assign(values.record, Object.fromEntries(Object.entries(known).filter(([field]) => isUntouched(field))))
   }
@@ -185,7 +192,7 @@ export function useInvoiceForm() {
         await contractTaxes.read(IncContractID)
       },
       async chooseBusinessType() {
-        const type = await NativeUI.showList(BUSINESS_TYPES, 'text')
+        const type = await NativeUI.showList(INVOICE_BUSINESS_TYPES, 'text')
         if (type) values.record.BusinessType = type.value
       },
       async chooseBillType() {

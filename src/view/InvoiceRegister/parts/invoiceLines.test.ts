@@ -25,7 +25,7 @@ it.each<[string, InvoiceLine[], boolean]>([
     (field) =>
       [`a last line without ${field}`, [filled, { ...filled, [field]: '' }], false] as [string, InvoiceLine[], boolean],
   ),
-])('adds and saves unless the last line is incomplete: %s', (_, lines, isFine) => {
+])('lines can be added and saved unless the last line is incomplete: %s', (_, lines, isFine) => {
   const before = structuredClone(lines)
   const editor = edit(...lines)
   editor.save()

@@ -17,7 +17,7 @@ export const blankLine = (): InvoiceLine => ({
 const isComplete = ({ Name, AssessAmount, TaxAmount, TaxRate }: InvoiceLine) =>
   [Name, AssessAmount, TaxAmount, TaxRate].every((value) => value !== null && value !== '')
 
-/** Each line was complete when the next one was added, so only the last one is looked at. */
+/** Checks only the last line: each of the others was complete when the next one was added. */
 export function findMistake(lines: readonly InvoiceLine[], step: Step): Mistake | undefined {
   const last = lines.at(-1)
   return last && !isComplete(last) ? { index: lines.length - 1, message: MESSAGES[step] } : undefined

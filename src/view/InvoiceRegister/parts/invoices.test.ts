@@ -25,7 +25,7 @@ const line = (AssessAmountTax: string, TaxRate = 0) => ({
   AssessAmount: '',
 })
 
-it('works out the tax of an invoice whose categories are chosen last, until somebody types his own', () => {
+it('the tax is calculated from the lines, until the user types his own', () => {
   const values = reactive({
     record: { TaxAmount: null as string | number | null },
     taxLines: [line('1234.56'), line('2765.44')],
@@ -54,16 +54,16 @@ it.each([
   ['2026年02月30日', undefined],
   ['无', undefined],
   [null, undefined],
-])('reads the day %s as %s', (text, day) => expect(dayIn(text)).toBe(day))
+])('the recognised date "%s" becomes %s', (text, day) => expect(dayIn(text)).toBe(day))
 
-it('leaves what could not be read as it was', () => {
+it('values that were not recognised are left out', () => {
   expect(readValues({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null })).toEqual({
     InvoiceNumber: '00123',
   })
 })
 
 it.each([[null], [{}], [{ InvoiceCode: '', InvoiceAmount: '0', InvoiceDate: null }]])(
-  'says that nothing was read in %j',
+  'the user is told that the recognition failed if the server returns %j',
   async (answer) => {
     shell.files.read = () => Promise.resolve(new Blob(['picture']))
     recognition.mockResolvedValueOnce(answer)
@@ -72,7 +72,7 @@ it.each([[null], [{}], [{ InvoiceCode: '', InvoiceAmount: '0', InvoiceDate: null
   },
 )
 
-it('what somebody types while his photo is read stays', async () => {
+it('a field that the user fills in during the recognition keeps his input', async () => {
   http.defaults.adapter = () => new Promise(() => {})
   shell.files.read = () => Promise.resolve(new Blob(['invoice']))
   const { form, read } = effectScope().run(useInvoiceForm)!
@@ -87,8 +87,8 @@ it('what somebody types while his photo is read stays', async () => {
 })
 
 it.each([
-  ['the same contract once more keeps its tax lines', 'contract', 1],
-  ['those of another contract are entered anew', 'other', 0],
+  ['choosing the same contract again keeps the tax lines', 'contract', 1],
+  ['choosing another contract removes the tax lines', 'other', 0],
 ])('%s', async (_, IncContractID, lines) => {
   http.defaults.adapter = () => new Promise(() => {})
   const { form, choices } = effectScope().run(useInvoiceForm)!
