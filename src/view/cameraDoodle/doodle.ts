@@ -43,9 +43,9 @@ const fontSize = ({ context }: Paper) => 0.08 * context.canvas.width
 const wordsOf = (line: string) => line.match(/[a-z\d]+|\s+|[^a-z\d\s]/giu) ?? []
 
 interface LineLength {
-  /** The word that makes a line longer than this is its last one. */
+  /** A line that is wider than this is full: the next word begins a new line. */
   usual: number
-  /** A word that would make a line longer than this begins the next line. */
+  /** A word begins a new line if it would make the present one wider than this. */
   most: number
 }
 
