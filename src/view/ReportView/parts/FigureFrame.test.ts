@@ -4,8 +4,8 @@ import type { FigureSource } from './choice'
 import FigureFrame from './FigureFrame.vue'
 
 it.each([
-  ['nothing while there is nothing to ask for', {}, ''],
-  ['the period while the first answer is awaited', { loading: true }, '上周合格率--%'],
+  ['nothing if there is nothing to load', {}, ''],
+  ['the period while the first figures are loading', { loading: true }, '上周合格率--%'],
   ['totals with their unit', { data: { totals: [0], lines: [] } }, '上周合格率0%'],
 ])('shows %s', (_, state, text) => {
   const source = { choice: '上周', loading: false, outdated: false, failure: '', ...state } as unknown as FigureSource<

@@ -1,7 +1,13 @@
 import { rangeOf } from '@/components/dashboard'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { type ProjectArrivals, type RegionArrivals, sumOf, type UnitArrivals, trueShare } from '@/services/reportViews'
+import {
+  type ProjectArrivals,
+  type RegionArrivals,
+  sumOfField,
+  type UnitArrivals,
+  roundedPercent,
+} from '@/services/reportViews'
 import { type FigureLine, useFigures } from './choice'
 import { formatDate } from '@/utils'
 
@@ -21,15 +27,15 @@ export interface Arrivals {
 export const arrivalValues = ({ PlansCount, TrueCount }: Arrivals) => [
   PlansCount || 0,
   TrueCount || 0,
-  `${trueShare(TrueCount, PlansCount)}%`,
+  `${roundedPercent(TrueCount, PlansCount)}%`,
 ]
 
 export function arrivalTotals(rows: readonly (Arrivals & object)[]) {
-  const [planned, arrived] = [sumOf(rows, 'PlansCount'), sumOf(rows, 'TrueCount')]
-  return [planned, arrived, trueShare(arrived, planned)]
+  const [planned, arrived] = [sumOfField(rows, 'PlansCount'), sumOfField(rows, 'TrueCount')]
+  return [planned, arrived, roundedPercent(arrived, planned)]
 }
 
-/** Who came on the chosen day. The page above hands its day down. */
+/** Loads how many people came to work on a day. The page starts with the day that was chosen on the page before. */
 export function useArrivals<Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(
   ask: (wish: { Date: string }) => Promise<Row[]>,
   read: (rows: Row[]) => { totals: number[]; lines: FigureLine<Row>[] },

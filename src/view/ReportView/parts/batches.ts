@@ -1,6 +1,6 @@
-import { percentText, sumOf } from '@/services/reportViews'
+import { percentText, sumOfField } from '@/services/reportViews'
 
-/** Deliveries that somebody has decided on, and those that have passed. */
+/** The number of deliveries that were inspected, and of those that passed. */
 export interface Batches {
   AcceptanceCount: number
   PassCount: number
@@ -12,6 +12,6 @@ const passRate = ({ AcceptanceCount, PassCount }: Batches) =>
 export const batchValues = (batches: Batches) => [batches.AcceptanceCount || 0, `${passRate(batches)}%`]
 
 export function batchTotals(rows: readonly (Batches & object)[]) {
-  const [AcceptanceCount, PassCount] = [sumOf(rows, 'AcceptanceCount'), sumOf(rows, 'PassCount')]
+  const [AcceptanceCount, PassCount] = [sumOfField(rows, 'AcceptanceCount'), sumOfField(rows, 'PassCount')]
   return [AcceptanceCount, passRate({ AcceptanceCount, PassCount })]
 }

@@ -5,22 +5,25 @@ import { failureText } from '@/components/failure'
 import { type Loader, type LoaderOptions, useLoader } from '@/components/list'
 import { UserError } from '@/utils/userError'
 
-/** What stands under a period, a range or an order that the user chooses. */
+/** Data that are loaded for the user's choice, such as a period or an order. */
 export interface Chosen<Choice, Data> extends Loader<Data> {
-  /** That of the data in sight; while others are awaited, theirs. */
+  /** The choice to which the visible data belong; during loading, the new choice. */
   readonly choice: Choice
-  /** Asks anew also for what is chosen already. */
+  /** Loads the data for this choice, even if it is chosen already. */
   choose(choice: Choice): void
 }
 
 interface Source<Choice, Data> extends Pick<LoaderOptions<Choice, Data>, 'failure' | 'waiting' | 'line' | 'reloadOn'> {
   start: Choice
   load: (choice: Choice) => Promise<Data>
-  /** There is nothing that could be asked for. */
+  /** Loads nothing: the page was opened without the id that the request needs. */
   isIdle?: boolean
-  /** Without a network the page says so and asks for nothing: always, or until it has something to show. */
+  /**
+   * Without a network a message is shown and no request is sent. With 'first' this applies only until data have been
+   * loaded once.
+   */
   needsNetwork?: boolean | 'first'
-  /** When the page opens without a network, another part of it says so. */
+  /** Shows no message if the page opens without a network: another part of the page shows it. */
   isSecond?: boolean
 }
 
@@ -55,7 +58,7 @@ export function useChoice<Choice, Data>(source: Source<Choice, Data>): Chosen<Ch
     get loading() {
       return loader.loading
     },
-    /** After a failure the choice is again that of the data. */
+    /** False after a failure: the visible data then belong to `choice` again. */
     get outdated() {
       return loader.loading && loader.outdated
     },
@@ -70,12 +73,12 @@ export function useChoice<Choice, Data>(source: Source<Choice, Data>): Chosen<Ch
   }
 }
 
-/** Something that has figures, or stands for others that have. */
+/** A name with its figures, such as a region or a project. */
 export interface FigureLine<Row> {
   title: string
   values: readonly (number | string | null)[]
   row: Row
-  /** What unfolds below it. */
+  /** The lines that the user can unfold below this one. */
   parts?: FigureLine<Row>[]
 }
 
@@ -86,7 +89,7 @@ export interface Figures<Row> {
 
 export type FigureSource<Choice, Row> = Chosen<Choice, Figures<Row>>
 
-/** The list of a page with its totals. `empty` comes up where there is nothing. */
+/** Loads the totals and lines of a report page. If there are no lines, the user gets the message `empty`. */
 export function useFigures<Choice, Row>({
   empty,
   ...source

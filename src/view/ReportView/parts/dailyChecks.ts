@@ -1,14 +1,14 @@
 import { type AnyTerm, spanOf } from '@/components/dashboard'
-import { sumOf, trimmedPercent } from '@/services/reportViews'
+import { sumOfField, shortPercentageOf } from '@/services/reportViews'
 import { formatDate } from '@/utils'
 
-/** A period that isn't over ends today. */
+/** The start and end of a period, as request fields. A period that isn't over ends today. */
 export const daysOf = (term: AnyTerm) => ({
   ...spanOf(term),
   ...(term.startsWith('本') && { EndTime: formatDate(new Date(), 'yyyy/MM/dd') }),
 })
 
-/** Of the problems that are judged by their deadline (`BCount`), `CCount` were rectified in time. */
+/** `ACount`: all problems. `CCount`: how many of `BCount` problems were rectified in time. */
 export interface ProblemCounts {
   ACount: number
   BCount: number
@@ -16,6 +16,6 @@ export interface ProblemCounts {
 }
 
 export const problemTotals = (rows: readonly (ProblemCounts & object)[]) => [
-  sumOf(rows, 'ACount'),
-  trimmedPercent(sumOf(rows, 'CCount'), sumOf(rows, 'BCount')),
+  sumOfField(rows, 'ACount'),
+  shortPercentageOf(sumOfField(rows, 'CCount'), sumOfField(rows, 'BCount')),
 ]

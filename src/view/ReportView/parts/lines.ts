@@ -1,7 +1,7 @@
-import type { UnfoldedNode } from '@/services/reportViews'
+import type { ParentNode } from '@/services/reportViews'
 import type { FigureLine } from './choice'
 
-/** What is no list is a failure: an empty one would say that there is nothing. */
+/** Throws if the response is no list: an empty list would tell the user that there are no data. */
 export function listed<Row>(answer: Row[] | null): Row[] {
   if (!Array.isArray(answer)) throw new Error('The server answered no list')
   return answer
@@ -15,7 +15,7 @@ export const linesOf = <Row>(
   valuesOf: Values<Row>,
 ): FigureLine<Row>[] => rows.map((row) => ({ title: titleOf(row), values: valuesOf(row), row }))
 
-export const treeLines = <Row>(roots: readonly UnfoldedNode<Row>[], valuesOf: Values<Row>): FigureLine<Row>[] =>
+export const treeLines = <Row>(roots: readonly ParentNode<Row>[], valuesOf: Values<Row>): FigureLine<Row>[] =>
   roots.map(({ title, obj, children }) => ({
     title,
     values: valuesOf(obj),
@@ -23,7 +23,7 @@ export const treeLines = <Row>(roots: readonly UnfoldedNode<Row>[], valuesOf: Va
     parts: children.map((part) => ({ title: part.title, values: valuesOf(part.obj), row: part.obj })),
   }))
 
-/** The highest rate, which is the last value, stands first. */
+/** Sorts the lines by their last value, the rate, with the highest first. */
 export const byRate = <Row>(lines: FigureLine<Row>[]): FigureLine<Row>[] => {
   const rate = ({ values }: FigureLine<Row>) => Number.parseFloat(String(values.at(-1)))
   return lines.sort((one, other) => rate(other) - rate(one))

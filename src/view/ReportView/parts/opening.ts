@@ -2,26 +2,32 @@ import { shell } from '@shell'
 import { type AnyTerm, REGION_TERMS, regionTerm } from '@/components/dashboard'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { PARTY, userParty } from '@/services/projectLocations'
+import { USER_PARTY, userParty } from '@/services/projectLocations'
 
 export const TERMS: readonly AnyTerm[] = REGION_TERMS.map(({ name }) => name)
 
-/** The organisation for which a page was opened; without one it has nothing to show. */
+/**
+ * Reads the id of the organisation for which the page was opened. If it is missing, the user gets an error message and
+ * `isIdle` is true.
+ */
 export function useOrganisation() {
   const { orgId } = useQuery({ orgId: 'text' })
   if (!orgId) shell.toast('参数错误')
   return { orgId, isIdle: !orgId }
 }
 
-/** The same for a region, after which the page is called. Firms see their own figures there. */
+/**
+ * Reads the region and the period for which the page was opened, and sets its title. If `isOfFirm` is true, the page
+ * must show only the figures of the user's company.
+ */
 export function useRegion(subject: string) {
   const { orgName, currentTermCode } = useQuery({ orgName: 'text', currentTermCode: 'text' })
   const opening = useOrganisation()
   if (!opening.isIdle) NativeUtil.setNativeTitleText(`${orgName}-${subject}`)
-  return { ...opening, start: regionTerm(currentTermCode), isOfFirm: userParty() === PARTY.contractor }
+  return { ...opening, start: regionTerm(currentTermCode), isOfFirm: userParty() === USER_PARTY.contractor }
 }
 
-/** The next page begins with the period of this one. */
+/** Opens a page about a region. It starts with the period chosen on this page. */
 export const openRegion = (route: string, { OrgID, OrgName }: { OrgID: string; OrgName: string }, term: AnyTerm) =>
   NativeUtil.openPage(route, {
     orgId: OrgID,

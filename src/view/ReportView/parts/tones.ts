@@ -1,10 +1,10 @@
-/** A count or a warning of the first level, a rate or one of the second, people who are there. */
+/** Red: counts and first-level warnings. Orange: rates and second-level warnings. Green: people who came to work. */
 const COLORS = { red: 'var(--color-warning)', orange: 'var(--color-orange)', green: 'var(--color-teal)' }
 export type Tone = keyof typeof COLORS
 
 export const toneStyle = (tone: Tone | undefined) => (tone ? { '--tone': COLORS[tone] } : undefined)
 
-/** Most pages count something and tell how much of it is good. */
+/** The captions for a page with two totals: a count and a rate. */
 export const countAndRate = (count: string, rate: string) =>
   [
     { text: count, tone: 'red' },

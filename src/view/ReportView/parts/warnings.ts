@@ -1,6 +1,6 @@
-import { sumOf } from '@/services/reportViews'
+import { sumOfField } from '@/services/reportViews'
 
-/** Nodes of plans at the first and at the second level of warning. */
+/** The number of plan nodes with a first-level warning (`ACount`) and with a second-level one (`BCount`). */
 export interface Warnings {
   ACount: number
   BCount: number
@@ -11,4 +11,4 @@ export const captions = [
   { text: '2级预警节点', tone: 'orange' },
 ] as const
 export const levels = ({ ACount, BCount }: Warnings) => [ACount || 0, BCount || 0]
-export const totals = (rows: readonly (Warnings & object)[]) => [sumOf(rows, 'ACount'), sumOf(rows, 'BCount')]
+export const totals = (rows: readonly (Warnings & object)[]) => [sumOfField(rows, 'ACount'), sumOfField(rows, 'BCount')]

@@ -12,7 +12,7 @@ const unit = (trade: string, place: number, PlansCount: number, TrueCount: numbe
   TrueCount,
 })
 
-it('plans a trade once, and counts those whose unit has no name', () => {
+it('the plan of a trade counts once, and people whose unit has no name are counted, too', () => {
   const { totals, lines } = readWorkTypes([
     unit('电工', 2, 6, 7, '甲'),
     unit('木工', 1, 24, 9, '甲'),

@@ -1,4 +1,4 @@
-import { type UnitArrivals, unfoldedTree } from '@/services/reportViews'
+import { type UnitArrivals, treeByParent } from '@/services/reportViews'
 import { arrivalTotals, arrivalValues } from './arrivals'
 import type { FigureLine } from './choice'
 
@@ -7,13 +7,16 @@ const kinship = {
   title: 'ShortName',
   parent: 'WorkTypeID',
   parentTitle: 'WorkTypeName',
-  // Units without a work type have one plan, too, which each row repeats.
+  // Units without a work type share one plan, which each of their rows repeats.
   together: true,
 } as const
 
-/** People are planned for a work type as a whole; its units tell who of them came. Those without a name aren't listed. */
+/**
+ * Converts the rows to one line for each work type, with its units below. The planned number is that of the whole work
+ * type. Units without a name are counted, but get no line.
+ */
 export function readWorkTypes(rows: UnitArrivals[]): { totals: number[]; lines: FigureLine<UnitArrivals>[] } {
-  const types = unfoldedTree<UnitArrivals>(rows, kinship, ['TrueCount'], 'desc')
+  const types = treeByParent<UnitArrivals>(rows, kinship, ['TrueCount'], 'desc')
     .map(({ title, obj, children }) => {
       const { ObjIndex, PlansCount } = children[0]!.obj
       return { title, parts: children, row: { ...obj, ObjIndex, PlansCount } }
