@@ -8,7 +8,7 @@ const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-it('each tab has its own table, whichever was open before, and loads it anew at a further tap', async () => {
+it('each tab shows its own table, and a tap on the open tab loads the table again', async () => {
   const rows: Record<string, object[]> = {
     MaterialAcceptanceGetAcceptorInfo: [
       { AcceptorID: 'a', Acceptor: '陈立群', TotalCount: 5, Hour: 4 },
@@ -23,7 +23,7 @@ it('each tab has its own table, whichever was open before, and loads it anew at 
   const root = document.body.appendChild(document.createElement('div'))
   const app = createApp(Deliveries)
   for (const part of [Tab, Tabs]) app.use(part)
-  // The kit's other components come with the build.
+  // Ignores warnings about unknown components: only the build adds the UI library's other ones.
   app.config.warnHandler = () => undefined
   app.mount(root)
   const names = () => [...root.querySelectorAll('th:first-child')].map(({ textContent }) => textContent)

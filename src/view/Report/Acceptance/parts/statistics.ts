@@ -1,15 +1,15 @@
 import type { Figure } from '@/components/dashboard'
 import { type Column, rate } from '@/components/Table/columns'
 import type { AcceptanceStatistics, AcceptanceSummary } from '@/services/reports/acceptances'
-import { figureIn } from '@/services/reports/statistics'
+import { figureOfSummary } from '@/services/reports/statistics'
 
 export const figuresOf = (summary?: AcceptanceSummary): Figure[] => [
-  { caption: '验收记录', value: figureIn(summary, 'TotalCount') },
-  { caption: '及时验收率', value: figureIn(summary, 'OnTimeRate'), unit: '%' },
-  { caption: '逾期记录', value: figureIn(summary, 'OverdueCount'), isWarning: true },
+  { caption: '验收记录', value: figureOfSummary(summary, 'TotalCount') },
+  { caption: '及时验收率', value: figureOfSummary(summary, 'OnTimeRate'), unit: '%' },
+  { caption: '逾期记录', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },
 ]
 
-/** The columns after the name. */
+/** The columns that follow the name. */
 export const countColumns: Column<AcceptanceStatistics>[] = [
   { title: '验收记录', key: 'TotalCount', orderBy: '' },
   { title: '及时验收率', key: 'Percentage1', ...rate },

@@ -1,15 +1,15 @@
 import type { Figure } from '@/components/dashboard'
 import { type Column, rate } from '@/components/Table/columns'
 import type { CheckProblemStatistics, CheckProblemSummary } from '@/services/reports/checkProblems'
-import { figureIn } from '@/services/reports/statistics'
+import { figureOfSummary } from '@/services/reports/statistics'
 
 export const figuresOf = (summary?: CheckProblemSummary): Figure[] => [
-  { caption: '检查问题数', value: figureIn(summary, 'CheckProblemCount') },
-  { caption: '按时整改率', value: figureIn(summary, 'OnTimeRate'), unit: '%' },
-  { caption: '逾期问题数', value: figureIn(summary, 'OverdueCount'), isWarning: true },
+  { caption: '检查问题数', value: figureOfSummary(summary, 'CheckProblemCount') },
+  { caption: '按时整改率', value: figureOfSummary(summary, 'OnTimeRate'), unit: '%' },
+  { caption: '逾期问题数', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },
 ]
 
-/** The columns after the name. */
+/** The columns that follow the name. */
 export const countColumns: Column<CheckProblemStatistics>[] = [
   { title: '检查问题', dec: '（全部）', key: 'CheckProblemCount', orderBy: '' },
   { title: '逾期问题', dec: '（全部）', key: 'OverdueCount', orderBy: '' },

@@ -15,7 +15,7 @@ const alarm = (count: unknown) =>
   Number(count) > 0 ? h('span', { style: { color: 'red' } }, String(count)) : String(count ?? '')
 const warnings = { custom: true, orderBy: '', handle: alarm } as const
 
-/** The columns after the name: one for each kind of machine comes last. */
+/** The columns that follow the name. Each kind of machine has one at the end. */
 export const columnsOf = (report?: Report): Column<Record<string, string | number>>[] => [
   { title: '设备数量', key: 'EMCount', orderBy: '' },
   { title: '预警数量', key: 'ERCount', ...warnings },

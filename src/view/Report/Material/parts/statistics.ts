@@ -1,15 +1,15 @@
 import type { Figure } from '@/components/dashboard'
 import { type Column, rate } from '@/components/Table/columns'
 import type { MaterialStatistics, MaterialSummary } from '@/services/reports/materials'
-import { figureIn } from '@/services/reports/statistics'
+import { figureOfSummary } from '@/services/reports/statistics'
 
 export const figuresOf = (summary?: MaterialSummary): Figure[] => [
-  { caption: '验收批次', value: figureIn(summary, 'MaterialAcceptanceCount') },
-  { caption: '及时验收率', value: figureIn(summary, 'OnTimeRate'), unit: '%' },
-  { caption: '逾期批次', value: figureIn(summary, 'OverdueCount'), isWarning: true },
+  { caption: '验收批次', value: figureOfSummary(summary, 'MaterialAcceptanceCount') },
+  { caption: '及时验收率', value: figureOfSummary(summary, 'OnTimeRate'), unit: '%' },
+  { caption: '逾期批次', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },
 ]
 
-/** The columns after the name. */
+/** The columns that follow the name. */
 export const countColumns: Column<MaterialStatistics>[] = [
   { title: '验收批次', dec: '（全部）', key: 'TotalCount', orderBy: '' },
   { title: '及时验收率', dec: '（全部）', key: 'Percentage1', ...rate },

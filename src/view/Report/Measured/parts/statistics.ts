@@ -1,18 +1,18 @@
 import type { Figure } from '@/components/dashboard'
 import { type Column, conversionHandle, rate } from '@/components/Table/columns'
 import type { MeasureStatistics, MeasureSummary } from '@/services/reports/measurements'
-import { figureIn } from '@/services/reports/statistics'
+import { figureOfSummary } from '@/services/reports/statistics'
 
 export const figuresOf = (summary?: MeasureSummary): Figure[] => [
-  { caption: '实测记录数', value: figureIn(summary, 'ActualRecordCount') },
+  { caption: '实测记录数', value: figureOfSummary(summary, 'ActualRecordCount') },
   { caption: '实测点（万）', value: summary && conversionHandle(summary.ActualSpotCount) },
-  { caption: '合格率', value: figureIn(summary, 'PassRate'), unit: '%' },
+  { caption: '合格率', value: figureOfSummary(summary, 'PassRate'), unit: '%' },
 ]
 
 const points = { title: '实测点数（万）', custom: true, orderBy: '', width: 5, handle: conversionHandle } as const
 const passRate = { title: '实测合格率', ...rate } as const
 
-/** The columns after the name. */
+/** The columns that follow the name. */
 export const countColumns: Column<MeasureStatistics>[] = [
   { ...points, dec: '（全部）', key: 'ActualSpotCount' },
   { ...passRate, dec: '（全部）', key: 'Percentage1' },

@@ -1,7 +1,7 @@
 import { type Column, rate } from '@/components/Table/columns'
 import type { PilingStatistics } from '@/services/reports/piles'
 
-/** The columns after the name, of projects and of types. */
+/** The columns that follow the name, in the tables of projects and of pile types. */
 export const countColumns: Column<PilingStatistics>[] = [
   { title: '本期验收数', key: 'Sum', orderBy: '' },
   { title: '及时申报率', key: 'AcountPercent', ...rate },
@@ -11,7 +11,7 @@ export const countColumns: Column<PilingStatistics>[] = [
   { title: '完成进度', key: 'AllPercent', ...rate },
 ]
 
-/** Over the tables of regions and projects. */
+/** The figures above the tables of regions and of projects. */
 export const figuresOf = (accepted?: number, inTime?: number, late?: number) => [
   { caption: '验收数', value: accepted },
   { caption: '及时申报率', value: inTime, unit: '%' },
