@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { barsOf } from './bars'
 
-it('puts the longest bar at the top, also where nobody has named what it stands for', () => {
+it('the longest bar is at the top, even if its row has no name', () => {
   const answer = [
     { name: '一期', own: 1, others: 2 },
     { name: null, own: 4, others: 0 },
@@ -18,7 +18,7 @@ it('puts the longest bar at the top, also where nobody has named what it stands 
   })
 })
 
-it('counts nothing where the server leaves a number out, and reads those that it sends as text', () => {
+it('missing numbers count as 0, and numbers sent as text are read', () => {
   const answer: { own?: number | string; others?: number }[] = [{ own: 3 }, { own: '1', others: 9 }, {}]
   const value = (field: 'own' | 'others') => (row: (typeof answer)[number]) => row[field] as number
   const { chart } = barsOf(answer, () => '', [

@@ -1,10 +1,10 @@
 import type { Bars } from '@/components/dashboard'
-import { total } from '@/utils/numbers'
+import { sumCounts } from '@/utils/numbers'
 
 export const GREEN = '#5BCC85'
 
 export interface Drawn<Row> {
-  /** In the order of the bars. */
+  /** The rows, in the order of their bars. */
   rows: readonly Row[]
   chart: Bars
 }
@@ -15,7 +15,7 @@ export interface Part<Row> {
   value: (row: Row) => number
 }
 
-/** One bar for each row, the longest at the top; several parts of it stand in one line. */
+/** Creates a chart with one bar for each row, the longest at the top. Several `parts` are joined to one bar. */
 export function barsOf<Row>(
   answer: readonly Row[],
   nameOf: (row: Row) => string | null,
@@ -23,7 +23,7 @@ export function barsOf<Row>(
   options: { unit?: string; wrap?: number } = {},
 ): Drawn<Row> {
   const { unit, wrap } = options
-  const lengthOf = (row: Row) => total(...parts.map(({ value }) => value(row)))
+  const lengthOf = (row: Row) => sumCounts(...parts.map(({ value }) => value(row)))
   const rows = [...answer].sort((one, other) => lengthOf(other) - lengthOf(one))
   return {
     rows,
@@ -36,7 +36,7 @@ export function barsOf<Row>(
         name,
         color,
         unit,
-        values: rows.map((row) => total(value(row))),
+        values: rows.map((row) => sumCounts(value(row))),
       })),
     },
   }

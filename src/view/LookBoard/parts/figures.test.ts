@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import FigureBox from './FigureBox.vue'
 import { useFigures } from './figures'
 
-it('says that figures are those of another period while the one chosen did not come, and names a period without a button', async () => {
+it('if the figures of a new period fail to load, the old ones stay with a notice, and a tap on it tries again', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const load = vi.fn(() => Promise.resolve('今年的图'))
@@ -31,7 +31,7 @@ it('says that figures are those of another period while the one chosen did not c
   app.unmount()
 })
 
-it('says that there is no network in the place of its figures, and asks for them at a tap once there is one', async () => {
+it('without a network a notice replaces the figures, and a tap on it loads them when the network is back', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
   const load = vi.fn(() => Promise.resolve('今年的图'))

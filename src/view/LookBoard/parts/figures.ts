@@ -1,5 +1,5 @@
 import { type Ref, ref, shallowRef } from 'vue'
-import { isOffline, needNetwork } from '@/app/online'
+import { isOffline, throwIfOffline } from '@/app/online'
 import { type AnyTerm, spanOf } from '@/components/dashboard'
 import { type Loader, useLoader } from '@/components/list'
 import type { FigureFields, FigureFilter } from '@/services/designFigures'
@@ -15,8 +15,8 @@ export interface Figures<Answer> {
 }
 
 /**
- * Figures with a period of their own. Without a network nothing is asked for until somebody chooses a period, and they say so
- * in their place.
+ * Loads figures for a period that the user can change. If the page opens without a network, a notice replaces them and
+ * no request is sent.
  */
 export function useFigures<Answer>(
   load: (fields: FigureFields) => Promise<Answer>,
@@ -24,19 +24,22 @@ export function useFigures<Answer>(
   start: AnyTerm = '本年',
 ): Figures<Answer> {
   const term = ref<AnyTerm>(start)
-  /** As the periods were when the page opened, so that its figures stay comparable over midnight. */
+  /** The dates of the periods, fixed when the page opens: so all of its figures stay comparable after midnight. */
   const spans = new Map([...TERMS, ...MORE_TERMS, ALL].map((each) => [each, spanOf(each, null)]))
   const filterOf = (chosen: AnyTerm): FigureFilter => ({ ...fixed, ...spans.get(chosen)! })
   const first = filterOf(start)
   const filter = shallowRef(first)
-  /** Nobody has asked for these: that there is no network, the page says once for all of them. */
+  /**
+   * The page has opened without a network, and the user hasn't chosen a period yet. The page itself shows one message
+   * for all figures.
+   */
   const isUnasked = () => filter.value === first && isOffline()
   return {
     term,
     loader: useLoader({
       query: () => filter.value,
       async load(PostContent) {
-        if (isUnasked()) needNetwork()
+        if (isUnasked()) throwIfOffline()
         return load({ PostContent })
       },
       keep: true,

@@ -1,7 +1,10 @@
 import { onScopeDispose } from 'vue'
 import { NativeUI } from '@/native/ui'
 
-/** Covers the page until so many charts are drawn; whoever can't wait taps the cover away. Call the answer after each drawing. */
+/**
+ * Covers the page until `expected` charts are drawn, or the user taps the cover away. Call the returned function after
+ * each drawing.
+ */
 export function useFirstDrawings(expected: number): () => void {
   const layer = NativeUI.showWaiting()
   let drawn = 0

@@ -1,29 +1,29 @@
 import {
   dsLookBoardService as service,
   type InspectionNumbers,
-  type OfRegion,
+  type RegionFields,
   type ProblemNumbers,
   type ProjectProblems,
 } from '@/services/designFigures'
-import { SERIES } from '@/style/colors'
+import { SERIES_COLORS } from '@/style/colors'
 import { barsOf, type Drawn, GREEN, type Part } from './bars'
 import { type Figures, useFigures } from './figures'
 
 const byInspection = ['集团巡检', '区域巡检']
 
-const regionBars = <Row extends OfRegion>(rows: readonly Row[], parts: readonly Part<Row>[], unit?: string) =>
+const regionBars = <Row extends RegionFields>(rows: readonly Row[], parts: readonly Part<Row>[], unit?: string) =>
   barsOf(rows, ({ RegionOrgName }) => RegionOrgName, parts, { unit })
 
 const problemParts: Part<ProblemNumbers>[] = [
-  { name: '集团', color: SERIES.SKY, value: ({ CheckProblemGroupNumber }) => CheckProblemGroupNumber },
+  { name: '集团', color: SERIES_COLORS.SKY, value: ({ CheckProblemGroupNumber }) => CheckProblemGroupNumber },
   { name: '区域', color: GREEN, value: ({ CheckProblemRegionNumber }) => CheckProblemRegionNumber },
 ]
 const inspectionParts: Part<InspectionNumbers>[] = [
-  { name: '集团', color: SERIES.SKY, value: ({ InspectionGroupNumber }) => InspectionGroupNumber },
+  { name: '集团', color: SERIES_COLORS.SKY, value: ({ InspectionGroupNumber }) => InspectionGroupNumber },
   { name: '区域', color: GREEN, value: ({ InspectionRegionNumber }) => InspectionRegionNumber },
 ]
 const engineeringParts: Part<ProjectProblems>[] = [
-  { name: '问题数', color: SERIES.SKY, value: ({ EngineeringProblemNumber }) => EngineeringProblemNumber },
+  { name: '问题数', color: SERIES_COLORS.SKY, value: ({ EngineeringProblemNumber }) => EngineeringProblemNumber },
   { name: '检查项目数', color: GREEN, value: ({ CheckProjectNumber }) => CheckProjectNumber },
 ]
 
@@ -31,7 +31,7 @@ async function designBars(fields: Parameters<typeof service.DesignInspectionRegi
   const { areaList, countList, countList2 } = await service.DesignInspectionRegionCheckType(fields)
   const rows = areaList.map((area, place) => ({ ...area, group: countList[place]!, region: countList2[place]! }))
   return regionBars(rows, [
-    { name: '集团巡检设计问题数', color: SERIES.SKY, value: ({ group }) => group },
+    { name: '集团巡检设计问题数', color: SERIES_COLORS.SKY, value: ({ group }) => group },
     { name: '区域巡检设计问题数', color: GREEN, value: ({ region }) => region },
   ])
 }
@@ -39,11 +39,11 @@ async function designBars(fields: Parameters<typeof service.DesignInspectionRegi
 interface RegionBox {
   id: string
   title: string
-  figures: Figures<Drawn<OfRegion>>
+  figures: Figures<Drawn<RegionFields>>
   legend?: readonly string[]
 }
 
-/** What the regions are compared by; the first shares its box with the overview. */
+/** The charts that compare the regions. Each one has its own period. */
 export const useRegionBoxes = (): RegionBox[] => [
   {
     id: 'myChart',
@@ -51,7 +51,7 @@ export const useRegionBoxes = (): RegionBox[] => [
     figures: useFigures(async (fields) =>
       regionBars(
         await service.GetProjectOnTimeRateList(fields),
-        [{ name: '按时整改率', color: SERIES.SKY, value: ({ RectificatOnTimeRate }) => RectificatOnTimeRate }],
+        [{ name: '按时整改率', color: SERIES_COLORS.SKY, value: ({ RectificatOnTimeRate }) => RectificatOnTimeRate }],
         '%',
       ),
     ),
@@ -62,7 +62,13 @@ export const useRegionBoxes = (): RegionBox[] => [
     figures: useFigures(async (fields) =>
       regionBars(
         await service.DesignInspectionRegionCompletedRate(fields),
-        [{ name: '整改完成率', color: SERIES.SKY, value: ({ RectificatCompletedRate }) => RectificatCompletedRate }],
+        [
+          {
+            name: '整改完成率',
+            color: SERIES_COLORS.SKY,
+            value: ({ RectificatCompletedRate }) => RectificatCompletedRate,
+          },
+        ],
         '%',
       ),
     ),

@@ -13,7 +13,10 @@ const designInspectionList = [
   { id: 'designInspection4', name: '设计缺陷问题类别占比', load: bySecondItem, ItemName: '设计问题,设计缺陷' },
 ]
 
-/** How the problems spread over the check items: for those who may see it, and asked for by nobody else. */
+/**
+ * The charts that divide the problems by check item. Without the right to see them there are none, and nothing is
+ * loaded.
+ */
 export const useShares = (place: Pick<FigureFilter, 'RegionOrgID'> = {}) =>
   (checkAuthCode('300402') ? designInspectionList : []).map(({ id, name, load, ItemName }) => ({
     id,
