@@ -5,24 +5,24 @@ import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
-import { HomeFileService, type HomeBuilding, type HomeUnit, type RoomsWish } from '@/services/homeFiles'
-import { keepCurrentProject } from '@/services/projects'
+import { HomeFileService, type HomeBuilding, type HomeUnit, type ProblemRoomFilter } from '@/services/homeFiles'
+import { storeCurrentProject } from '@/services/projects'
 import { usePlaceChoice, useRoomGrid } from './roomGrid'
 
 const building = (BuildingID: string) => ({ BuildingID, BuildingName: BuildingID }) as HomeBuilding
 const unit = (BuildingID: string, name: string) =>
   ({ BuildingID, BuildingUnitID: `${BuildingID}-${name}`, UnitName: name }) as HomeUnit
 
-/** The units of a building come when the test says so. */
+/** By building: the function with which the test answers the request for the building's units. */
 let answers: Map<string, (units: HomeUnit[]) => void>
-let asked: Partial<RoomsWish>[]
+let asked: Partial<ProblemRoomFilter>[]
 
 beforeEach(async () => {
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  keepCurrentProject({ ProID: 'p', ProName: '滨江澜庭', OrgID: 'o', AreaOrgID: '', AreaOrgName: '' })
+  storeCurrentProject({ ProID: 'p', ProName: '滨江澜庭', OrgID: 'o', AreaOrgID: '', AreaOrgName: '' })
   answers = new Map()
   asked = []
   vi.spyOn(HomeFileService, 'BuildingList').mockResolvedValue(['1#', '2#', '3#'].map(building))
@@ -49,7 +49,7 @@ async function openGrid() {
   return page
 }
 
-it('of two buildings that are tapped one after the other, the rooms of the last one come', async () => {
+it('if the user taps two buildings one after the other, the rooms of the second one are shown', async () => {
   const { title, rooms, chooseBuilding } = await openGrid()
   const taps = ['2#', '3#'].map((id) => chooseBuilding(building(id)))
   await vi.waitUntil(() => answers.has('3#'))

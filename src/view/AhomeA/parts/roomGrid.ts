@@ -1,26 +1,26 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
-import { tellUnlessTold } from '@/app/errorLog'
+import { showFailureUnlessShown } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { usePanel } from '@/components/panel'
-import { forOneTap, whileWaiting, whileWanted } from '@/native/waiting'
-import { type HomeBuilding, HomeFileService, type HomeUnit, passThreshold } from '@/services/homeFiles'
+import { createTapGuard, runWithWaitingLayer, runUntilDismissed } from '@/native/waiting'
+import { type HomeBuilding, HomeFileService, type HomeUnit, readPassedProblemsThreshold } from '@/services/homeFiles'
 import { currentProject } from '@/services/projects'
 import { NO_ID } from '@/utils/noId'
 
 type Building = Pick<HomeBuilding, 'BuildingID'>
 
-/** Whose rooms the grid shows; without a unit, the whole building's. */
+/** The building or unit whose rooms are shown. Without `unit` they are those of the whole building. */
 interface Place extends Building {
-  /** As the title names it. */
+  /** The name in the title. */
   name: string
   unit?: HomeUnit
 }
 
 const NOTHING = '暂无楼栋'
 
-/** The rooms of the first building, or of the one that the user chooses. */
+/** Loads the rooms of the place that the user chooses; at first, those of the project's first building. */
 export function useRoomGrid() {
   const title = ref(NOTHING)
   const threshold = ref(0)
@@ -33,11 +33,11 @@ export function useRoomGrid() {
 
   async function firstPlace(): Promise<Place | undefined> {
     const project = ProjectID()
-    threshold.value = await passThreshold()
+    threshold.value = await readPassedProblemsThreshold()
     const [building] = await HomeFileService.BuildingList(project)
     if (!building) return undefined
     const [unit] = await HomeFileService.BuildingUnitList(building.BuildingID)
-    // Somebody may have chosen meanwhile.
+    // The user may have chosen another building meanwhile, whose name must stay.
     if (title.value === NOTHING) title.value = building.BuildingName
     return { BuildingID: building.BuildingID, name: building.BuildingName, unit }
   }
@@ -62,7 +62,7 @@ export function useRoomGrid() {
   return { title, threshold, rooms, chosen, ProjectID }
 }
 
-/** The columns from which the user takes a building and, where it has several, a unit. */
+/** The panel in which the user chooses a building and, if it has several, a unit. */
 export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<typeof useRoomGrid>) {
   const buildings = shallowRef<HomeBuilding[] | null>(null)
   const units = shallowRef<HomeUnit[]>([])
@@ -78,7 +78,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
 
   async function ask() {
     try {
-      const found = await whileWanted(() => HomeFileService.BuildingList(ProjectID()))
+      const found = await runUntilDismissed(() => HomeFileService.BuildingList(ProjectID()))
       if (!found) return
       if (!found.length) return shell.toast('无楼栋信息！')
       units.value = []
@@ -89,7 +89,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
       logFailure(error)
     }
   }
-  const once = forOneTap()
+  const once = createTapGuard()
 
   async function chooseBuilding(row: HomeBuilding) {
     const tap = ++taps
@@ -98,7 +98,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
     title.value = row.BuildingName
     units.value = []
     try {
-      const found = await whileWaiting(() => HomeFileService.BuildingUnitList(row.BuildingID))
+      const found = await runWithWaitingLayer(() => HomeFileService.BuildingUnitList(row.BuildingID))
       if (tap !== taps) return
       if (found.length > 1) {
         units.value = found
@@ -109,7 +109,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
     } catch (error) {
       if (tap === taps) {
         hide()
-        tellUnlessTold(error)
+        showFailureUnlessShown(error)
       }
       logFailure(error)
     }
