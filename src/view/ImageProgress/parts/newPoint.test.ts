@@ -12,6 +12,6 @@ it.each([
   ['000', '上报点已存在'],
   ['70', ''],
   ['9007199254740993', ''],
-])('the number "%s" is answered with "%s"', (entry, mistake) => {
+])('a new point with the number "%s" gets the message "%s"', (entry, mistake) => {
   expect(mistakeIn(entry, [{ Point: '7' }, { Point: '0' }, { Point: '9007199254740992' }])).toBe(mistake)
 })

@@ -1,6 +1,6 @@
 import { isSameNumber } from '@/services/imageProgress'
 
-/** Why no new point can have this number; empty where it can. */
+/** Returns why a new point can't have this number; empty if it can. */
 export function mistakeIn(entry: string, points: readonly { Point: string }[]): string {
   if (!entry) return '请输入点位号'
   if (!/^[0-9]+$/.test(entry)) return '请输入正整数'

@@ -56,12 +56,12 @@ const refused = () => Promise.reject(Object.assign(new Error(), { data: { State:
 
 it.each<[string, 'remove' | 'submit', () => Promise<unknown>, number]>([
   ['a point was deleted', 'remove', taken, 1],
-  ['it may have been deleted', 'remove', lost, 1],
-  ['deleting it was refused', 'remove', refused, 0],
+  ['a point may have been deleted', 'remove', lost, 1],
+  ['the deletion of a point was refused', 'remove', refused, 0],
   ['new points may have arrived', 'submit', lost, 1],
   ['new points were refused', 'submit', refused, 0],
 ])(
-  'whoever goes back after %s is not asked, and finds the points as the server has them',
+  'going back after %s asks nothing, and reloads the page behind unless nothing has changed',
   async (_, act, answer, reloads) => {
     outcome = answer
     const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
@@ -78,7 +78,7 @@ it.each<[string, 'remove' | 'submit', () => Promise<unknown>, number]>([
   },
 )
 
-it('whoever goes back while a point is on its way is not asked, and finds the points as the server has them', async () => {
+it('going back while a point is being deleted asks nothing, and reloads the page behind', async () => {
   outcome = () => new Promise(() => {})
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1)
@@ -90,7 +90,7 @@ it('whoever goes back while a point is on its way is not asked, and finds the po
   expect([ask.mock.calls.length, tell.mock.calls]).toEqual([1, [['list', 'changed', undefined]]])
 })
 
-it('no point is deleted on the phone alone while it is on its way', async () => {
+it('a new point can not be deleted while it is being sent', async () => {
   outcome = () => new Promise(() => {})
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   vi.spyOn(NativeUI, 'showInputModal').mockResolvedValue({ val: 2, selectData: [building] })
@@ -101,7 +101,7 @@ it('no point is deleted on the phone alone while it is on its way', async () => 
   expect([ask.mock.calls.length, editor.markers.value.length]).toEqual([0, 2])
 })
 
-it('points without an answer keep their key, though another point goes before the next try', async () => {
+it('new points whose response was lost are sent again with the same key, even after the deletion of another point', async () => {
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   vi.spyOn(NativeUI, 'showInputModal').mockResolvedValue({ val: 2, selectData: [building] })
   const editor = await open()
@@ -116,7 +116,7 @@ it('points without an answer keep their key, though another point goes before th
   expect(sent.map(([, { saveLocalTime }]) => saveLocalTime)).toEqual([expect.any(String), sent[0]![1].saveLocalTime])
 })
 
-it('two fingers on the drawing ask for one point', async () => {
+it('a touch of the drawing with two fingers opens only one dialog', async () => {
   let cancel: (answer: null) => void = () => {}
   const ask = vi.spyOn(NativeUI, 'showInputModal').mockImplementation(
     () =>

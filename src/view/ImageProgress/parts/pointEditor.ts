@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { shell } from '@shell'
-import { tellOffline } from '@/app/online'
+import { warnIfOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
 import { useSending } from '@/components/form/sending'
 import { awaited, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
-import { isLossConfirmed } from '@/native/confirming'
+import { askToConfirmLoss } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
-import { forOneTap, whileWanted } from '@/native/waiting'
+import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import {
   BuildingList,
@@ -18,18 +18,18 @@ import {
   ReportPointList2,
 } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
-import { newSaveTime } from '@/utils/saveTime'
+import { newSaveLocalTime } from '@/utils/saveTime'
 import { mistakeIn } from './newPoint'
 
-/** A point on the page, and as another page gets it. */
+/** A point on the drawing. A page that lets the user choose a point gets it in this form. */
 export interface PointMarker extends PlanPlace {
   Point: string
-  /** One that the server doesn't have yet has none. */
+  /** Missing for a new point that the server doesn't have yet. */
   ReportPointID?: string
   buildingData: PointBuilding[]
 }
 
-/** The points of a section, to which others are added, and from which some go. */
+/** Loads the points of a section. The user can add and delete points, or choose one. */
 export function usePointEditor() {
   const { id: ContractRangeID, call, parent } = useQuery({ id: 'text', call: 'text', parent: 'text' })
   const ProjectID = currentProject()?.ProID ?? ''
@@ -53,12 +53,15 @@ export function usePointEditor() {
   const markers = computed(() => [...(saved.data ?? []), ...added.value])
 
   const { busy, run, end, send, noteNews } = useSending({ line: '162', done: () => answerTo(parent, call), free: true })
-  /** Of the added points. They may have arrived without an answer, whatever else the page sends until the next try. */
-  const saveLocalTime = newSaveTime()
+  /**
+   * The key of the added points. All attempts use it, since an earlier one may have arrived without a response. The key
+   * from `send` would change when the user deletes another point in between.
+   */
+  const saveLocalTime = newSaveLocalTime()
 
   async function addAt({ left, top }: PlanPlace) {
-    // Without the saved points a number could be given twice.
-    if (!(await whileWanted(async () => (await Promise.all([awaited(saved), awaited(buildings)]))[0]))) return
+    // Waits for the saved points: without them, two points could get the same number.
+    if (!(await runUntilDismissed(async () => (await Promise.all([awaited(saved), awaited(buildings)]))[0]))) return
     let Point = ''
     const check = (entry: string) => {
       const mistake = mistakeIn((Point = entry), markers.value)
@@ -77,15 +80,15 @@ export function usePointEditor() {
     if (answer) added.value.push({ left, top, Point, buildingData: answer.selectData })
   }
 
-  /** A second finger may touch the drawing before the dialog covers it. */
-  const once = forOneTap()
+  /** Ignores the touch of a second finger, which may come before the dialog covers the drawing. */
+  const once = createTapGuard()
   const place = async (spot: PlanPlace) => {
-    // A point that is added while others are on their way would go with the page.
+    // A point added while others are being sent would be lost when the page closes.
     if (!busy.value) await once(() => addAt(spot))
   }
 
   async function removeSaved(ReportPointID: string) {
-    if (tellOffline()) return
+    if (warnIfOffline()) return
     await run(
       async () => {
         await send(() => ReportPointDelete(ReportPointID))
@@ -100,8 +103,8 @@ export function usePointEditor() {
 
   async function remove(index: number) {
     const marker = markers.value[index]!
-    // One that is on its way would arrive all the same.
-    if (busy.value || !(await isLossConfirmed('提示', '请确认是否删除该标记点', '删除'))) return
+    // A new point that is being sent would reach the server in spite of the deletion.
+    if (busy.value || !(await askToConfirmLoss('提示', '请确认是否删除该标记点', '删除'))) return
     if (marker.ReportPointID) await removeSaved(marker.ReportPointID)
     else added.value = added.value.filter((other) => other !== marker)
   }

@@ -11,7 +11,7 @@ import { useReportForm } from './reportForm'
 const query: Record<string, string> = {}
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
-it('what was added to a draft is in it after going back, and a new report leaves none', async () => {
+it('going back saves the changes to a draft, but discards a new report', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   const closed = vi.fn()

@@ -1,10 +1,10 @@
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { EventUtil } from '@/app/events'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
-import { type Check, type Form, needs, type Outcome, useForm, withReason } from '@/components/form'
+import { type FormCheck, type Form, requiredField, type Outcome, useForm, withReason } from '@/components/form'
 import { NativeUtil } from '@/native'
-import { forOneTap, whileWanted } from '@/native/waiting'
+import { createTapGuard, runUntilDismissed } from '@/native/waiting'
 import { useQuery } from '@/router/query'
 import { GetPageListPrimaryContractRange, type LocalProgressReport, progressReports } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
@@ -13,14 +13,14 @@ import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 
-const checks: Check<LocalProgressReport>[] = [
+const checks: FormCheck<LocalProgressReport>[] = [
   [({ pics }) => pics.length, '至少需要一张照片', 'pics'],
-  needs('ReportPointID', '请选择上报点'),
-  needs('Status', '请选择进度状态'),
+  requiredField('ReportPointID', '请选择上报点'),
+  requiredField('Status', '请选择进度状态'),
   [({ Remark }) => Remark.trim(), '请输入进度描述', 'Remark'],
 ]
 
-/** How far the buildings at a point have come, from the first photo to the server, or to the drafts. */
+/** The form in which the user reports the progress of the buildings at a point. */
 export function useReportForm() {
   const query = useQuery({
     id: 'text',
@@ -54,7 +54,7 @@ export function useReportForm() {
     draft: {
       save: (report) => progressReports.save(report),
       remove: progressReports.remove,
-      // No button keeps what was added to a draft.
+      // Saves changes to an existing draft when the user goes back, since the page has no button for it.
       onLeave: query.saveLocalTime ? 'save' : 'drop',
       whenOffline: '当前无可用网络',
     },
@@ -69,11 +69,11 @@ export function useReportForm() {
   })
   const { values } = form
 
-  /** A draft knows its section, but not the section's drawing. */
+  /** Returns the section with its name and drawing. A draft holds only the section's id, so the others are loaded. */
   async function findSection() {
     const { ContractRangeID: id, ProjectID: ProID } = values
     if (!query.saveLocalTime) return { id, name: query.name, pid: query.pid }
-    const sections = await whileWanted(() => GetPageListPrimaryContractRange({ ProID }))
+    const sections = await runUntilDismissed(() => GetPageListPrimaryContractRange({ ProID }))
     if (!sections) return null
     const section = sections.find(({ PrimaryContractRangeID }) => PrimaryContractRangeID === id)
     return { id, name: section?.PrimaryContractRangeName ?? '', pid: section?.ProjectPicID ?? '' }
@@ -94,10 +94,10 @@ export function useReportForm() {
         BuildingNameStr: buildingData.map(({ BuildingName }) => BuildingName).join(),
       })
     } catch (error) {
-      noteFailedTap(error)
+      showAndLogFailure(error)
     }
   }
-  const once = forOneTap()
+  const once = createTapGuard()
 
   return { form, choosePoint: () => once(choosePoint) }
 }
