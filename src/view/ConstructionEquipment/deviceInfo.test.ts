@@ -8,12 +8,12 @@ const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
 it.each([null, { MechanicalEquipmentModel: null }])(
-  'a machine that is gone is not awaited for ever: %o',
+  'a machine that no longer exists shows a failure instead of loading for ever: %o',
   async (PostContent) => {
     post.mockResolvedValue({ PostContent })
     const root = document.createElement('div')
     const app = createApp(DeviceInfo).provide(routeLocationKey, { query: { meid: 'm' } } as never)
-    // The kit's components come with the build.
+    // Ignores warnings about unknown components: only the build adds those of the UI library.
     app.config.warnHandler = () => undefined
     app.mount(root)
     await vi.waitFor(() => expect(root.querySelector('[role=alert]')?.getAttribute('description')).toBe('获取数据失败'))

@@ -25,7 +25,7 @@ async function writeOn(page: Component, query: object) {
   const app = createApp(page)
     .use(Field)
     .provide(routeLocationKey, { query: { ...opener, ...query } } as never)
-  // The kit's other components come with the build.
+  // Ignores warnings about unknown components: only the build adds the UI library's other ones.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => expect(root.querySelector('textarea')).not.toBeNull())
@@ -36,10 +36,10 @@ async function writeOn(page: Component, query: object) {
 }
 
 it.each<[string, Component, object, object, number]>([
-  ['report whose answer got lost loads', Report, {}, new Error('cut'), 1],
-  ['decision whose answer got lost loads', Review, { type: '1' }, new Error('cut'), 1],
-  ['decision that was refused does not load', Review, { type: '1' }, { data: { State: 2, Msg: '不行' } }, 0],
-])('going back from a %s the node anew', async (_, page, query, failure, reloads) => {
+  ['a report whose response was lost reloads the node', Report, {}, new Error('cut'), 1],
+  ['a decision whose response was lost reloads the node', Review, { type: '1' }, new Error('cut'), 1],
+  ['a refused decision does not reload the node', Review, { type: '1' }, { data: { State: 2, Msg: '不行' } }, 0],
+])('going back after %s', async (_, page, query, failure, reloads) => {
   post.mockRejectedValue(failure)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
@@ -54,7 +54,7 @@ it.each<[string, Component, object, object, number]>([
   post.mockReset()
 })
 
-it('after others have gone on, the same form makes a report of its own', async () => {
+it("after a refusal because of another user's newer report, the next attempt uses a new key", async () => {
   vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
   post.mockRejectedValue({ data: { State: 8, Msg: '该节点已有新的记录' } })
   const { app, submit } = await writeOn(Report, {})
@@ -69,7 +69,7 @@ it('after others have gone on, the same form makes a report of its own', async (
   post.mockReset()
 })
 
-it('a node that could not be loaded anew after a report is loaded before the next one is written', async () => {
+it('if reloading the node after a report has failed, the next tap on the report button reloads it first', async () => {
   const node = { ScheduleItemID: 'n', AuditStatus: 8, PrincipalID: 'me', CompleteTime: '2026-12-24' }
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me' }))
   const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)

@@ -8,7 +8,7 @@ import Plans from './index.vue'
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-it('buildings that have no plan yet stand one by one', async () => {
+it('buildings without a plan are listed one by one, although their plans have the same empty id', async () => {
   const building = (BuildingName: string, ScheduleID = NO_ID) => ({
     ScheduleID,
     BuildingName,
@@ -18,7 +18,7 @@ it('buildings that have no plan yet stand one by one', async () => {
   post.mockResolvedValue({ PostContent: [building('1#楼'), building('2#楼', 'plan'), building('3#楼')] })
   const root = document.createElement('div')
   const app = createApp(Plans).provide(routeLocationKey, { query: { ProjectID: 'p' } } as never)
-  // The kit's components come with the build.
+  // Ignores warnings about unknown components: only the build adds those of the UI library.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() =>
