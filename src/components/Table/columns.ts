@@ -42,5 +42,5 @@ export function withCounts<Row extends object>(rows: readonly Row[], columns: re
   return rows.map((row) => ({ ...row, ...Object.fromEntries(counts.map((key) => [key, row[key] ?? 0])) }))
 }
 
-/** Options for a column of percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. */
+/** Options for a column of percentages: `{ title: '按时率', key: 'OnTimeRate', ...PERCENTAGE_COLUMN }`. */
 export const rate = { custom: true, orderBy: '', handle: tableHandle } as const

@@ -1,11 +1,11 @@
 import { EventUtil, useEvent } from '@/app/events'
-import { type Form, type FormOptions, newSaveTime, useForm } from '@/components/form'
+import { type Form, type FormOptions, newSaveLocalTime, useForm } from '@/components/form'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { DOCUMENT_STATUS } from '@/services/workflow'
-import { returnedBy } from '@/services/workflow/happenings'
-import { type PostRecord, sendAlone } from '@/sync/queue'
-import { withOwn } from '@/utils/withOwn'
+import { describeReturnToUser } from '@/services/workflow/happenings'
+import { type PostRecord, sendRecordExclusively } from '@/sync/queue'
+import { withOverrides } from '@/utils/withOwn'
 import { type DocumentValues, emptyDocument } from './values'
 
 export interface DocumentFormOptions<Record extends object> extends Pick<
@@ -25,11 +25,11 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
 }
 
 /**
- * After a lost response the document may have been submitted and sent back by an approver. The corrections are then
- * saved, but the author must submit the document again: returns the text that tells him.
+ * After a lost response, the document may have been submitted and then sent back by an approver. The new content is
+ * saved, but must be submitted again: returns a text that tells the author so, otherwise undefined.
  */
 async function returnedText(id: unknown): Promise<string | undefined> {
-  const event = typeof id === 'string' && (await returnedBy(id).catch(logFailure))
+  const event = typeof id === 'string' && (await describeReturnToUser(id).catch(logFailure))
   return event ? `${event}，内容已保存，请打开单据重新发起` : undefined
 }
 
@@ -70,9 +70,9 @@ export function useDocumentForm<Record extends object>({
     get texts() {
       return { ...options.texts, sent: returned ?? options.texts?.sent }
     },
-    values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
+    values: { ...emptyDocument(record), saveLocalTime: newSaveLocalTime() },
     start,
-    send: (values) => sendAlone(values, (post) => transmit(values, post)),
+    send: (values) => sendRecordExclusively(values, (post) => transmit(values, post)),
   })
   if (isStored) {
     useEvent(EventUtil.ENUMS.REFRESH_LIST, form.retry)
@@ -83,7 +83,7 @@ export function useDocumentForm<Record extends object>({
     form.values.wanted = status
     await form.submit()
   }
-  return withOwn(form, {
+  return withOverrides(form, {
     submit: () => submitAs(DOCUMENT_STATUS.ON_SITE),
     keepDraft: () => submitAs(DOCUMENT_STATUS.DRAFT),
   })

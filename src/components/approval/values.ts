@@ -1,5 +1,5 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
-import { pictureAt } from '@/app/objectStorage'
+import { pictureWithThumbnail } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { ParameterSettingExt } from '@/services/dictionaries'
@@ -31,7 +31,7 @@ export interface DocumentPhoto extends GridPhoto {
 
 /** The values that the forms of all approval documents have in common. */
 export interface DocumentValues<Record extends object> {
-  /** The same for every attempt to send the document, so that the server stores it only once. */
+  /** Identifies the document in all attempts to send it, so that the server stores it only once. */
   saveLocalTime: string
   record: Record
   /** The status that the document gets when it is sent: 1 as a draft, 2 when it is submitted. */
@@ -87,7 +87,7 @@ export function initiator(): FormNode {
 
 /** Converts an image from the server for a photo grid. An image without an address becomes a placeholder. */
 export const shownPhoto = ({ FileUrl, Label }: FlowImage) => ({
-  ...(FileUrl ? pictureAt(FileUrl) : { path: noPicture, thumb: noPicture }),
+  ...(FileUrl ? pictureWithThumbnail(FileUrl) : { path: noPicture, thumb: noPicture }),
   label: Label ?? '',
 })
 

@@ -14,7 +14,7 @@ export const KINDS = {
     hasClerk: true,
     /** The owner's approver is the last one on site. Otherwise it is the last person in the approval log. */
     endsWithOwner: true,
-    /** Approvers are chosen by role and listed one below the other. The next document begins with the same people. */
+    /** Approvers are chosen by role, and listed one below the other. */
     hasRoles: true,
     /** When a draft is opened again, it gets the current date. */
     isDatedAnew: true,

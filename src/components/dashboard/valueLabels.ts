@@ -53,7 +53,7 @@ function write(context: CanvasRenderingContext2D, label: Label, ground: string) 
 
 /** Fields that `drawing.ts` adds to the data sets of the chart library. */
 interface Lettered {
-  /** What stands at each value. */
+  /** The label of each value. */
   texts: string[]
   textColor?: string
   labels?: Ring['labels']

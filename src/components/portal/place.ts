@@ -5,7 +5,7 @@ import { handedOver } from '@/components/handOver'
 export interface PortalPlace {
   ProID?: string
   ProName?: string
-  /** The key of the tab to begin with. */
+  /** The key of the tab that is shown first. */
   tabIndex?: number
   /** The view of a tab is opened as a page of its own. */
   online?: boolean

@@ -1,6 +1,6 @@
 export { default as RegionBatches } from './RegionBatches.vue'
 
-/** An inspection of any kind, as a row of the list. */
+/** A row of the list, for an inspection of any kind. */
 export interface ListedBatch {
   id: string
   name: string
