@@ -3,7 +3,7 @@ import { NativeUtil } from '@/native'
 
 const { BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
 
-/** The to-dos, from which the page was opened, may be fewer by now. */
+/** Refreshes the list of to-dos when the user goes back to it: he may have done some on this page. */
 export const refreshTodosOnLeaving = () =>
   useEvent(BACK_BUTTON, () => {
     NativeUtil.triggerIn('needHandle', REFRESH_LIST)

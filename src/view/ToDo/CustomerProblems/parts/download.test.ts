@@ -10,7 +10,7 @@ import { BACKGROUND, chooseDownload } from './downloadPages'
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showList: (pages: object[]) => Promise.resolve(pages[0]) } }))
 
-it('a download that ended without a word is spoken of once', async () => {
+it('a background download whose page no longer exists is reported as running only once', async () => {
   NativeUtil.session(BACKGROUND, 'gone')
   const choose = () => chooseDownload({ call: 'reload', parent: 'list', ProID: 'p' })
   await choose()

@@ -4,27 +4,27 @@ import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { fetchHousePictures, picturesOf } from '@/services/houseProblems'
+import { downloadHousePictures, readHousePictureAddresses } from '@/services/houseProblems'
 import { BACKGROUND } from './downloadPages'
 
-type Problems = Parameters<typeof picturesOf>[0]
+type Problems = Parameters<typeof readHousePictureAddresses>[0]
 
 interface Texts {
-  /** Where nobody has to rectify anything. */
+  /** The message when there are no pictures to download. */
   noProblem?: string
-  /** For the error log. */
+  /** Label of failures in the error log. */
   line: string
 }
 
-/** Fetches the photos of some problems. Left meanwhile, the page goes on out of sight; in the end it closes. */
+/** Downloads the pictures of problems, then closes the page. If the user goes back meanwhile, the page only hides. */
 export function useHouseDownload({ noProblem = '未找到需要下载图片的问题', line }: Texts) {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const own = shell.views.current()
   const isRunning = ref(false)
-  /** With two decimals, once something has come. */
+  /** In percent, as text. */
   const progress = ref('0')
 
-  /** Nobody is led back to a page that has closed: to this one, or to one that ended without a word. */
+  /** Closes the page. Also forgets the background download, which would otherwise keep the user from a new one. */
   function close() {
     NativeUtil.session(BACKGROUND, null)
     if (own.visible) own.close()
@@ -32,12 +32,12 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
   }
 
   async function fetch(problems: Problems): Promise<string> {
-    const addresses = await picturesOf(problems)
+    const addresses = await readHousePictureAddresses(problems)
     if (!addresses.length) return noProblem
-    const missing = await fetchHousePictures(addresses, (percent) => {
+    const missing = await downloadHousePictures(addresses, (percent) => {
       progress.value = percent.toFixed(2)
     })
-    // Where everything is on the phone already, nothing was reported.
+    // Without missing pictures no progress was reported.
     progress.value = '100'
     if (parent && call) NativeUtil.triggerIn(parent, call)
     return missing ? `${missing}张图片未能下载，请稍后再试` : '图片下载完成'

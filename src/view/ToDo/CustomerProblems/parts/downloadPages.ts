@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 
-/** The id of the view that goes on with a download out of sight. */
+/** The session key for the id of the hidden view that continues a download. */
 export const BACKGROUND = 'downViewID'
 
 const pages = [
@@ -11,7 +11,7 @@ const pages = [
   { value: '全部下载（时间较长）', route: 'customerProblemsDownloadImagesAll' },
 ]
 
-/** Lets the user choose whose photos he wants; one download at a time. */
+/** Lets the user choose which photos to download. If a download is running in the background, shows its page. */
 export async function chooseDownload(query: { call: string; parent: string; ProID: string }) {
   const page = await NativeUI.showList(pages)
   if (!page) return

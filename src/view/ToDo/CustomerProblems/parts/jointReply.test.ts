@@ -4,13 +4,13 @@ import '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
 import { NativeUI } from '@/native/ui'
-import type { HomeCheckProblemModel, StoredFilter } from '@/services/houseProblems'
-import { changedSince, changesSoFar } from '@/sync/changedHere'
+import type { HomeCheckProblemModel, StoredHouseFilter } from '@/services/houseProblems'
+import { createChangedSinceCheck, countChangesHere } from '@/sync/changedHere'
 import { useJointReply } from './jointReply'
 
 const { send, found, removed } = vi.hoisted(() => ({
   send: vi.fn<(wish: { saveLocalTime: string; PostContent: object }) => Promise<unknown>>(),
-  /** What each building holds. */
+  /** Ids of the problems in each building. */
   found: { '1#楼': ['leak', 'crack', 'door'], '2#楼': ['crack', 'window'] } as Record<string, string[]>,
   removed: vi.fn<(ids: readonly string[]) => Promise<void>>(),
 }))
@@ -18,7 +18,7 @@ vi.mock('@/services/houseProblems', async (original) => ({
   ...(await original<object>()),
   HomeCheckProblemPendingRetest: send,
   removeHouseProblems: removed,
-  storedHouseProblemIds: ({ building }: StoredFilter) => Promise.resolve(found[building!.BuildingName]),
+  storedHouseProblemIds: ({ building }: StoredHouseFilter) => Promise.resolve(found[building!.BuildingName]),
 }))
 
 beforeEach(() => {
@@ -28,13 +28,13 @@ beforeEach(() => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-function openList(filter: () => StoredFilter | null = () => null) {
+function openList(filter: () => StoredHouseFilter | null = () => null) {
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   return scope.run(() => useJointReply({ rows: [] } as unknown as List<HomeCheckProblemModel>, filter, vi.fn()))!
 }
 
-it('a joint reply whose answer got lost is replaced by the next one, and no later one replaces what has arrived', async () => {
+it('after a lost response the next reply to the problem has the same key, and after a response a new one', async () => {
   const { selection, reply } = openList()
   const answer = async (comes: boolean) => {
     if (comes) send.mockResolvedValueOnce({})
@@ -47,17 +47,17 @@ it('a joint reply whose answer got lost is replaced by the next one, and no late
   expect([second === lost, later === lost]).toEqual([true, false])
 })
 
-it('a download that was asked for before a joint reply brings the problem back no more', async () => {
+it('a download requested before a joint reply does not bring the problem back', async () => {
   const { selection, reply } = openList()
-  const asked = changesSoFar()
+  const asked = countChangesHere()
   selection.toggle({ HomeCheckProblemID: 'door' } as HomeCheckProblemModel)
   await reply()
-  expect(changedSince(asked)('door')).toBe(true)
+  expect(createChangedSinceCheck(asked)('door')).toBe(true)
 })
 
-it('one reply to all goes also to what no page has shown yet, and to nothing that another filter hides', async () => {
+it('ticking all includes problems that the list has not loaded, and changing the filter unticks those that it hides', async () => {
   const filterOf = (BuildingName: string) => ({ ProID: 'p', building: { BuildingID: '', BuildingName } })
-  const filter = shallowRef<StoredFilter>(filterOf('1#楼'))
+  const filter = shallowRef<StoredHouseFilter>(filterOf('1#楼'))
   const { selection, begin, reply } = openList(() => filter.value)
   const answered = async () => {
     send.mockClear()
@@ -76,11 +76,11 @@ it('one reply to all goes also to what no page has shown yet, and to nothing tha
 })
 
 it.each([
-  ['has arrived', () => Promise.resolve({}), 1],
-  ['a colleague has given before', () => Promise.reject(Object.assign(new Error(), { data: { State: 8 } })), 1],
-  ['is refused', () => Promise.reject(Object.assign(new Error(), { data: { State: 2 } })), 0],
-  ['got lost', () => Promise.reject(new Error('cut')), 0],
-])('a problem whose joint reply %s leaves the phone only where nobody waits for one', async (_, answer, times) => {
+  ['the reply has arrived', () => Promise.resolve({}), 1],
+  ['a colleague has replied before', () => Promise.reject(Object.assign(new Error(), { data: { State: 8 } })), 1],
+  ['the reply is refused', () => Promise.reject(Object.assign(new Error(), { data: { State: 2 } })), 0],
+  ['the response is lost', () => Promise.reject(new Error('cut')), 0],
+])('a problem is removed from the phone only if the server has a reply: %s', async (_, answer, times) => {
   const { selection, reply } = openList()
   send.mockImplementation(answer)
   selection.toggle({ HomeCheckProblemID: 'leak' } as HomeCheckProblemModel)

@@ -1,27 +1,27 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { tellOffline } from '@/app/online'
-import { isTooLate, refusalOf } from '@/app/request'
-import { newSaveTime } from '@/components/form'
+import { warnIfOffline } from '@/app/online'
+import { isAlreadyHandled, refusalOf } from '@/app/request'
+import { newSaveLocalTime } from '@/components/form'
 import type { List, Selection } from '@/components/list'
 import { NativeUI } from '@/native/ui'
-import { forOneTap, whileWaiting } from '@/native/waiting'
+import { createTapGuard, runWithWaitingLayer } from '@/native/waiting'
 import {
   HomeCheckProblemPendingRetest,
   HOUSE_STEP,
   type HomeCheckProblemModel,
   removeHouseProblems,
-  type StoredFilter,
+  type StoredHouseFilter,
   storedHouseProblemIds,
 } from '@/services/houseProblems'
-import { noteChanged } from '@/sync/changedHere'
+import { noteChangedRecords } from '@/sync/changedHere'
 
-/** Of the replies without an answer, by their problems: one that the server has after all is replaced by the next. */
+/** Keys of the replies without a response, by problem. The next reply uses the same key, so it replaces the first. */
 const unanswered = new Map<string, string>()
 
 async function replyTo(CheckProblemID: string, Content: string) {
-  const saveLocalTime = unanswered.get(CheckProblemID) ?? newSaveTime()
+  const saveLocalTime = unanswered.get(CheckProblemID) ?? newSaveLocalTime()
   unanswered.set(CheckProblemID, saveLocalTime)
   try {
     await HomeCheckProblemPendingRetest({
@@ -35,21 +35,21 @@ async function replyTo(CheckProblemID: string, Content: string) {
   } catch (error) {
     logFailure(error)
     if (refusalOf(error)) unanswered.delete(CheckProblemID)
-    if (!isTooLate(error)) return
+    if (!isAlreadyHandled(error)) return
   }
-  noteChanged(CheckProblemID)
+  noteChangedRecords(CheckProblemID)
   await removeHouseProblems([CheckProblemID]).catch(logFailure)
 }
 
-/** Several problems at once, also those that the list hasn't shown yet, get one reply. */
+/** Lets the user tick several problems, also ones that the list hasn't loaded yet, and send the same reply to all. */
 export function useJointReply(
   list: List<HomeCheckProblemModel>,
-  filter: () => StoredFilter | null,
+  filter: () => StoredHouseFilter | null,
   reload: () => void,
 ) {
   const isChoosing = ref(false)
   const ticked = shallowRef<ReadonlySet<string>>(new Set())
-  /** All that the filter finds, whatever is searched for in it. */
+  /** Ids of all problems that match the filter, regardless of the search text. */
   const everything = shallowRef<readonly string[]>([])
   const isComplete = computed(() => everything.value.length > 0 && everything.value.every((id) => ticked.value.has(id)))
   const has = ({ HomeCheckProblemID }: Readonly<HomeCheckProblemModel>) => ticked.value.has(HomeCheckProblemID)
@@ -96,14 +96,14 @@ export function useJointReply(
     clear,
   }
 
-  const once = forOneTap()
+  const once = createTapGuard()
 
   async function askAndReply() {
     const text = await NativeUI.showInput('请输入整改内容').catch(() => null)
     if (text === null) return
     if (!text.trim()) return shell.toast('请输入整改内容')
     const chosen = [...ticked.value]
-    await whileWaiting(async (tell) => {
+    await runWithWaitingLayer(async (tell) => {
       for (const [index, id] of chosen.entries()) {
         tell(`${index + 1}/${chosen.length}`)
         await replyTo(id, text)
@@ -115,11 +115,11 @@ export function useJointReply(
 
   async function reply() {
     if (!ticked.value.size) return shell.toast('请选择需要整改的问题')
-    if (tellOffline()) return
+    if (warnIfOffline()) return
     await once(askAndReply)
   }
 
-  // Other filters find other problems: nobody answers one that he doesn't see any more. The others keep their ticks.
+  // Unticks the problems that a changed filter hides: the user must not reply to problems he doesn't see.
   watch(filter, async (wanted) => {
     if (!isChoosing.value || !wanted) return clear()
     const found = await storedHouseProblemIds(wanted)

@@ -22,10 +22,10 @@ export interface HouseWishes {
   ProID: string
   Status?: number
   sheet: HouseSheet
-  /** Of the chosen buildings. */
+  /** Names of the chosen buildings. */
   names: readonly string[]
 }
 
-/** What the server is asked for. */
+/** Converts the chosen filters to the content of the request. */
 export const houseProblemsWith = ({ ProID, Status, sheet, names }: HouseWishes): HouseFilter =>
   askedFields(sheet, { ProID, Status, ContractorsID: sheet.ContractorsID, BuildNameList: [...names] })

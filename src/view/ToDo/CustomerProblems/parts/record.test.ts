@@ -24,7 +24,7 @@ vi.mock('@/services/houseProblems', async (original) => ({
       unsent: [],
     }),
   storedHouseRecord: () => Promise.resolve(stored()),
-  deleteRefusedEntry: deleted,
+  deleteRefusedHouseStep: deleted,
 }))
 
 beforeEach(() => {
@@ -39,7 +39,7 @@ it.each([
   ['', 1],
   [null, 1],
   [[], 0],
-])('an entry with the pictures %j shows %i', async (pictures, count) => {
+])('a history entry whose `Pics` is %j shows %i pictures', async (pictures, count) => {
   Pics.mockReturnValue(pictures)
   const scope = effectScope()
   const { detail } = scope.run(() => useHouseRecord('p', true))!
@@ -52,35 +52,41 @@ it.each([
   [1, undefined],
   [false, 'r'],
   [null, 'r'],
-])('a reply whose success the server writes as %j can be pushed again: %s', async (success, unheard) => {
-  isReqSuccess.mockReturnValue(success)
-  const scope = effectScope()
-  const { detail } = scope.run(() => useHouseRecord('p', true))!
-  await vi.waitFor(() => expect(detail.data?.history[0]).toBeDefined())
-  expect(detail.data!.history[0]!.unheard).toBe(unheard)
-  scope.stop()
-})
+])(
+  'a reply with `isReqSuccess` %j can be sent to customer service again only if that is not true',
+  async (success, unheard) => {
+    isReqSuccess.mockReturnValue(success)
+    const scope = effectScope()
+    const { detail } = scope.run(() => useHouseRecord('p', true))!
+    await vi.waitFor(() => expect(detail.data?.history[0]).toBeDefined())
+    expect(detail.data!.history[0]!.unheard).toBe(unheard)
+    scope.stop()
+  },
+)
 
 it.each([
-  ["the phone's list", false],
-  ["the server's", true],
-])('each step on a problem from %s names it, what its user has seen, and where it belongs', async (_, onLine) => {
-  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { id: 'firm' } }))
-  const refusal = { HomeProblemTrackingID: 'r', HomeProblemTrackingType: 5, CreaterName: '客服', CreateTime: '' }
-  stored.mockReturnValue({ problem, trackings: [refusal], unsent: [] })
-  const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
-  open.mockClear()
-  const scope = effectScope()
-  const { detail, actions } = scope.run(() => useHouseRecord('p', onLine))!
-  await vi.waitFor(() => expect(detail.data).toBeDefined())
-  for (const { run } of actions.value) void run()
-  expect(open.mock.calls.map(([, query]) => query)).toMatchObject(
-    [2, 7, 3].map((ProblemTrackingType) => ({ CheckProblemID: 'p', ProblemTrackingType, seen: 'r', onLine })),
-  )
-  scope.stop()
-})
+  ['the phone', false],
+  ['the server', true],
+])(
+  'each step on a problem from %s opens its form with the problem, the last seen event and the source',
+  async (_, onLine) => {
+    memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { id: 'firm' } }))
+    const refusal = { HomeProblemTrackingID: 'r', HomeProblemTrackingType: 5, CreaterName: '客服', CreateTime: '' }
+    stored.mockReturnValue({ problem, trackings: [refusal], unsent: [] })
+    const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
+    open.mockClear()
+    const scope = effectScope()
+    const { detail, actions } = scope.run(() => useHouseRecord('p', onLine))!
+    await vi.waitFor(() => expect(detail.data).toBeDefined())
+    for (const { run } of actions.value) void run()
+    expect(open.mock.calls.map(([, query]) => query)).toMatchObject(
+      [2, 7, 3].map((ProblemTrackingType) => ({ CheckProblemID: 'p', ProblemTrackingType, seen: 'r', onLine })),
+    )
+    scope.stop()
+  },
+)
 
-it('what its user has said and the server refused stays in sight with the reason, also once the problem has left the phone', async () => {
+it('a refused reply is shown with the reason, even if its problem is no longer on the phone', async () => {
   const refused = { saveLocalTime: 'k', HomeProblemTrackingType: 3, Content: '已修好', refusal: '已被处理' }
   stored.mockReturnValue({ problem: null, trackings: [], unsent: [refused] })
   const scope = effectScope()

@@ -1,72 +1,72 @@
 import { computed } from 'vue'
 import { shell } from '@shell'
-import { tellUnlessTold } from '@/app/errorLog'
+import { showFailureUnlessShown } from '@/app/errorLog'
 import { EventUtil, useEvent } from '@/app/events'
 import { thumbnailOf } from '@/app/objectStorage'
-import { fillSourceHost, isForeign } from '@/app/objectStorage/addresses'
+import { fillSourceHost, isExternalAddress } from '@/app/objectStorage/addresses'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/components/detail'
 import { DELETED } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
-import { isLossConfirmed } from '@/native/confirming'
+import { askToConfirmLoss } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { findCopies } from '@/native/photos/imageCache'
-import { forOneTap, whileWaiting, whileWanted } from '@/native/waiting'
-import { marksOf } from '@/services/checkProblems/places'
+import { findPictureCopies } from '@/native/photos/imageCache'
+import { createTapGuard, runWithWaitingLayer, runUntilDismissed } from '@/native/waiting'
+import { readPlanMarks } from '@/services/checkProblems/places'
 import {
-  addressesOf,
-  deleteRefusedEntry,
-  fetchHouseProblem,
+  splitAddresses,
+  deleteRefusedHouseStep,
+  downloadHouseProblem,
   HOUSE_STATUS,
   HOUSE_STEP,
   HomeCheckProblemGetSingle,
   HomeCheckProblemSycnAgain,
   type HomeCheckProblemModel,
-  houseHappeningOf,
+  eventOfHouseStep,
   type HouseRecord,
   houseStepText,
   type HomeProblemTrackingModel,
   isHouseRectifier,
   storedHouseRecord,
-  type UnsentEntry,
+  type UnsentHouseStep,
 } from '@/services/houseProblems'
 import noPicture from '@/services/noPicture.svg'
-import { seenOf } from '@/sync/seen'
-import { fetchLost } from '@/sync/storedLists'
-import { logged, timeText, Utils } from '@/utils'
-import { isSet } from '@/utils/flags'
+import { lastSeenEventId } from '@/sync/seen'
+import { downloadAfterUnansweredForm } from '@/sync/storedLists'
+import { logAndReturn, timeText, Utils } from '@/utils'
+import { isTrueFlag } from '@/utils/flags'
 
 const OWN = 'customerProblemsDetail'
 const { OPEN, RECTIFIED } = HOUSE_STATUS
 const { REPLY, RETURN, FEEDBACK } = HOUSE_STEP
 
 export interface HouseEntryRow extends HistoryEntry {
-  /** A reply that customer service hasn't got. */
+  /** The id of a reply that customer service hasn't received. */
   unheard?: string
-  refused?: UnsentEntry
+  refused?: UnsentHouseStep
 }
 
 interface Shown {
   problem: HomeCheckProblemModel | null
   history: HouseEntryRow[]
-  /** For the steps that are taken on it. */
+  /** The id of the last event that the user has seen. It is sent with his next step. */
   seen: string
 }
 
-/** By their whole addresses. */
+/** The phone's copies of pictures, by the complete addresses of the pictures. */
 type Copies = ReadonlyMap<string, { path: string; thumbnail: string }>
 
-/** Empty for a picture that nobody has named. */
+/** The complete addresses of the pictures of a step; empty for a missing picture. */
 const wholeAddresses = ({ Pics }: HomeProblemTrackingModel) =>
-  addressesOf(Pics).map((address) => address && fillSourceHost(address))
+  splitAddresses(Pics).map((address) => address && fillSourceHost(address))
 
-/** The phone's own copy, where there is one. Customer service has pictures elsewhere, too. */
+/** Returns the phone's copy of a picture if there is one. Pictures on external servers have no thumbnail. */
 function pictureOf(address: string, copies: Copies): GridPhoto {
   const copy = copies.get(address)
   if (copy) return { thumbnail: copy.thumbnail || copy.path, path: copy.path }
   if (!address) return { thumbnail: noPicture, path: noPicture }
-  return { thumbnail: isForeign(address) ? address : thumbnailOf(address), path: address }
+  return { thumbnail: isExternalAddress(address) ? address : thumbnailOf(address), path: address }
 }
 
 function headOf(address: string | null | undefined, copies: Copies): string {
@@ -87,11 +87,11 @@ function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boo
     time: timeText(tracking.CreateTime),
     text: tracking.Content,
     pictures: wholeAddresses(tracking).map((address) => pictureOf(address, copies)),
-    ...(onLine && Number(type) === REPLY && !isSet(isReqSuccess) && { unheard: id }),
+    ...(onLine && Number(type) === REPLY && !isTrueFlag(isReqSuccess) && { unheard: id }),
   }
 }
 
-function unsentRow(entry: UnsentEntry, copies: Copies): HouseEntryRow {
+function unsentRow(entry: UnsentHouseStep, copies: Copies): HouseEntryRow {
   const user = signedInUser()
   return {
     id: entry.saveLocalTime,
@@ -107,7 +107,7 @@ function unsentRow(entry: UnsentEntry, copies: Copies): HouseEntryRow {
 
 async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolean): Promise<Shown> {
   const heads = [...trackings.map(({ AccountHeadImg }) => AccountHeadImg), signedInUser()?.HeadImg]
-  const copies = await findCopies([
+  const copies = await findPictureCopies([
     ...trackings.flatMap(wholeAddresses).filter(Boolean),
     ...heads.flatMap((head) => (head ? fillSourceHost(head) : [])),
   ])
@@ -115,14 +115,16 @@ async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolea
     ...trackings.map((tracking) => sentRow(tracking, copies, onLine)),
     ...unsent.map((entry) => unsentRow(entry, copies)),
   ]
-  return { problem, history, seen: seenOf(trackings.map(houseHappeningOf)) }
+  return { problem, history, seen: lastSeenEventId(trackings.map(eventOfHouseStep)) }
 }
 
-/** The picture that was tapped comes to the phone first, so that it is there again without a network. */
+/** Downloads a tapped picture before it is shown, so that the user can also see it offline later. */
 async function keepPicture(picture: GridPhoto) {
   const { path } = picture
   if (!path?.startsWith('http') || isOffline()) return
-  return whileWanted(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path)).catch(logged(OWN))
+  return runUntilDismissed(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path)).catch(
+    logAndReturn(OWN),
+  )
 }
 
 function actionsFor(problem: HomeCheckProblemModel, seen: string, onLine: boolean): Action[] {
@@ -147,13 +149,15 @@ function actionsFor(problem: HomeCheckProblemModel, seen: string, onLine: boolea
   ]
 }
 
-/** What customer service has found, from the phone or from the server, and what its user may do about it. */
+/**
+ * A problem reported by customer service, with the steps open to the user. With `onLine` it is read from the server.
+ */
 export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   let last: Shown | undefined
 
   async function load(): Promise<Shown> {
     const record = await (onLine ? HomeCheckProblemGetSingle : storedHouseRecord)(HomeCheckProblemID)
-    // Once it has left the phone, what is in sight stays.
+    // Keeps showing the problem after it was removed from the phone.
     if (!record.problem && last?.problem) return last
     if (!record.problem && !record.unsent.length && !last) throw new Error(`no house problem ${HomeCheckProblemID}`)
     last = await shown(record, onLine)
@@ -168,28 +172,33 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     differs: (now, first) => now.problem?.Status !== first.problem?.Status,
   })
   useEvent(DELETED, detail.changed)
-  if (!onLine) fetchLost(EventUtil.ENUMS.REFRESH_LIST, () => fetchHouseProblem(HomeCheckProblemID), detail.reload)
+  if (!onLine)
+    downloadAfterUnansweredForm(
+      EventUtil.ENUMS.REFRESH_LIST,
+      () => downloadHouseProblem(HomeCheckProblemID),
+      detail.reload,
+    )
 
-  const once = forOneTap()
+  const once = createTapGuard()
   const pushAgain = (id: string) =>
     once(async () => {
-      const isDone = await whileWaiting(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) => {
-        tellUnlessTold(error)
+      const isDone = await runWithWaitingLayer(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) => {
+        showFailureUnlessShown(error)
         Utils.showErrorTips(error, OWN)
       })
       if (isDone) detail.reload()
     })
 
-  async function removeRefused(entry: UnsentEntry) {
-    if (!(await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除'))) return
-    await deleteRefusedEntry(entry)
-    // Without its problem nothing is left to be seen.
+  async function removeRefused(entry: UnsentHouseStep) {
+    if (!(await askToConfirmLoss('提示', '文字和照片将从手机上删除，是否继续？', '删除'))) return
+    await deleteRefusedHouseStep(entry)
+    // Closes the page if the deleted step was all that it showed.
     if (detail.data?.problem || detail.data!.history.length > 1) detail.reload()
     else EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
   function showMarks(problem: HomeCheckProblemModel) {
-    const marks = marksOf(problem)
+    const marks = readPlanMarks(problem)
     if (!marks.length) return shell.toast('无位置标记信息')
     NativeUtil.session('markList', JSON.stringify(marks))
     NativeUtil.openPage('markerPage', { planUrl: fillSourceHost(problem.ProjectPicUrl ?? ''), onlyLook: true })

@@ -13,7 +13,7 @@ vi.mock('@/services/buildings/stored', () => ({
 }))
 const UNIT = 1
 
-it('a chosen unit stays so after a synchronisation, and goes with its building; another project begins anew', async () => {
+it('a chosen unit stays after a synchronisation, and is cleared when another building or project is chosen', async () => {
   const project = ref({ ProID: 'p' })
   const scope = effectScope()
   onTestFinished(() => scope.stop())

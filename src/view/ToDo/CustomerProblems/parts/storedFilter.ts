@@ -3,8 +3,8 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { chooseOption, chosenOption, type ListItem, listItem } from '@/components/filterBar/items'
 import { storedBuildings, storedFloors, storedUnits } from '@/services/buildings/stored'
-import { HOUSE_RANGE, houseProblemTypes, type StoredFilter } from '@/services/houseProblems'
-import { byIndex } from '@/utils'
+import { HOUSE_RANGE, houseProblemTypes, type StoredHouseFilter } from '@/services/houseProblems'
+import { sortedByObjIndex } from '@/utils'
 
 interface Named {
   name: string
@@ -16,7 +16,7 @@ interface Building extends Named {
 }
 
 interface Part extends Named {
-  /** As problems name it, without its word. */
+  /** The name as problems have it: "2" for "2单元". */
   part: string
 }
 
@@ -25,10 +25,10 @@ const ranges = [
   { name: '本单位待整改', range: HOUSE_RANGE.ORGANISATION },
 ]
 
-/** The parts of a project in their order; empty where they can't be read. */
+/** Sorts the rows by their `ObjIndex`. If they can't be read, shows `failure` and returns an empty list. */
 async function inOrder<Row extends { ObjIndex?: number }>(rows: Promise<Row[]>, failure: string): Promise<Row[]> {
   try {
-    return byIndex(await rows)
+    return sortedByObjIndex(await rows)
   } catch (error) {
     shell.toast(failure)
     logFailure(error)
@@ -38,7 +38,7 @@ async function inOrder<Row extends { ObjIndex?: number }>(rows: Promise<Row[]>, 
 
 const partOf = (name: string, word: string): Part => ({ part: String(name), name: `${name}${word}` })
 
-/** A synchronisation may have brought others since: what was chosen stays so, wherever it stands now. */
+/** Replaces the options of a filter. The chosen option stays, even if a synchronisation has changed its index. */
 function offer(item: ListItem, parts: Part[]) {
   const chosen = chosenOption(item) as Part | undefined
   item.data = parts
@@ -47,7 +47,7 @@ function offer(item: ListItem, parts: Part[]) {
   chooseOption(item, place < 0 ? null : place)
 }
 
-/** The five filters over the problems of a project; unit and floor hang on the building. */
+/** The five filters for a project's problems on the phone. Unit and floor can only be chosen after a building. */
 export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
   const ProID = () => project.value?.ProID ?? ''
   const building = reactive(listItem<Building>('楼栋', [], 'name', { resetTitle: '楼栋', hideAllItem: true }))
@@ -107,13 +107,13 @@ export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
 
   return {
     items,
-    /** Reads what a filter offers when it opens. */
+    /** Loads the options of a filter when the user opens it. */
     async open(place: number) {
       if (items[place] === building && !building.data.length) await readBuildings()
       if (items[place] === unit) await readUnits()
       if (items[place] === floor) await readFloors()
     },
-    read: (): StoredFilter => ({
+    read: (): StoredHouseFilter => ({
       ProID: ProID(),
       building: chosenOption(building) as Building | undefined,
       BuildingUnitName: (chosenOption(unit) as Part | undefined)?.part,

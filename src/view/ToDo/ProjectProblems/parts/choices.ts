@@ -7,7 +7,7 @@ type Row = Record<string, unknown>
 interface Choice {
   title: string
   load: (project: string) => Promise<object[]>
-  /** The fields of a row: its name, its id, and the id of the row above it. */
+  /** The names of a row's fields with its title, its id and the id of its parent row. */
   name: string
   id: string
   parent?: string
@@ -17,7 +17,7 @@ interface Choice {
 
 const OrderBy = 'CreateTime asc'
 
-/** What the filter offers for one of its cells. */
+/** The filters of the sheet whose values are chosen from a list or tree, and how to load it. */
 const choices = {
   batch: {
     title: '选择检查批次',

@@ -1,24 +1,28 @@
 import { expect, it } from 'vitest'
-import { type JudgedProblem, STEP, type StepKind } from '@/services/checkProblems'
+import { type ProblemRoleFields, PROBLEM_STEP, type ProblemStepKind } from '@/services/checkProblems'
 import { offeredSteps } from './steps'
 import { emptySheet, LATE, problemsWith, QUALITY, type Wishes } from './wishes'
 
-const { REPLY, COMMUNICATE, CLOSE, VOID, AGREE, DISAGREE } = STEP
+const { REPLY, COMMUNICATE, CLOSE, VOID, AGREE, DISAGREE } = PROBLEM_STEP
 const me = { ID: 'me', OrgModel: { id: 'firm', OrgType: 1 } }
 
-it.each<[string, Partial<JudgedProblem>, StepKind[]]>([
+it.each<[string, Partial<ProblemRoleFields>, ProblemStepKind[]]>([
   [
-    'open, by its creator, who rectifies it',
+    'open, for its creator, who rectifies it',
     { Status: 1, CreaterID: 'me', RectificationID: 'me' },
     [REPLY, COMMUNICATE, CLOSE, VOID],
   ],
-  ['open, by a colleague of the rectifier', { Status: 1, RectificationOrgID: 'firm' }, [REPLY, COMMUNICATE]],
-  ['rectified, by its creator', { Status: 2, CreaterID: 'me' }, [COMMUNICATE]],
-  ['rectified, by a colleague of the re-inspector', { Status: 2, RetestOrgID: 'firm' }, [COMMUNICATE, AGREE, DISAGREE]],
-  ['unassigned, by its creator', { Status: 3, CreaterID: 'me' }, []],
-  ['done, by all of its people', { Status: 200, CreaterID: 'me', RectificationID: 'me', RetestID: 'me' }, []],
-])('what can be done to a problem that is %s', (_name, problem, kinds) => {
-  expect(offeredSteps(problem as JudgedProblem, me)).toEqual(kinds)
+  ['open, for a colleague of the rectifier', { Status: 1, RectificationOrgID: 'firm' }, [REPLY, COMMUNICATE]],
+  ['rectified, for its creator', { Status: 2, CreaterID: 'me' }, [COMMUNICATE]],
+  [
+    'rectified, for a colleague of the re-inspector',
+    { Status: 2, RetestOrgID: 'firm' },
+    [COMMUNICATE, AGREE, DISAGREE],
+  ],
+  ['unassigned, for its creator', { Status: 3, CreaterID: 'me' }, []],
+  ['done, for a user with all roles', { Status: 200, CreaterID: 'me', RectificationID: 'me', RetestID: 'me' }, []],
+])('the steps offered on a problem that is %s', (_name, problem, kinds) => {
+  expect(offeredSteps(problem as ProblemRoleFields, me)).toEqual(kinds)
 })
 
 const ask = ({ sheet, ...wishes }: Partial<Omit<Wishes, 'sheet'>> & { sheet?: Partial<Wishes['sheet']> }) =>
@@ -26,19 +30,19 @@ const ask = ({ sheet, ...wishes }: Partial<Omit<Wishes, 'sheet'>> & { sheet?: Pa
 const always = { OrderBy: 'CreateTime desc', ProID: 'p' }
 
 it.each<[string, Parameters<typeof ask>[0], object]>([
-  ['nothing chosen is nothing sent', {}, {}],
+  ['without filters only the project and the order are sent', {}, {}],
   [
-    'days are whole days',
+    'chosen days are sent from 00:00:00 to 23:59:59',
     { Status: 3, sheet: { startTime: '2026-05-01', endTime: '2026-05-02', buildings: ['1#'] } },
     { Status: 3, BuildIDList: ['1#'], CreateStartTime: '2026-05-01 00:00:00', CreateEndTime: '2026-05-02 23:59:59' },
   ],
   [
-    'a quick filter goes before the sheet',
+    'a quick filter replaces the same filter of the sheet',
     { sheet: { CheckProblemType: 2 }, quick: [QUALITY] },
     { CheckProblemType: 1 },
   ],
   [
-    'late ones still wait for somebody',
+    'the quick filter for late problems includes only unrectified ones',
     { quick: [LATE, 1] },
     { IsOutDate: true, UnRectification: true, CreaterID: 'me' },
   ],

@@ -1,34 +1,40 @@
 import { logFailure } from '@/app/failureLog'
-import { askAboutData } from '@/app/mobileData'
+import { askAboutMobileData } from '@/app/mobileData'
 import { EventUtil } from '@/app/events'
-import { isFileFailure } from '@/app/objectStorage/failure'
-import { isUnreachable, refusalOf, STATE } from '@/app/request'
+import { isFileUploadError } from '@/app/objectStorage/failure'
+import { isServerUnreachable, refusalOf, RESPONSE_STATE } from '@/app/request'
 import { answerTo } from '@/components/chooser'
-import { newSaveTime } from '@/components/form'
+import { newSaveLocalTime } from '@/components/form'
 import { type StepValues, useStepForm } from '@/components/recordForm'
 import { useQuery } from '@/router/query'
-import { KeptSteps, type LocalStep, ProblemTrackingService, STEP, type StepKind } from '@/services/checkProblems'
-import { Overtaken } from '@/sync/seen'
+import {
+  FailedSteps,
+  type LocalStep,
+  ProblemTrackingService,
+  PROBLEM_STEP,
+  type ProblemStepKind,
+} from '@/services/checkProblems'
+import { OvertakenError } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
 import { steps } from './steps'
 
-/** What follows the request layer's own words. */
+/** The message that follows the one of the request layer. Empty if the server is unreachable. */
 function failureText(error: unknown): string {
   if (error instanceof UserError) return error.message
-  if (isFileFailure(error)) return '上传图片失败'
-  if (isUnreachable(error)) return ''
-  return refusalOf(error)?.State === STATE.ALREADY_HANDLED ? '该问题已被其他人处理' : '提交失败'
+  if (isFileUploadError(error)) return '上传图片失败'
+  if (isServerUnreachable(error)) return ''
+  return refusalOf(error)?.State === RESPONSE_STATE.ALREADY_HANDLED ? '该问题已被其他人处理' : '提交失败'
 }
 
 const isMobile = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.CELLULAR
 
 async function agree() {
-  return !isMobile() || (await askAboutData('上传将消耗一定流量，是否立即上传？', ['立即上传', '取消'], 0)) === 0
+  return !isMobile() || (await askAboutMobileData('上传将消耗一定流量，是否立即上传？', ['立即上传', '取消'], 0)) === 0
 }
 
 /**
- * Says something to a problem that is followed up. The page closes whatever has come of it, and the record shows whether
- * it has arrived; what hasn't is found again when the same is to be said once more.
+ * The form for a step on a problem, such as a reply. The page also closes after a failure: the step then stays on the
+ * phone, and the form begins with its text and photos when the user takes the same step again.
  */
 export function useFollowUpForm() {
   const { CheckProblemID, path, ProblemTrackingType } = useQuery({
@@ -36,8 +42,8 @@ export function useFollowUpForm() {
     path: 'text',
     ProblemTrackingType: 'text',
   })
-  const kind = Number(ProblemTrackingType) as StepKind
-  const isReply = kind === STEP.REPLY
+  const kind = Number(ProblemTrackingType) as ProblemStepKind
+  const isReply = kind === PROBLEM_STEP.REPLY
   const step = { CheckProblemID, ProblemTrackingType } as Pick<LocalStep, 'CheckProblemID' | 'ProblemTrackingType'>
   let kept: LocalStep | undefined
   let ending = ''
@@ -50,21 +56,21 @@ export function useFollowUpForm() {
         pics,
         saveLocalTime,
         seen,
-        // The server closes a problem by an agreement.
-        ProblemTrackingType: kind === STEP.CLOSE ? STEP.AGREE : step.ProblemTrackingType,
+        // Sends a closing as an agreement: that is how the server closes a problem.
+        ProblemTrackingType: kind === PROBLEM_STEP.CLOSE ? PROBLEM_STEP.AGREE : step.ProblemTrackingType,
       })
       ending = '提交成功'
     } catch (error) {
-      if (error instanceof Overtaken) throw error
+      if (error instanceof OvertakenError) throw error
       logFailure(error)
-      // A refusal tells of others: what is said then is a step of its own.
-      const key = refusalOf(error) ? newSaveTime() : saveLocalTime
-      await KeptSteps.keep({ ...step, saveLocalTime: key, Content, pics, seen })
-      if (kept && kept.saveLocalTime !== key) await KeptSteps.forget(kept).catch(logFailure)
+      // After a refusal the next attempt is a new step with a new key. Otherwise the server may already have this step.
+      const key = refusalOf(error) ? newSaveLocalTime() : saveLocalTime
+      await FailedSteps.keep({ ...step, saveLocalTime: key, Content, pics, seen })
+      if (kept && kept.saveLocalTime !== key) await FailedSteps.remove(kept).catch(logFailure)
       ending = failureText(error)
       return
     }
-    if (kept) await KeptSteps.forget(kept).catch(logFailure)
+    if (kept) await FailedSteps.remove(kept).catch(logFailure)
   }
 
   const form = useStepForm({
@@ -73,7 +79,7 @@ export function useFollowUpForm() {
     agree,
     send,
     async start() {
-      kept = await KeptSteps.find(step)
+      kept = await FailedSteps.find(step)
       return kept && { saveLocalTime: kept.saveLocalTime, Content: kept.Content, pics: kept.pics }
     },
     done: () => answerTo(path, EventUtil.ENUMS.REFRESH_LIST),

@@ -6,17 +6,17 @@ import { historyOf, useDetail } from '@/components/detail'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import {
-  deadlineOf,
-  happeningOf,
-  KeptSteps,
+  problemDeadline,
+  eventOfStep,
+  FailedSteps,
   PROBLEM_STATUS,
   ProblemRecordService,
   type ShownProblem,
   type ShownStep,
 } from '@/services/checkProblems'
 import noPicture from '@/services/noPicture.svg'
-import { seenOf } from '@/sync/seen'
-import { logged, readTime, timeDistance } from '@/utils'
+import { lastSeenEventId } from '@/sync/seen'
+import { logAndReturn, readTime, timeDistance } from '@/utils'
 import { offeredSteps, stepLabels } from './steps'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -24,7 +24,7 @@ const { OPEN, UNASSIGNED } = PROBLEM_STATUS
 const UNNAMED = { text: '', color: '' }
 const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: stepLabels }
 
-/** "剩余" has no place here: "3天4小时 (2026-12-25)后逾期" */
+/** For example "3天4小时 (2026-12-25)后逾期". Finished problems have only the day. */
 function deadlineText({ RectificationDate, RectificationDateText: day, Status }: ShownProblem): string {
   if (!RectificationDate || !day || (Status !== OPEN && Status !== UNASSIGNED)) return day
   const [deadline, now] = [readTime(RectificationDate), new Date()]
@@ -40,28 +40,28 @@ const entryOf = (step: ShownStep) => ({
 })
 
 async function load(CheckProblemID: string) {
-  const record = await ProblemRecordService.followedRecord(CheckProblemID)
+  const record = await ProblemRecordService.readServerRecord(CheckProblemID)
   const { problem, steps } = record
-  await KeptSteps.forgetSettled(record).catch(logged('forgetSettled'))
+  await FailedSteps.removeSettled(record).catch(logAndReturn('forgetSettled'))
   const user = signedInUser()
   return {
     problem,
     deadline: deadlineText(problem),
-    isLate: deadlineOf(problem).delay,
+    isLate: problemDeadline(problem).delay,
     history: historyOf(steps.map(entryOf), [], names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
-    seen: seenOf(steps.map((step) => happeningOf(step))),
+    seen: lastSeenEventId(steps.map((step) => eventOfStep(step))),
     offered: user ? offeredSteps(problem, user) : [],
   }
 }
 
-/** A problem as the server has it now. The page at `path`, which has led here, follows every change. */
+/** A problem, read from the server. When it changes, the page `path`, which has opened this one, reloads, too. */
 export function useFollowedRecord(CheckProblemID: string, path: string) {
   const detail = useDetail({ load: () => load(CheckProblemID), silent: true, waiting: '', reloadOn: [REFRESH_LIST] })
   useEvent(REFRESH_LIST, () => {
     if (path) NativeUtil.triggerIn(path, REFRESH_LIST)
   })
 
-  /** Openers write the route in letters of either case, and only the same ones lead back. */
+  /** This page's route as its opener has written it, in upper or lower case: other pages reach it only by that form. */
   const own = routePath(shell.views.current().address)
 
   return {

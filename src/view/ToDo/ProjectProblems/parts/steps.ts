@@ -1,46 +1,60 @@
 import { ENUMS, type StatusTable } from '@/config/enums'
-import { type Actor, type JudgedProblem, PROBLEM_STATUS, STEP, type StepKind } from '@/services/checkProblems'
+import {
+  type ActingUser,
+  type ProblemRoleFields,
+  PROBLEM_STATUS,
+  PROBLEM_STEP,
+  type ProblemStepKind,
+} from '@/services/checkProblems'
 
 const { OPEN, RECTIFIED } = PROBLEM_STATUS
 
 interface Step {
-  /** Of the page on which it is taken, and of the button that leads there. */
+  /** The title of the step's page, and the text of the button that opens it. */
   title: string
   isMain?: true
 }
 
-/** What can be said to a problem by those who follow it up. */
-export const steps: Partial<Record<StepKind, Step>> = {
-  [STEP.REPLY]: { title: '整改回复', isMain: true },
-  [STEP.COMMUNICATE]: { title: '问题沟通' },
-  [STEP.CLOSE]: { title: '关闭问题' },
-  [STEP.VOID]: { title: '作废问题' },
-  [STEP.AGREE]: { title: '同意销项', isMain: true },
-  [STEP.DISAGREE]: { title: '不同意销项' },
+/** The steps that users can take on a problem. */
+export const steps: Partial<Record<ProblemStepKind, Step>> = {
+  [PROBLEM_STEP.REPLY]: { title: '整改回复', isMain: true },
+  [PROBLEM_STEP.COMMUNICATE]: { title: '问题沟通' },
+  [PROBLEM_STEP.CLOSE]: { title: '关闭问题' },
+  [PROBLEM_STEP.VOID]: { title: '作废问题' },
+  [PROBLEM_STEP.AGREE]: { title: '同意销项', isMain: true },
+  [PROBLEM_STEP.DISAGREE]: { title: '不同意销项' },
 }
 
-/** How the history names what was said; other kinds stand there without a name. */
-const named: readonly StepKind[] = [STEP.COMMUNICATE, STEP.REPLY, STEP.AGREE, STEP.DISAGREE, STEP.VOID]
+/** The kinds of steps that are named in the history. Steps of other kinds appear there without a name. */
+const named: readonly ProblemStepKind[] = [
+  PROBLEM_STEP.COMMUNICATE,
+  PROBLEM_STEP.REPLY,
+  PROBLEM_STEP.AGREE,
+  PROBLEM_STEP.DISAGREE,
+  PROBLEM_STEP.VOID,
+]
 const { CHECK_PROBLEM_RECORD_STATUS: kinds } = ENUMS
 
 export const stepLabels: StatusTable = {
-  [STEP.REGISTER]: { ...kinds[STEP.REGISTER]!, text: '#创建记录' },
+  [PROBLEM_STEP.REGISTER]: { ...kinds[PROBLEM_STEP.REGISTER]!, text: '#创建记录' },
   ...Object.fromEntries(named.map((kind) => [kind, { ...kinds[kind]!, text: `#${kinds[kind]!.text}` }])),
 }
 
-/** The steps that are the user's now, in the order of their buttons. */
-export function offeredSteps(problem: JudgedProblem, { ID, OrgModel }: Actor): StepKind[] {
+/** The steps that the user may take now, in the order of their buttons. */
+export function offeredSteps(problem: ProblemRoleFields, { ID, OrgModel }: ActingUser): ProblemStepKind[] {
   switch (problem.Status) {
     case OPEN:
       return [
-        ...(problem.RectificationID === ID || problem.RectificationOrgID === OrgModel.id ? [STEP.REPLY] : []),
-        STEP.COMMUNICATE,
-        ...(problem.CreaterID === ID ? [STEP.CLOSE, STEP.VOID] : []),
+        ...(problem.RectificationID === ID || problem.RectificationOrgID === OrgModel.id ? [PROBLEM_STEP.REPLY] : []),
+        PROBLEM_STEP.COMMUNICATE,
+        ...(problem.CreaterID === ID ? [PROBLEM_STEP.CLOSE, PROBLEM_STEP.VOID] : []),
       ]
     case RECTIFIED:
       return [
-        STEP.COMMUNICATE,
-        ...(problem.RetestID === ID || problem.RetestOrgID === OrgModel.id ? [STEP.AGREE, STEP.DISAGREE] : []),
+        PROBLEM_STEP.COMMUNICATE,
+        ...(problem.RetestID === ID || problem.RetestOrgID === OrgModel.id
+          ? [PROBLEM_STEP.AGREE, PROBLEM_STEP.DISAGREE]
+          : []),
       ]
     default:
       return []

@@ -1,12 +1,12 @@
 import { askedFields } from '@/components/filterSheet'
 import { CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
-import type { QueriedFilter } from '@/services/checkProblems'
+import type { FollowUpFilter } from '@/services/checkProblems'
 
 export const LATE = 0
 export const QUALITY = 3
 
-/** Each adds to what the sheet asks for; the user can tick those that have a place among the chips. */
-const quickFilters: { text: string; isHidden?: true; fields: (user: string) => QueriedFilter }[] = [
+/** Filters that are combined with those of the sheet. Hidden ones are set only by the page that opens the list. */
+const quickFilters: { text: string; isHidden?: true; fields: (user: string) => FollowUpFilter }[] = [
   { text: '已逾期', fields: () => ({ IsOutDate: true, UnRectification: true }) },
   { text: '我创建的', fields: (CreaterID) => ({ CreaterID }) },
   { text: '我整改的', fields: (RectificationID) => ({ RectificationID }) },
@@ -16,7 +16,7 @@ const quickFilters: { text: string; isHidden?: true; fields: (user: string) => Q
 
 export const chips = quickFilters.flatMap(({ text, isHidden }, value) => (isHidden ? [] : [{ text, value }]))
 
-/** What the sheet holds; days as "yyyy-MM-dd". */
+/** The values of an empty filter sheet. Days are written as "yyyy-MM-dd". */
 export const emptySheet = {
   CheckProblemType: null as number | null,
   checkBatchValue: '',
@@ -36,12 +36,12 @@ export interface Wishes {
   ProID: string
   Status?: number
   sheet: SheetValues
-  /** Places in the table above, in the order in which they were ticked: a later one wins. */
+  /** Indexes in `quickFilters`, in the order of ticking. If two filters set the same field, the later one counts. */
   quick: readonly number[]
 }
 
-/** What the server is asked for. */
-export function problemsWith({ ProID, Status, sheet, quick }: Wishes, user: string): QueriedFilter {
+/** Converts the chosen filters to the content of the request. */
+export function problemsWith({ ProID, Status, sheet, quick }: Wishes, user: string): FollowUpFilter {
   const { CheckProblemType, checkBatchValue, CheckBatchID, checkItemValue, CheckItemID, ProfessionID } = sheet
   const asked = askedFields(sheet, {
     Status,
@@ -52,5 +52,5 @@ export function problemsWith({ ProID, Status, sheet, quick }: Wishes, user: stri
     CheckItemID,
     ProfessionID,
   })
-  return Object.assign(asked, { ProID }, ...quick.map((place) => quickFilters[place]!.fields(user))) as QueriedFilter
+  return Object.assign(asked, { ProID }, ...quick.map((place) => quickFilters[place]!.fields(user))) as FollowUpFilter
 }

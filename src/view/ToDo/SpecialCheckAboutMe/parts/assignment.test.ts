@@ -10,7 +10,7 @@ vi.mock('vue-router', () => ({ useRoute: () => ({ query: { path: 'projectProblem
 const answer = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post: answer }))
 
-it('when a colleague has assigned one of several problems, the user reads that it failed, and the list shows them as they are', async () => {
+it('when a colleague has assigned one of several problems, the user is told of the failure and the list reloads', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   NativeUtil.session('proIdAndcheckId', { idArr: ['wall', 'window'] })
   const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/projectProblems' })

@@ -1,32 +1,32 @@
 import { EventUtil } from '@/app/events'
-import { tellOffline } from '@/app/online'
+import { warnIfOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
-import { newSaveTime, useForm } from '@/components/form'
+import { newSaveLocalTime, useForm } from '@/components/form'
 import { reloadIfRefused } from '@/components/failure'
 import { handedOver } from '@/components/handOver'
 import { choosePeopleOf, choosePersonOf, chooseUnitOf } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
-import { whileWaiting } from '@/native/waiting'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { useQuery } from '@/router/query'
-import { type Assignment, ProblemRecordService } from '@/services/checkProblems'
+import { type ProblemAssignment, ProblemRecordService } from '@/services/checkProblems'
 import { currentProject, LoadProject } from '@/services/projects'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
-/** By this all choosers answer. */
+/** The event by which all choosers return their result. */
 const event = '_change_data_call'
 
 interface HandOver {
   ProID: string
-  /** Of the problems. */
+  /** Ids of the problems. */
   idArr: string[]
 }
 
-/** Nobody but the user himself, who looks at the problems again. */
-function emptyAssignment(): Omit<Assignment, 'CheckProblemIDList'> {
+/** An assignment without people, except for the user himself as the retester. */
+function emptyAssignment(): Omit<ProblemAssignment, 'CheckProblemIDList'> {
   const user = signedInUser()
   return {
-    saveLocalTime: newSaveTime(),
+    saveLocalTime: newSaveLocalTime(),
     ContractorsID: '',
     ContractorsName: '',
     RectificationOrgID: '',
@@ -40,13 +40,13 @@ function emptyAssignment(): Omit<Assignment, 'CheckProblemIDList'> {
   }
 }
 
-/** The people are looked for in the project of the problems, which may not be the current one. */
-function useChoices(values: Assignment, given: string | undefined) {
+/** Choosers for people. They search in the project of the problems, which may not be the current one. */
+function useChoices(values: ProblemAssignment, given: string | undefined) {
   const project = currentProject()
   const ProID = given || (project?.ProID ?? '')
   let OrgID = project?.OrgID ?? ''
   if (given) {
-    void whileWaiting(() => LoadProject(given))
+    void runWithWaitingLayer(() => LoadProject(given))
       .then(({ ProjectModel }) => {
         OrgID = ProjectModel?.OrgID || OrgID
       })
@@ -54,7 +54,7 @@ function useChoices(values: Assignment, given: string | undefined) {
   }
 
   const online = (choose: () => Promise<unknown>) => () => {
-    if (!tellOffline()) void choose()
+    if (!warnIfOffline()) void choose()
   }
   const everybody = () => ({ event, online: true, searchStr: [{ OrgID }, { ProID }] }) as const
 
@@ -69,7 +69,7 @@ function useChoices(values: Assignment, given: string | undefined) {
   return {
     chooseRectifier: online(chooseRectifier),
     chooseUnit: online(() => chooseUnitOf(values, { ProID, onLine: true }, event, chooseRectifier)),
-    /** Nobody of the contractor's side looks at the rectified problem. */
+    /** Leaves out people of contractors: they may not retest a rectified problem. */
     chooseRetester: online(() =>
       choosePersonOf(values, 'Retest', {
         ...everybody(),
@@ -82,7 +82,7 @@ function useChoices(values: Assignment, given: string | undefined) {
   }
 }
 
-/** Gives problems that were ticked in a list to their people. */
+/** The form that assigns problems ticked in a list to a rectifier and a retester. */
 export function useAssignment() {
   const { path } = useQuery({ path: 'text' })
   const { ProID, idArr = [] } = handedOver<HandOver>('proIdAndcheckId') ?? {}
@@ -90,7 +90,7 @@ export function useAssignment() {
   const reload = () => {
     NativeUtil.triggerIn(path, REFRESH_LIST)
   }
-  const form = useForm<Assignment>({
+  const form = useForm<ProblemAssignment>({
     isStep: true,
     values: { CheckProblemIDList: idArr, ...emptyAssignment() },
     checks: [
@@ -102,7 +102,7 @@ export function useAssignment() {
       ],
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人', 'RetestID'],
     ],
-    // One problem that somebody else has assigned holds up all of them: the user also reads that it failed.
+    // The server refuses all problems if another user has assigned one of them. Reloads the list then.
     send: (values) => ProblemRecordService.AssignCCheckProblem(values).catch(reloadIfRefused(reload)),
     free: true,
     line: '178',
