@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { clearCache } from './cacheClearing'
 
-const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), unsentWork: vi.fn<() => Promise<number>>() }))
+const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), countUnsentWork: vi.fn<() => Promise<number>>() }))
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/services/clearing', () => clearing)
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
@@ -26,7 +26,7 @@ it('clearing shows that it waits for a synchronisation, and is cancelled if the 
       },
     }
   })
-  clearing.unsentWork.mockResolvedValue(0)
+  clearing.countUnsentWork.mockResolvedValue(0)
   ui.showDialog.mockResolvedValue(1)
   let signal: AbortSignal | undefined
   clearing.clearAllCache.mockImplementation((_callback, _photos, waiting: { signal: AbortSignal }) => {
@@ -48,7 +48,7 @@ it.each([
 ])(
   'when %s, the cache is cleared only after the user has confirmed every question',
   async (_case, unsent, questions) => {
-    clearing.unsentWork.mockImplementation(unsent)
+    clearing.countUnsentWork.mockImplementation(unsent)
     ui.showDialog.mockResolvedValue(1)
     await clearCache()
     expect(ui.showDialog).toHaveBeenCalledTimes(questions)

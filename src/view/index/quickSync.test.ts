@@ -5,12 +5,12 @@ import { setWifiOnly } from '@/app/wifiOnly'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useQuickSync } from './quickSync'
 
-const { desktopSyncHandler, unfinishedSteps } = vi.hoisted(() => ({
+const { desktopSyncHandler, readUnfinishedSteps } = vi.hoisted(() => ({
   desktopSyncHandler: vi.fn(),
-  unfinishedSteps: vi.fn(),
+  readUnfinishedSteps: vi.fn(),
 }))
 vi.mock('@/services/quickSync', () => ({ desktopSyncHandler }))
-vi.mock('@/sync/unfinished', () => ({ unfinishedSteps }))
+vi.mock('@/sync/unfinished', () => ({ readUnfinishedSteps }))
 vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 
 const area = { autoPullDownRefresh: vi.fn(), finishPullDown: vi.fn() }
@@ -26,12 +26,12 @@ beforeEach(() => {
   online.value = true
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   desktopSyncHandler.mockResolvedValue(undefined)
-  unfinishedSteps.mockResolvedValue([])
+  readUnfinishedSteps.mockResolvedValue([])
 })
 
 it.each([
   ['all have arrived', () => undefined, true, []],
-  ['a step is missing', () => unfinishedSteps.mockResolvedValue([{ name: '同步楼层' }]), false, []],
+  ['a step is missing', () => readUnfinishedSteps.mockResolvedValue([{ name: '同步楼层' }]), false, []],
   ['the synchronisation fails', () => desktopSyncHandler.mockRejectedValue(new Error()), false, ['同步发生异常']],
   [
     'there is no network',

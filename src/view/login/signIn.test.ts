@@ -6,7 +6,7 @@ import { closeOtherPages, findMistake, signIn } from './signIn'
 
 const server = vi.hoisted(() => vi.fn<(fields: { PostContent: Record<string, unknown> }) => unknown>())
 const storage = vi.hoisted(() => vi.fn<(fields: object) => unknown>())
-const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), unsentWork: vi.fn(() => Promise.resolve(0)) }))
+const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), countUnsentWork: vi.fn(() => Promise.resolve(0)) }))
 const showDialog = vi.hoisted(() => vi.fn(() => Promise.resolve(1)))
 
 vi.mock('@/app/request', async (original) => ({
@@ -18,8 +18,8 @@ vi.mock('@/app/request', async (original) => ({
 vi.mock('@/services/clearing', () => clearing)
 const albumPhotos = vi.hoisted(() => vi.fn((): Promise<object[]> => Promise.resolve([])))
 vi.mock('@/services/album', () => ({ albumPhotos }))
-const rescuePhotos = vi.hoisted(() => vi.fn(() => Promise.resolve(0)))
-vi.mock('@/native/photos/album', async (original) => ({ ...(await original<object>()), rescuePhotos }))
+const moveUnsavedPhotosToAlbum = vi.hoisted(() => vi.fn(() => Promise.resolve(0)))
+vi.mock('@/native/photos/album', async (original) => ({ ...(await original<object>()), moveUnsavedPhotosToAlbum }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
 vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 
@@ -171,7 +171,7 @@ describe('the work of an earlier user', () => {
     'is deleted before another user enters, after a question that names %i records and %i photos',
     async (records, photos, loss) => {
       store('UserInfo', user('old'))
-      clearing.unsentWork.mockResolvedValueOnce(records)
+      clearing.countUnsentWork.mockResolvedValueOnce(records)
       albumPhotos.mockResolvedValueOnce(Array.from({ length: photos }, () => ({})))
       clearing.clearAllCache.mockImplementation((callback: (outcome: object) => void, photos: boolean) => {
         expect(stored('UserToken')).toBeNull()
@@ -187,7 +187,7 @@ describe('the work of an earlier user', () => {
 
   it('includes photos of forms that were open when the login of the earlier user ended', async () => {
     store('UserInfo', user('old'))
-    rescuePhotos.mockImplementationOnce(() => {
+    moveUnsavedPhotosToAlbum.mockImplementationOnce(() => {
       albumPhotos.mockResolvedValueOnce([{}])
       return Promise.resolve(1)
     })
@@ -197,7 +197,7 @@ describe('the work of an earlier user', () => {
 
   it('is deleted only after a question if a damaged record hides whose work it is', async () => {
     memoryPhone.storage.set('UserInfo', cut(user('old')))
-    clearing.unsentWork.mockResolvedValueOnce(7)
+    clearing.countUnsentWork.mockResolvedValueOnce(7)
     showDialog.mockResolvedValueOnce(0)
     expect(await signIn(credentials)).toEqual({ kind: 'declined' })
     expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining('上一位用户有 7 项'), expect.anything())
@@ -217,7 +217,7 @@ describe('the work of an earlier user', () => {
     ['the clearing fails', () => clear(100), 'failed'],
     [
       'the unsent work can not be counted',
-      () => clearing.unsentWork.mockRejectedValueOnce(new Error('disk')),
+      () => clearing.countUnsentWork.mockRejectedValueOnce(new Error('disk')),
       'failed',
     ],
   ])('is kept, and another user can not enter, when %s', async (_case, arrange, kind) => {

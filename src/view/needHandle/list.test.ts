@@ -12,7 +12,7 @@ vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), p
 const { NETWORK, ENUMS } = EventUtil
 const asked = () => post.mock.calls.filter(([key]) => key === 'UserTaskGetMyPage').length
 /** The page calls this when it opens. */
-vi.spyOn(ProblemTodoService, 'ofUser').mockResolvedValue({ count: 0 } as never)
+vi.spyOn(ProblemTodoService, 'openProblemsOfUser').mockResolvedValue({ count: 0 } as never)
 let app: App
 let root: HTMLElement
 
