@@ -2,7 +2,10 @@ import { answerTo } from '@/components/chooser'
 import { useQuery } from '@/router/query'
 import type { StationCheckAnswer } from '@/services/stationManagement'
 
-/** What the pages have in common that a record opens: they read what it leaves for them, and hand it back. */
+/**
+ * For the pages with the checks, values and problems of a record: reads the query, and returns their result to the
+ * record.
+ */
 export function useChildPage() {
   const { SupervisorTypeID, SupervisorTypeName, callEvent, path, missionStatus, ID } = useQuery({
     SupervisorTypeID: 'text',
@@ -15,7 +18,7 @@ export function useChildPage() {
 
   return {
     type: { SupervisorTypeID, SupervisorTypeName },
-    /** The record, where the server has it. */
+    /** The id of a record on the server; empty for a record on the phone. */
     ID,
     isReadonly: Boolean(missionStatus || ID),
     opener: { path, callEvent },

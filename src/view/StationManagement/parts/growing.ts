@@ -1,12 +1,12 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 
-/** They fill any phone. */
+/** Number of rows drawn at first. They fill the screen of any phone. */
 const FIRST = 6
 const STEP = 3
 
 /**
- * The beginning of a long list, which grows with each picture on the screen until all of it is drawn: the page opens as
- * fast as a short one, and nothing is left to draw while its user scrolls.
+ * Returns the first rows of a long list, and a few more with each frame until all are drawn. So the page opens fast, and
+ * nothing is left to draw when the user scrolls.
  */
 export function useGrowing<Row>(rows: () => readonly Row[]) {
   const count = ref(FIRST)

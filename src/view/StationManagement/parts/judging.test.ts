@@ -12,7 +12,7 @@ beforeEach(() => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '周敏' }))
 })
 
-it('a verdict holds what was found on its own item alone, and waits for the photo that it needs', () => {
+it('a verdict holds only the findings on its own item, and is not added without a required photo', () => {
   const { tap, confirm, finding, judged } = useJudging({ SupervisorTypeID: 't', SupervisorTypeName: '浇筑' })
   const [wall, floor] = [itemOf(), itemOf({ IsUploadImg: 1 })]
   tap(wall, 0)
@@ -30,9 +30,9 @@ it('a verdict holds what was found on its own item alone, and waits for the phot
 })
 
 it.each([
-  ['stays', 0, 1],
-  ['goes', 1, 0],
-])('a verdict that is tapped again %s as its author answers', async (_, answer, count) => {
+  ['stays if the user cancels', 0, 1],
+  ['is removed if the user confirms', 1, 0],
+])('a verdict that is tapped again %s', async (_, answer, count) => {
   const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(answer)
   const { tap } = useJudging({ SupervisorTypeID: 't', SupervisorTypeName: '浇筑' })
   const wall = itemOf({ entries: [{ CreaterID: 'me', IsComplete: 1 }] })

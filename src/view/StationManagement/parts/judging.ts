@@ -1,12 +1,18 @@
 import { reactive, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
-import { isLossConfirmed } from '@/native/confirming'
-import { type Finding, judge, type JudgedItem, takeBack, verdictOf } from '@/services/stationManagement/constructions'
+import { askToConfirmLoss } from '@/native/confirming'
+import {
+  type Finding,
+  addVerdict,
+  type JudgedItem,
+  removeVerdict,
+  verdictOf,
+} from '@/services/stationManagement/constructions'
 
 type Type = Pick<Finding, 'SupervisorTypeID' | 'SupervisorTypeName'>
 
-/** The user's verdicts: a dialog asks what he has found, and a verdict is changed by taking it back first. */
+/** Adds the user's verdicts on check items by a dialog. To change a verdict, he has to remove it first. */
 export function useJudging(type: Type) {
   const user = signedInUser() ?? { ID: '', UserName: '' }
   const judged = shallowRef<JudgedItem | null>(null)
@@ -19,13 +25,13 @@ export function useJudging(type: Type) {
 
   async function cancel(item: JudgedItem) {
     const question = '取消检查将删除该检查项下的检查记录信息，是否继续？'
-    if (!(await isLossConfirmed('取消检查', question))) return
-    takeBack(item, user.ID)
+    if (!(await askToConfirmLoss('取消检查', question))) return
+    removeVerdict(item, user.ID)
     shell.toast('已清除该检查记录')
   }
 
   return {
-    /** The item about which the dialog asks. */
+    /** The item that the user is judging in the dialog; null while the dialog is closed. */
     judged,
     finding,
     verdict: (item: JudgedItem) => verdictOf(item, user.ID),
@@ -36,7 +42,7 @@ export function useJudging(type: Type) {
     },
     confirm() {
       if (judged.value!.IsUploadImg && !finding.ImgList.length) return shell.toast('该检查项必须上传照片')
-      judge(judged.value!, finding, user)
+      addVerdict(judged.value!, finding, user)
       judged.value = null
     },
   }

@@ -8,30 +8,30 @@ import {
   CHILD_PAGES,
   type ConstructionEntry,
   constructionProgress,
-  leaveConstructions,
-  leaveProblems,
-  leaveValues,
+  putConstructionsInSession,
+  putProblemsInSession,
+  putValuesInSession,
   type MeasuredValue,
   problemInfo,
   problemProgress,
-  recordProblems,
+  readProblemsInSession,
   type StationCheckAnswer,
   type StationRecord,
   type SupervisorLog,
 } from '@/services/stationManagement'
-import { isThere, placeFields, switchedCompletion } from '@/services/stationManagement/form'
+import { isSamePlace, placeFields, completionChanges } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
-import { followRecord } from '@/services/stationManagement/problems'
-import { readCopy } from '@/services/stationManagement/store'
+import { withPlaceOfRecord } from '@/services/stationManagement/problems'
+import { readStationCopy } from '@/services/stationManagement/store'
 
-/** Where the watch takes place, and who goes on with it. */
+/** Lets the user choose the place of the work step, marks on its plan and his successor, and complete the record. */
 function useFacts(station: StationRecord) {
   const moveProblems = () => {
-    station.CheckProblemList = followRecord(station.CheckProblemList, problemInfo(station.SupervisorLog))
+    station.CheckProblemList = withPlaceOfRecord(station.CheckProblemList, problemInfo(station.SupervisorLog))
   }
 
   async function choosePlace() {
-    // A draft may belong to another project than the current one.
+    // Offers the places of the record's project: a draft may belong to another project than the current one.
     const part = await choose<StationPart>(
       'selectStationParts',
       { ProID: station.SupervisorLog.ProjectID },
@@ -41,8 +41,8 @@ function useFacts(station: StationRecord) {
     if (!part) return
     const { SupervisorLog: log } = station
     const { ProjectPicTagJson } = log
-    // Its names may have changed since.
-    Object.assign(log, placeFields(part), isThere(log, part) && { ProjectPicTagJson })
+    // Updates the fields even if the user has chosen the same place: its names may have changed.
+    Object.assign(log, placeFields(part), isSamePlace(log, part) && { ProjectPicTagJson })
     moveProblems()
   }
 
@@ -71,7 +71,7 @@ function useFacts(station: StationRecord) {
   }
 
   function switchCompletion() {
-    const changes = switchedCompletion(station.SupervisorLog)
+    const changes = completionChanges(station.SupervisorLog)
     if (changes) return Object.assign(station.SupervisorLog, changes)
     shell.toast('当前检查项事项未完成')
     return Object.assign(station.SupervisorLog, { Status: 1, CompleteTime: null })
@@ -80,7 +80,7 @@ function useFacts(station: StationRecord) {
   return { choosePlace, mark, chooseSuccessor, switchCompletion }
 }
 
-/** What was checked: each page of it hands back its whole list, which is stored at once. */
+/** Opens the pages for checks, values and problems. Each page returns its whole list, which is stored at once. */
 function useChecks(station: StationRecord, keep: () => void) {
   const type = () => {
     const { SupervisorTypeID, SupervisorTypeName } = station.SupervisorLog
@@ -107,10 +107,10 @@ function useChecks(station: StationRecord, keep: () => void) {
   )
   async function takeProblems() {
     const { SupervisorLog: log } = station
-    const found = recordProblems()?.CheckProblemList ?? station.CheckProblemList
+    const found = readProblemsInSession()?.CheckProblemList ?? station.CheckProblemList
     station.CheckProblemList = found
-    // Older problems of a record that the server has don't lie here: its copy tells of them.
-    const copy = found.length || !log.SupervisorLogID ? null : await readCopy(log.SupervisorLogID)
+    // Without new problems, takes the text from the phone's copy of the server's record: older problems are only there.
+    const copy = found.length || !log.SupervisorLogID ? null : await readStationCopy(log.SupervisorLogID)
     log.CheckProblemDescription = copy ? copy.SupervisorLog.CheckProblemDescription : problemProgress(found)
     keep()
   }
@@ -118,15 +118,15 @@ function useChecks(station: StationRecord, keep: () => void) {
 
   return {
     checkConstructions() {
-      leaveConstructions(station.ConstructionList)
+      putConstructionsInSession(station.ConstructionList)
       openConstructions(constructions.route, type())
     },
     measure() {
-      leaveValues(station.CheckDataList)
+      putValuesInSession(station.CheckDataList)
       openValues(values.route, type())
     },
     checkProblems() {
-      leaveProblems({ CheckProblemList: station.CheckProblemList, info: problemInfo(station.SupervisorLog) })
+      putProblemsInSession({ CheckProblemList: station.CheckProblemList, info: problemInfo(station.SupervisorLog) })
       openProblems(problems.route, type())
     },
   }

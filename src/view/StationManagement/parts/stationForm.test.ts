@@ -7,12 +7,12 @@ import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { leaveProblems, type StationProblem, unlistedOf } from '@/services/stationManagement'
+import { putProblemsInSession, type StationProblem, rowsOfDeletedItems } from '@/services/stationManagement'
 import { emptyStation, placeFields } from '@/services/stationManagement/form'
 import { storedStations } from '@/services/stationManagement/lists'
 import type { StationPart } from '@/services/stationManagement/parts'
 import type { LocalStation } from '@/services/stationManagement/records'
-import { TABLES } from '@/services/stationManagement/tables'
+import { STATION_TABLES } from '@/services/stationManagement/tables'
 import { useStationChoices } from './stationChoices'
 import { useStationForm } from './stationForm'
 
@@ -37,7 +37,7 @@ beforeEach(async () => {
 })
 afterEach(() => scope.stop())
 
-it('going back from a new watch asks, also before anything was checked, and keeps its type and place', async () => {
+it('going back from a new record asks the user even before any check, and can save a draft with type and place', async () => {
   NativeUtil.session('selectStationParts', { SupervisorTypeID: 't', SupervisorTypeName: '浇筑' })
   NativeUtil.storage('stationParts', { BuildingID: 'b', BuildingName: '1#楼', FloorID: 'f', FloorName: '2' })
   const { form } = scope.run(useStationForm)!
@@ -54,14 +54,14 @@ it('going back from a new watch asks, also before anything was checked, and keep
   ])
 })
 
-it('whoever leaves a change whose answer got lost, and begins anew on the same copy, makes the same change, but for another phone', async () => {
+it('after a lost response, changes to the same version of a record have the same key, except on another phone', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   query.ID = 'w'
   SupervisorLogCreate.mockRejectedValue(new Error('cut'))
   const { SupervisorLog } = emptyStation()
   const sentFrom = async (Version: number) => {
     const log = { ...SupervisorLog, SupervisorLogID: 'w', Version, BuildingName: '1#楼', HandoverID: 'colleague' }
-    await DBUtils.saveRecords(TABLES.LOGS, 'SupervisorLogID', log)
+    await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', log)
     const page = effectScope()
     const { form } = page.run(useStationForm)!
     await vi.waitUntil(() => form.ready)
@@ -78,10 +78,13 @@ it('whoever leaves a change whose answer got lost, and begins anew on the same c
 })
 
 it.each([
-  ['a new watch has none', undefined, 'finish'],
-  ['a watch that the server has may have older ones', 'w', '3'],
-])('once its last problem is deleted, %s', async (_, SupervisorLogID, left) => {
-  await DBUtils.saveRecords(TABLES.LOGS, 'SupervisorLogID', { SupervisorLogID: 'w', CheckProblemDescription: '3' })
+  ['a new record has no problems', undefined, 'finish'],
+  ['a record from the server shows its older problems', 'w', '3'],
+])('after its last problem on the phone is deleted, %s', async (_, SupervisorLogID, left) => {
+  await DBUtils.saveRecords(STATION_TABLES.LOGS, 'SupervisorLogID', {
+    SupervisorLogID: 'w',
+    CheckProblemDescription: '3',
+  })
   const station = emptyStation()
   Object.assign(station.SupervisorLog, { SupervisorLogID })
   const choices = effectScope()
@@ -89,7 +92,7 @@ it.each([
   choices.run(() => useStationChoices(station, keep))
   const texts: unknown[] = []
   for (const CheckProblemList of [[{ saveLocalTime: 'p' }], []] as StationProblem[][]) {
-    leaveProblems({ CheckProblemList })
+    putProblemsInSession({ CheckProblemList })
     keep.mockClear()
     EventUtil.trigger('construction_addProblem')
     await vi.waitUntil(() => keep.mock.calls.length)
@@ -100,9 +103,9 @@ it.each([
 })
 
 it.each([
-  ['the place that it has already keeps its marks, and those of its problems', 'f', '[{"left":1,"top":2}]'],
-  ['another place has none yet', 'other', null],
-])('a watch that gets %s', async (_, FloorID, marks) => {
+  ['the same place again keeps the marks of the record and its problems', 'f', '[{"left":1,"top":2}]'],
+  ['another place removes the marks', 'other', null],
+])('choosing %s', async (_, FloorID, marks) => {
   const station = emptyStation()
   const place = { BuildingID: 'b', BuildingName: '1#楼', FloorName: '2', FloorImg: 'plan.png' }
   const ProjectPicTagJson = '[{"left":1,"top":2}]'
@@ -121,12 +124,12 @@ it.each([
   choices.stop()
 })
 
-it('what was judged and measured on a check item that is gone from the catalogue stays in its watch', () => {
+it('verdicts and values of a check item that was deleted from the catalogue stay in the record', () => {
   const station = emptyStation()
   const choices = effectScope()
   choices.run(() => useStationChoices(station, vi.fn()))
   const [gone, listed] = ['gone', 'listed'].map((SupervisorTypeCheckItemID) => ({ SupervisorTypeCheckItemID }))
-  const answer = { list: [listed], totol: 1, unlisted: unlistedOf([gone!, listed!], [listed!]) }
+  const answer = { list: [listed], totol: 1, unlisted: rowsOfDeletedItems([gone!, listed!], [listed!]) }
   EventUtil.trigger('construction_description', answer)
   EventUtil.trigger('checkData_description', answer)
   expect(station).toMatchObject({

@@ -4,23 +4,23 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
-import { type Form, newSaveTime, type Outcome, useForm } from '@/components/form'
+import { type Form, newSaveLocalTime, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { currentProject } from '@/services/projects'
 import type { LocalStation, StationRecord, SupervisorLog } from '@/services/stationManagement'
 import { type ChosenType, emptyStation, openCopy, openDraft, placeFields } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
-import { clearSent, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
+import { deleteSentStation, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
-import { LOST } from '@/sync/storedLists'
+import { UNANSWERED_FORM } from '@/sync/storedLists'
 import { hash, Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 
 const { REFRESH_LIST, CHECK_UPLOADED, BACK_BUTTON } = EventUtil.ENUMS
 const LIST = 'stationManagementIndex'
 
-/** The place that the chooser before this page has left, once. */
+/** Reads and removes the place that the user has chosen on the page before. */
 function takePlace() {
   const part = NativeUtil.storage<StationPart>('stationParts')
   NativeUtil.storage('stationParts', null)
@@ -36,24 +36,24 @@ function newStation(place: ReturnType<typeof takePlace>): StationRecord {
 }
 
 /**
- * Whoever leaves a change whose answer got lost, and begins anew on the same copy, makes the same change: otherwise the server
- * would have what he enters twice, and keep the end that he has thought better of. On another phone he makes another one.
+ * The `saveLocalTime` for changes to a record of the server: the same for all changes to one version on this phone. So a
+ * second attempt after a lost response replaces the first one on the server, and no entry is stored twice.
  */
 const changeKey = ({ SupervisorLogID, Version }: SupervisorLog) =>
   Version ? hash(`${shell.device.imei} ${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined
 
-/** Files and record fail for reasons of their own, and the user hears both. */
+/** Shows the message about files that failed, and throws its cause, for which the form shows a message of its own. */
 const tellFiles = (error: unknown): never => {
   if (!(error instanceof UserError)) throw error
   shell.toast(error.message)
   throw error.cause
 }
 
-/** A watch from its type and place to the server, or to the next synchronisation. */
+/** The form for a record of a supervised work step. It is sent at once, or with the next synchronisation. */
 export function useStationForm() {
   const query = useQuery({ saveLocalTime: 'text', ID: 'text', path: 'text', pathIds: 'text' })
-  let saveLocalTime = query.saveLocalTime || newSaveTime()
-  /** What the phone keeps for certain: changes since then go when the user leaves without them. */
+  let saveLocalTime = query.saveLocalTime || newSaveLocalTime()
+  /** The stored version to which the draft returns when the user leaves without saving. */
   let kept: LocalStation | undefined
   let isSent = false
 
@@ -79,9 +79,9 @@ export function useStationForm() {
   function finish(outcome: Outcome) {
     const closing = query.pathIds.split(',')
     for (const view of shell.views.all()) if (closing.includes(view.id)) view.close('none')
-    // A draft that is deleted may have reached the server when its phone ended.
+    // The list also downloads records after a draft was deleted: it may have reached the server without a response.
     const isLost = outcome === 'removed' || (outcome === 'sent' && !isSent)
-    NativeUtil.triggerIn(query.pathIds ? LIST : query.path, REFRESH_LIST, isLost ? LOST : undefined)
+    NativeUtil.triggerIn(query.pathIds ? LIST : query.path, REFRESH_LIST, isLost ? UNANSWERED_FORM : undefined)
     if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
     EventUtil.trigger(BACK_BUTTON, { answered: true })
   }
@@ -101,7 +101,7 @@ export function useStationForm() {
 
   async function remove() {
     const station = local(Utils.objectCopy(toRaw(form.values)), 0)
-    if (isSent) return clearSent(station)
+    if (isSent) return deleteSentStation(station)
     await deleteDraft(station).catch((cause: unknown) => {
       throw new UserError('删除草稿失败!', { cause })
     })
@@ -127,7 +127,7 @@ export function useStationForm() {
         if (kept) kept = local(station, 0)
       },
       onLeave: 'ask',
-      // Type and place alone took their user a while to find.
+      // Asks even without further input: choosing the type and place has already taken the user some time.
       hasWork: () => form.ready,
       question: ['草稿', '是否删除草稿？'],
     },
@@ -140,7 +140,7 @@ export function useStationForm() {
     },
   })
 
-  /** What another page has confirmed outlives the phone's sudden end, and also a user who leaves without saving. */
+  /** Stores what the user has confirmed on another page. It stays even if he leaves the form without saving. */
   function keep() {
     kept = local(Utils.objectCopy(toRaw(form.values)), 0)
     saveStation(kept).catch(logFailure)

@@ -2,14 +2,19 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { shell } from '@shell'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { findMistake } from '@/components/form'
+import { findMistakeMessage } from '@/components/form'
 import { findPlan } from '@/components/planMarks/plans'
 import { foundChecks, type FoundValues } from '@/components/problemForm'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { keepCurrentProject, type Project } from '@/services/projects'
-import { leaveProblems, type ProblemInfo, recordProblems } from '@/services/stationManagement'
-import { findProblem, keepProblem, ownProblems, removeDraft } from '@/services/stationManagement/problems'
+import { storeCurrentProject, type Project } from '@/services/projects'
+import { putProblemsInSession, type ProblemInfo, readProblemsInSession } from '@/services/stationManagement'
+import {
+  findRecordProblem,
+  saveRecordProblem,
+  listUnsentProblems,
+  deleteProblemDraft,
+} from '@/services/stationManagement/problems'
 import { emptyProblem, newProblem, openedProblem, stationProblemOf } from './stationProblem'
 
 const info: ProblemInfo = {
@@ -34,8 +39,8 @@ beforeEach(() => {
   memoryPhone.reset()
   vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) })
   NativeUtil.storage('UserInfo', { ID: 'me', UserName: '周敏', OrgModel: { id: 'o1' } })
-  keepCurrentProject({ ProID: 'p1', ProName: '一期', OrgID: 'o9' } as Project)
-  leaveProblems({ CheckProblemList: [], info })
+  storeCurrentProject({ ProID: 'p1', ProName: '一期', OrgID: 'o9' } as Project)
+  putProblemsInSession({ CheckProblemList: [], info })
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -46,7 +51,7 @@ const raise = async (change: Partial<ProblemInfo> = {}): Promise<FoundValues> =>
   ...(await newProblem({ ...info, ...change })),
 })
 
-it('a new problem has its place from the record, and a week', async () => {
+it('a new problem has the place of its record and a deadline in a week', async () => {
   expect(stationProblemOf(await raise(), 200)).toEqual({
     pics: [],
     CheckProblemType: 1,
@@ -93,30 +98,34 @@ it('a new problem has its place from the record, and a week', async () => {
 
 it.each<[string, Partial<ProblemInfo>, string | undefined]>([
   ['with a mark', {}, undefined],
-  ['without one', { ProjectPicTagJson: null }, '请标记位置'],
-  ['in a place without a plan', { ProjectPicTagJson: null, ProjectPicUrl: null }, undefined],
-  ['where the phone lacks the plan', { ProjectPicTagJson: null, ProjectPicUrl: 'lost.png' }, undefined],
-])('%s', async (_, change, mistake) => {
+  ['without a mark', { ProjectPicTagJson: null }, '请标记位置'],
+  ['without a mark, in a place without a plan', { ProjectPicTagJson: null, ProjectPicUrl: null }, undefined],
+  [
+    'without a mark, if the plan is not on the phone',
+    { ProjectPicTagJson: null, ProjectPicUrl: 'lost.png' },
+    undefined,
+  ],
+])('a problem must have a mark if its plan can be shown: %s', async (_, change, mistake) => {
   await findPlan('lost.png')
-  expect(findMistake({ ...(await raise(change)), ...people }, foundChecks)).toBe(mistake)
+  expect(findMistakeMessage({ ...(await raise(change)), ...people }, foundChecks)).toBe(mistake)
 })
 
-it('a draft that is opened and submitted stays one problem, which no longer goes', async () => {
+it('a draft that is opened and submitted stays one problem, and can no longer be deleted', async () => {
   const values = await raise()
-  for (let count = 0; count < 2; count++) keepProblem(stationProblemOf(values, 0))
-  keepProblem(stationProblemOf(await raise(), 0))
-  expect(ownProblems().map(({ overdueText }) => overdueText)).toEqual(['草稿', '草稿'])
-  const opened = { ...emptyProblem, ...openedProblem(findProblem(values.saveLocalTime)!) }
+  for (let count = 0; count < 2; count++) saveRecordProblem(stationProblemOf(values, 0))
+  saveRecordProblem(stationProblemOf(await raise(), 0))
+  expect(listUnsentProblems().map(({ overdueText }) => overdueText)).toEqual(['草稿', '草稿'])
+  const opened = { ...emptyProblem, ...openedProblem(findRecordProblem(values.saveLocalTime)!) }
   expect(opened).toMatchObject({ ...values, CreateTime: expect.any(Number) as number })
-  keepProblem(stationProblemOf(opened, 200))
-  expect(ownProblems().map(({ overdueText }) => overdueText)).toEqual(['待上传', '草稿'])
-  expect([removeDraft(values.saveLocalTime), recordProblems()]).toMatchObject([
+  saveRecordProblem(stationProblemOf(opened, 200))
+  expect(listUnsentProblems().map(({ overdueText }) => overdueText)).toEqual(['待上传', '草稿'])
+  expect([deleteProblemDraft(values.saveLocalTime), readProblemsInSession()]).toMatchObject([
     false,
     { info, CheckProblemList: [{}, {}] },
   ])
 })
 
-it('a problem that is found on a watch in another project belongs there', async () => {
+it('a problem of a record in another project belongs to that project', async () => {
   vi.useRealTimers()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')

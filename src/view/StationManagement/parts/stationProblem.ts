@@ -15,8 +15,13 @@ import { useQuery } from '@/router/query'
 import { PROBLEM_TYPE, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { LocalProblem } from '@/services/checkProblems'
 import { currentProject, storedProjects } from '@/services/projects'
-import { type ProblemInfo, recordProblems, type StationProblem } from '@/services/stationManagement'
-import { findProblem, keepProblem, placeOfProblem, removeDraft } from '@/services/stationManagement/problems'
+import { type ProblemInfo, readProblemsInSession, type StationProblem } from '@/services/stationManagement'
+import {
+  findRecordProblem,
+  saveRecordProblem,
+  placeOfProblem,
+  deleteProblemDraft,
+} from '@/services/stationManagement/problems'
 import { type MissionStatus } from '@/sync/missionStatus'
 
 const DAYS = 7
@@ -27,14 +32,14 @@ export const emptyProblem = {
   ProblemDescription: '旁站登记问题',
 }
 
-/** What a problem lacks comes from the user and the day. */
+/** Converts a problem to values of the form. Missing fields get defaults, such as the user or a deadline in a week. */
 export function openedProblem(problem: Partial<StationProblem>): Partial<FoundValues> {
-  const fresh = freshValues({ days: DAYS })
+  const fresh = freshValues({ daysToDeadline: DAYS })
   const known = valuesOfDraft(problem as unknown as LocalProblem)
   return { ...fresh, ...known, RectificationDate: known.RectificationDate ?? fresh.RectificationDate }
 }
 
-/** The record may belong to another project than the current one. */
+/** Reads the project of the record, which may not be the current one. */
 async function projectOf({ ProjectID: ProID, ProjectName }: ProblemInfo) {
   if (!ProID || ProID === currentProject()?.ProID) return projectValues()
   const project = (await storedProjects()).find((each) => each.ProID === ProID)
@@ -62,22 +67,22 @@ export function stationProblemOf(values: FoundValues, missionStatus: MissionStat
   }
 }
 
-/** A problem that somebody finds while he stands by. It stays in the record until that goes up. */
+/** The form for a problem found while supervising a work step. The problem is stored in the record and sent with it. */
 export function useStationProblem() {
   const { saveLocalTime, path } = useQuery({ saveLocalTime: 'text', path: 'text' })
   const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
   const tell = () => NativeUtil.triggerIn(path, REFRESH_LIST)
 
   async function start() {
-    const stored = saveLocalTime && findProblem(saveLocalTime)
+    const stored = saveLocalTime && findRecordProblem(saveLocalTime)
     if (stored) return openedProblem(stored)
-    const info = recordProblems()?.info
+    const info = readProblemsInSession()?.info
     if (saveLocalTime || !info) throw new Error('the record is no longer open')
     return newProblem(info)
   }
 
   const keepAs = (missionStatus: MissionStatus) => async (values: FoundValues) => {
-    keepProblem(stationProblemOf(values, missionStatus))
+    saveRecordProblem(stationProblemOf(values, missionStatus))
     await Promise.resolve(tell())
   }
 
@@ -91,7 +96,7 @@ export function useStationProblem() {
     draft: {
       save: keepAs(0),
       remove: async () => {
-        if (removeDraft(form.values.saveLocalTime)) tell()
+        if (deleteProblemDraft(form.values.saveLocalTime)) tell()
       },
       onLeave: 'ask',
       hasWork: (values) => values.saveLocalTime,

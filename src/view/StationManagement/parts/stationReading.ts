@@ -2,10 +2,10 @@ import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
 import {
   CHILD_PAGES,
-  leaveConstructions,
-  leaveProblems,
-  leaveValues,
-  positionText,
+  putConstructionsInSession,
+  putProblemsInSession,
+  putValuesInSession,
+  placeInLines,
   problemState,
   type StationRecord,
 } from '@/services/stationManagement'
@@ -18,26 +18,29 @@ const OWN = { path: 'stationdetail' }
 
 type Station = Omit<StationRecord, 'CheckProblemList'> & { CheckProblemList: { Status: number }[] }
 
-/** With the state of its problems as it is shown. */
+/** Sets the text that describes the state of the record's problems. */
 function withState({ SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }: AnsweredStation): Station {
   const problems = CheckProblemList ?? []
   const log = { ...SupervisorLog, CheckProblemDescription: problemState(problems) }
   return { SupervisorLog: log, ConstructionList, CheckDataList, CheckProblemList: problems }
 }
 
-/** A record that waits on this phone, or one of the server. */
+/**
+ * Loads the record with this `saveLocalTime` from the phone. If that is empty, loads the one with this `ID` from the
+ * server.
+ */
 export async function loadStation(saveLocalTime: string, ID: string): Promise<Station> {
   if (!saveLocalTime) {
     const answer = await SupervisorLogGet(ID)
     const { SupervisorLog: log } = answer
-    return withState({ ...answer, SupervisorLog: { ...log, position: positionText(log) } })
+    return withState({ ...answer, SupervisorLog: { ...log, position: placeInLines(log) } })
   }
   const record = await readStation(saveLocalTime)
   if (!record) throw new UserError('这条记录已不在手机上，可能已经上传')
   return withState({ ...record, SupervisorLog: { ...record.SupervisorLog, CreaterName: signedInUser()?.UserName } })
 }
 
-/** Opens the pages of a record to read; `ID` names one of the server. */
+/** Opens the pages of a record for reading. `ID` is empty for a record that waits on the phone. */
 export function useReading(ID: string) {
   const queryOf = ({ SupervisorLog: { SupervisorTypeID } }: Station) => ({
     ...OWN,
@@ -53,15 +56,15 @@ export function useReading(ID: string) {
       NativeUtil.openPage('markerPage', { ...queryOf(station), planUrl: ProjectPicUrl, onlyLook: true })
     },
     constructions(station: Station) {
-      leaveConstructions(station.ConstructionList)
+      putConstructionsInSession(station.ConstructionList)
       open(CHILD_PAGES.constructions, station)
     },
     values(station: Station) {
-      leaveValues(station.CheckDataList)
+      putValuesInSession(station.CheckDataList)
       open(CHILD_PAGES.values, station)
     },
     problems(station: Station) {
-      if (!ID) leaveProblems({ CheckProblemList: station.CheckProblemList as StationRecord['CheckProblemList'] })
+      if (!ID) putProblemsInSession({ CheckProblemList: station.CheckProblemList as StationRecord['CheckProblemList'] })
       open(CHILD_PAGES.problems, station)
     },
   }
