@@ -5,12 +5,12 @@ import type {
   AcceptanceSite,
   PointEntry,
 } from '../../src/services/processAcceptance/records'
-import { isFree } from '../../src/services/processAcceptance/rules'
+import { isPlaceFree } from '../../src/services/processAcceptance/rules'
 import { refuse, type SignedCall } from '../action'
 import { accounts, buildings, memberships, zeroId } from '../company/records'
 import { type AcceptanceWish, processAcceptances, type StoredModel } from './processAcceptances'
 
-/** Of the account that acts, at the time of this step: by these the form finds the entries that belong together. */
+/** The author fields of an entry. All entries of one step have the same time, by which the form groups them. */
 function author({ asker: { account, organisation } }: SignedCall, CreateTime: string) {
   return {
     CreaterID: account.ID,
@@ -35,7 +35,7 @@ const imageOf = ({ FileUrl, FileName, FileType }: AcceptanceImage): AcceptanceIm
   FileType,
 })
 
-/** Only what this step adds; entries that the server has stay as they are. */
+/** Creates the entries that are new in this step: those without an ID. The others are stored already. */
 export function newPoints(
   call: SignedCall,
   id: string,
@@ -70,7 +70,10 @@ export interface People {
   CcAccountStr?: string
 }
 
-/** People of the applicant's group, and of the firms that work for it. The names are those of their accounts. */
+/**
+ * Reads the names of the acceptor and of those who get a copy. Throws unless they belong to the asker's group or to a
+ * firm that works for it.
+ */
 export function peopleOf(
   { store, asker }: SignedCall,
   { AcceptanceAccountStr: acceptor = '', CcAccountStr = '' }: People,
@@ -105,11 +108,14 @@ const placeKey = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: AcceptanceSit
 interface Application {
   ProID: string
   ProcessAcceptanceID: string
-  /** The id of the process item. */
+  /** ID of the process item. */
   item: string
 }
 
-/** A place that waits, is accepted or has to be applied for again can't be applied for anew. */
+/**
+ * Throws if the newest acceptance of a place for this process item is waiting, passed or rejected. A rejected one is
+ * applied for again in its own record.
+ */
 export function refuseTaken(
   { store }: SignedCall,
   { ProID, ProcessAcceptanceID, item }: Application,
@@ -127,11 +133,14 @@ export function refuseTaken(
         newest.set(placeKey(site), model)
     }
   }
-  const taken = [...newest.values()].find(({ Status }) => !isFree(Status))
+  const taken = [...newest.values()].find(({ Status }) => !isPlaceFree(Status))
   if (taken) refuse(`${taken.PositionStr}已申请验收，不能重复申请`)
 }
 
-/** The places that were applied for, without whatever else a request puts beside them. */
+/**
+ * The places of an application, without any other fields that the request contains. Throws if one lies outside the
+ * project.
+ */
 export function placesOf({ store }: SignedCall, ProID: string, sites: readonly AcceptanceSite[]): AcceptanceSite[] {
   if (!sites.length) refuse('请选择验收部位')
   return sites.map(({ BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName }) => {

@@ -7,9 +7,9 @@ import {
   LOG_TYPE,
   VOID_RIGHT,
 } from '../../src/services/processAcceptance/rules'
-import { refuse, type SignedCall, slashTime, State } from '../action'
-import { projectsOf } from '../company/access'
-import { type Again, once, partOf } from '../company/receipts'
+import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { projectsOfOrganisation } from '../company/access'
+import { type ResendHandling, performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import { accountsOf, logEntry, newPoints, type People, peopleOf, placesOf, refuseTaken } from './acceptanceContents'
@@ -25,7 +25,10 @@ function placeOf({ store }: SignedCall, ProID: string) {
   return project ?? { TopOrgID: '', ProID, ProName: '' }
 }
 
-/** Tells whoever is next, those who get a copy, and of a decision the other party, too. */
+/**
+ * Gives a to-do to the next person, and a message to all who get a copy. After a decision, the applicant and the
+ * acceptor get a message, too.
+ */
 function tell(
   call: SignedCall,
   { ProcessAcceptanceModel: model }: ProcessAcceptance,
@@ -52,12 +55,12 @@ function tell(
 }
 
 export function apply(call: SignedCall, wish: AcceptanceWish, place = 0): string {
-  return once(
-    partOf(call, wish, wish.saveLocalTime, place),
+  return performOnce(
+    callWithPart(call, wish, wish.saveLocalTime, place),
     'acceptance',
-    () => keepApplication(call, wish, randomUUID(), slashTime()),
+    () => keepApplication(call, wish, randomUUID(), timeWithSlashes()),
     {
-      since: (id, hasChanged) => hasChanged && eventSince(call, id),
+      describeLaterStep: (id, hasChanged) => hasChanged && eventSince(call, id),
       correct: (id) => keepApplication(call, wish, id, stored(call, id).ProcessAcceptanceModel.DeclareTime),
     },
   )
@@ -66,7 +69,7 @@ export function apply(call: SignedCall, wish: AcceptanceWish, place = 0): string
 function keepApplication(call: SignedCall, wish: AcceptanceWish, ProcessAcceptanceID: string, time: string): string {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites = [] } = wish
   if (!model) refuse('缺少验收内容')
-  const project = projectsOf(call.store, call.asker.organisation).find(({ ProID }) => ProID === model.ProID)
+  const project = projectsOfOrganisation(call.store, call.asker.organisation).find(({ ProID }) => ProID === model.ProID)
   if (!project) refuse('您不在此项目中')
   const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? refuse('工序不存在')
   const places = placesOf(call, project.ProID, sites)
@@ -109,7 +112,10 @@ function keepApplication(call: SignedCall, wish: AcceptanceWish, ProcessAcceptan
   return ProcessAcceptanceID
 }
 
-/** Who has gone on with an acceptance since the asker's step of that time; without one, since he applied for it. */
+/**
+ * Describes the newest step, if it came after the asker's step at `time` (or after the application, without `time`);
+ * otherwise null.
+ */
 function eventSince({ store, asker }: SignedCall, id: string, time?: string): string | null {
   const log = store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteLog
   const own = time
@@ -119,7 +125,7 @@ function eventSince({ store, asker }: SignedCall, id: string, time?: string): st
   return own < log.length - 1 ? `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理该验收` : null
 }
 
-/** The results that the asker gave with a step of that time are replaced by those that he sends now. */
+/** Replaces the results that the asker entered at `time` by those that he sends now. */
 function correctedPoints(
   call: SignedCall,
   { ProcessAcceptanceID: id, ProcessAcceptancePointList }: ProcessAcceptance,
@@ -136,7 +142,7 @@ function correctedPoints(
 
 type Rest = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceModel'>> & { ImgUrl?: string }
 
-/** Gives a waiting acceptance to the people who are named now. */
+/** Changes the acceptor of a waiting acceptance and those who get a copy, and notifies a new acceptor. */
 function correctPeople(
   call: SignedCall,
   known: ProcessAcceptance,
@@ -159,7 +165,7 @@ function correctPeople(
 
 const stored = (call: SignedCall, id: string) => call.store.table(processAcceptances).get(id)!
 
-/** The answer got lost, and the applicant has gone on writing: what he sends now holds. */
+/** Saves the changes in an application that is sent again because its response was lost. */
 function correct(call: SignedCall, id: string, wish: AcceptanceWish): StoredModel {
   const known = stored(call, id)
   const model = wish.ProcessAcceptanceModel ?? known.ProcessAcceptanceModel
@@ -179,7 +185,7 @@ function correctVerdict(call: SignedCall, first: StoredModel, wish: AcceptanceWi
   call.store.table(processAcceptances).update(first.ProcessAcceptanceID, { ProcessAcceptancePointList })
 }
 
-/** The acceptance, where its status allows the step and the asker is the one to take it. */
+/** Returns the acceptance. Throws unless it has the status `from` and `who` accepts the asker. */
 function acceptanceFor(
   call: SignedCall,
   id: string,
@@ -213,32 +219,35 @@ function store(
   })
 }
 
-interface Step<Result> extends Pick<Again<Result>, 'correct'> {
+interface Step<Result> extends Pick<ResendHandling<Result>, 'correct'> {
   kind: string
   id: string
-  /** In this status the step could be taken anew. */
+  /** The status in which this step is possible. */
   from: number
   run: () => Result
   modelOf: (result: Result) => StoredModel
 }
 
-/** A step that comes again; another one is judged by what the acceptance is by then. */
+/**
+ * Runs a step once, even if the phone sends it again. A repeated step is refused if another step has followed and
+ * either its content has changed or the acceptance is back in the status `from`.
+ */
 const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct: again }: Step<Result>) =>
-  once(call, `acceptance ${kind} ${id}`, run, {
-    since: (result, hasChanged) =>
+  performOnce(call, `acceptance ${kind} ${id}`, run, {
+    describeLaterStep: (result, hasChanged) =>
       (hasChanged || stored(call, id).ProcessAcceptanceModel.Status === from) &&
       eventSince(call, id, modelOf(result).UpdateTime),
     correct: again,
   })
 
-/** After a rejection, by whoever has applied before. */
+/** The applicant applies again after a rejection. */
 export function applyAgain(call: SignedCall, wish: AcceptanceWish, place = 0): { ProcessAcceptanceModel: StoredModel } {
   const { ID = '' } = wish
   const run = () => {
     const known = acceptanceFor(call, ID, REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
     const people = peopleOf(call, wish.ProcessAcceptanceModel ?? model, model.CreaterID)
-    const time = slashTime()
+    const time = timeWithSlashes()
     const changed = store(call, known, {
       model: {
         ...people,
@@ -254,7 +263,7 @@ export function applyAgain(call: SignedCall, wish: AcceptanceWish, place = 0): {
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
   }
-  return step<ReturnType<typeof run>>(partOf(call, wish, wish.saveLocalTime, place), {
+  return step<ReturnType<typeof run>>(callWithPart(call, wish, wish.saveLocalTime, place), {
     kind: 'again',
     id: ID,
     from: REJECTED,
@@ -277,7 +286,7 @@ export function decide(call: SignedCall, wish: AcceptanceWish, place = 0): Store
       ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID,
     )
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
-    const time = slashTime()
+    const time = timeWithSlashes()
     const Status = wish.IsPass ? PASSED : REJECTED
     const changed = store(call, known, {
       model: { Status, EndTime: time },
@@ -288,7 +297,7 @@ export function decide(call: SignedCall, wish: AcceptanceWish, place = 0): Store
     tell(call, changed, wish.IsPass ? [] : [model.CreaterID], title, MESSAGE.DECIDED)
     return changed.ProcessAcceptanceModel
   }
-  return step(partOf(call, wish, wish.saveLocalTime, place), {
+  return step(callWithPart(call, wish, wish.saveLocalTime, place), {
     kind: wish.IsPass ? 'pass' : 'reject',
     id: ID,
     from: WAITING,
@@ -299,10 +308,10 @@ export function decide(call: SignedCall, wish: AcceptanceWish, place = 0): Store
 }
 
 export function abolish(call: SignedCall, id: string): StoredModel {
-  return once(call, `acceptance void ${id}`, () => {
-    call.asker.need(VOID_RIGHT)
+  return performOnce(call, `acceptance void ${id}`, () => {
+    call.asker.requireRight(VOID_RIGHT)
     const known = acceptanceFor(call, id, WAITING, (model) => canVoid(model, call.asker.account.ID))
-    const time = slashTime()
+    const time = timeWithSlashes()
     const changed = store(call, known, { model: { Status: VOID }, log: logEntry(call, id, LOG_TYPE.VOID, time) })
     tell(call, changed, [], '作废', MESSAGE.VOID)
     return changed.ProcessAcceptanceModel
@@ -311,7 +320,7 @@ export function abolish(call: SignedCall, id: string): StoredModel {
 
 const handOverText = (from: string, to: string) => `${from} → ${to}`
 
-/** The acceptor hands the acceptance on, or changes who gets a copy. */
+/** The acceptor hands the acceptance to another person, or changes who gets a copy. */
 export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID: string }) {
   const run = () => {
     const known = acceptanceFor(
@@ -326,7 +335,7 @@ export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID:
       call,
       id,
       LOG_TYPE.ACCEPTOR_CHANGED,
-      slashTime(),
+      timeWithSlashes(),
       handOverText(model.AcceptanceAccountNameStr, people.AcceptanceAccountNameStr),
     )
     const changed = store(call, known, { model: people, log, accounts: accountsOf(id, people) })

@@ -5,9 +5,9 @@ export interface ProjectAnnouncement extends Announcement {
   ProjectID: string
 }
 
-/** Somebody has read an announcement. */
+/** Tells that a user has read an announcement. */
 export interface ReadMark {
-  /** Both keys, so that a second reading leaves no second mark. */
+  /** Made of the two other IDs, so that reading an announcement twice leaves one mark. */
   ReadMarkID: string
   AnnouncementID: string
   AccountID: string

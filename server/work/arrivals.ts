@@ -1,22 +1,25 @@
 import { groupBy } from '../../src/utils/lists'
 import { refuse, type SignedCall } from '../action'
 import type { Project } from '../company/records'
-import { ofRegion, placeRows, type ReportCall, reportedProjects } from '../figures/report'
+import { regionFields, figuresByPlace, type ReportCall, reportedProjects } from '../figures/report'
 import { defineTable } from '../store/table'
-import { readTime } from '../times'
+import { parseTime } from '../times'
 
-/** Who of a trade came from one unit. Nothing in the application writes it: the gates of the sites do. */
+/**
+ * The workers of a trade who came from one firm on a day. The gates of the sites report these figures, not the
+ * application.
+ */
 export interface Arrival {
   ArrivalID: string
   ProjectID: string
-  /** Of every other day, so that today's people are tomorrow those of yesterday. */
+  /** The number of the day modulo 2. Two days of figures alternate, so that every date has some. */
   Day: 0 | 1
   WorkTypeID: string
   WorkTypeName: string
   ObjIndex: number
   SubordinateUnitsID: string
   ShortName: string
-  /** Of the whole trade. */
+  /** Planned workers of the whole trade, not only of this firm. */
   PlansCount: number
   TrueCount: number
 }
@@ -31,9 +34,9 @@ export interface ArrivalWish {
 
 const DAY = 24 * 60 * 60 * 1000
 
-const dayOf = (date: string) => (Math.round((readTime(date) ?? refuse('日期格式不正确')) / DAY) % 2) as 0 | 1
+const dayOf = (date: string) => (Math.round((parseTime(date) ?? refuse('日期格式不正确')) / DAY) % 2) as 0 | 1
 
-/** A trade's plan counts once, however many units its people come from. */
+/** Counts the plan of a trade once, since it is repeated in the row of each firm. */
 function counts(rows: readonly Arrival[]) {
   const trades = groupBy(rows, ({ ProjectID, WorkTypeID }) => `${ProjectID} ${WorkTypeID}`)
   return {
@@ -49,13 +52,13 @@ const ofProject = ({
   ParentProName: ParentProjectName,
 }: Project) => ({ ProjectID, ProjectName, ParentProjectID, ParentProjectName })
 
-/** By unit for one project, by project for a region, else by region. */
+/** One row for each firm of a project, for each project of a region, or otherwise for each region. */
 export function arrivalRows(call: SignedCall<ArrivalWish>) {
   const { Date, RegionOrgID, ProjectID } = call.content
   const report: ReportCall = { ...call, content: { RegionOrgID, ProjectID } }
   const all = groupBy(call.store.whole.table(arrivals).where({ Day: dayOf(Date) }), (row) => row.ProjectID)
   if (!ProjectID)
-    return placeRows<object, object>(report, RegionOrgID ? ofProject : ofRegion, (own) => counts(own(all)))
+    return figuresByPlace<object, object>(report, RegionOrgID ? ofProject : regionFields, (own) => counts(own(all)))
   return reportedProjects(report)
     .flatMap(({ ProID }) => all.get(ProID) ?? [])
     .map(({ WorkTypeID, WorkTypeName, ObjIndex, SubordinateUnitsID, ShortName, PlansCount, TrueCount }) => ({

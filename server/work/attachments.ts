@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../src/services/attachments'
-import { type SignedCall, slashTime } from '../action'
+import { type SignedCall, timeWithSlashes } from '../action'
 import { defineTable } from '../store/table'
 
 export interface StoredFileItem extends FileItem {
@@ -18,7 +18,7 @@ export function addFile({ store, asker }: SignedCall, BusinessTableID: string, i
     BusinessTableID,
     CreaterID,
     CreaterName,
-    CreateTime: slashTime(),
+    CreateTime: timeWithSlashes(),
     IsDeleted: 0,
   })
 }

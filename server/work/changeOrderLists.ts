@@ -1,8 +1,8 @@
 import type { ChangeOrderRow } from '../../src/services/changeOrders/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
-import { isSet } from '../../src/utils/flags'
-import { paged, readTime, type SignedCall } from '../action'
-import { isAmong, newestBy } from '../company/lists'
+import { isTrueFlag } from '../../src/utils/flags'
+import { paged, parseTime, type SignedCall } from '../action'
+import { isInIdList, compareNewestFirst } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices, completions, type StoredNotice } from './changeOrders'
 import { type Flow, flows, isOverdue } from './workflow/flows'
@@ -10,7 +10,7 @@ import { type Flow, flows, isOverdue } from './workflow/flows'
 interface Wish {
   ProID?: string
   ChangeType?: number
-  /** One of `QUICK`. */
+  /** A value of `QUICK_FILTER`. */
   Type?: number
   KeyWord?: string
   ChangeCategoryID?: string
@@ -25,11 +25,11 @@ interface Wish {
 type Listed = ChangeOrderRow &
   Pick<StoredNotice, 'ChangeNo' | 'ChangeCategoryID' | 'RelatedMajorsID'> & {
     waitsForPrice: boolean
-    /** Of a completion, which has a number of its own. */
+    /** The completion's own number; not set for a notice. */
     CompleteNo?: string
   }
 
-const QUICK = { OVERDUE: 1, MINE: 2, PRICE: 3 } as const
+const QUICK_FILTER = { OVERDUE: 1, MINE: 2, PRICE: 3 } as const
 const WAITS_FOR_PRICE = 4
 
 const flowsByDocument = (store: Store) =>
@@ -40,7 +40,7 @@ const flowsByDocument = (store: Store) =>
       .map((flow): [string, Flow] => [flow.BusinessTableID, flow]),
   )
 
-/** Others don't see a draft. */
+/** A draft is only shown to its author. */
 const isShown = ({ Status, CreaterID }: { Status: number; CreaterID: string }, accountID: string) =>
   Status !== DOCUMENT_STATUS.DRAFT || CreaterID === accountID
 
@@ -61,7 +61,7 @@ function listed(notice: StoredNotice): Omit<Listed, 'IsOver' | 'waitsForPrice'> 
 }
 
 const latestFirst = <Row extends { CreateTime: string }>(rows: readonly Row[]) =>
-  [...rows].sort(newestBy(({ CreateTime }) => CreateTime))
+  [...rows].sort(compareNewestFirst(({ CreateTime }) => CreateTime))
 
 function noticeRows({ store, content: { ProID, ChangeType, ...limit }, asker }: SignedCall<Wish>): Listed[] {
   const running = flowsByDocument(store)
@@ -112,24 +112,24 @@ function completionRows({ store, content: { ProID, ChangeType, ...limit }, asker
 
 function meets(row: Listed, wish: Wish): boolean {
   const { KeyWord, ChangeCategoryID, RelatedMajorsID, DeclarationTimeStart, DeclarationTimeEnd, Status } = wish
-  const time = readTime(row.DeclarationTime) ?? 0
+  const time = parseTime(row.DeclarationTime) ?? 0
   return (
     (!KeyWord ||
       [row.ContractName, row.ChangeName, row.ChangeNo, row.CompleteNo].some((text) => text?.includes(KeyWord))) &&
     (!ChangeCategoryID || row.ChangeCategoryID === String(ChangeCategoryID)) &&
-    (!RelatedMajorsID || isAmong(row.RelatedMajorsID, String(RelatedMajorsID))) &&
-    (!DeclarationTimeStart || time >= (readTime(DeclarationTimeStart) ?? 0)) &&
-    (!DeclarationTimeEnd || time <= (readTime(DeclarationTimeEnd) ?? Infinity)) &&
+    (!RelatedMajorsID || isInIdList(row.RelatedMajorsID, String(RelatedMajorsID))) &&
+    (!DeclarationTimeStart || time >= (parseTime(DeclarationTimeStart) ?? 0)) &&
+    (!DeclarationTimeEnd || time <= (parseTime(DeclarationTimeEnd) ?? Infinity)) &&
     (!Status || row.Status === Number(Status))
   )
 }
 
 const isOfKind = (row: Listed, Type: number | undefined, accountID: string) =>
-  Type === QUICK.OVERDUE
+  Type === QUICK_FILTER.OVERDUE
     ? row.IsOver
-    : Type === QUICK.MINE
+    : Type === QUICK_FILTER.MINE
       ? row.CreaterID === accountID
-      : Type === QUICK.PRICE
+      : Type === QUICK_FILTER.PRICE
         ? row.waitsForPrice
         : true
 
@@ -143,7 +143,7 @@ export const listOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>
     call.page,
   )
 
-/** Of all that the other filters leave, whichever quick condition is chosen. */
+/** Counts all orders that match the other filters, whichever quick filter is chosen. */
 export const countOrders = (kind: keyof typeof rowsOf) => (call: SignedCall<Wish>) => {
   const rows = rowsOf[kind](call).filter((row) => meets(row, call.content))
   return {
@@ -164,7 +164,7 @@ export function listForCompletion(
         notice.ProID === ProID &&
         notice.ChangeType === ChangeType &&
         notice.Status === DOCUMENT_STATUS.APPROVED &&
-        isSet(notice.IsNeedCompleteConfirm) &&
+        isTrueFlag(notice.IsNeedCompleteConfirm) &&
         (notice.ChangeName ?? '').includes(ChangeName ?? ''),
     ),
     page,

@@ -7,8 +7,8 @@ import { incContracts } from './contracts'
 
 const FOREMAN = '13800000004'
 
-it('each firm of a design change sees its own order, and bills its own work', async () => {
-  const company = await SampleCompany.founded()
+it('each firm of a design change sees only its own order, and can complete only that one', async () => {
+  const company = await SampleCompany.create()
   const {
     store,
     project: { ProID },

@@ -12,10 +12,10 @@ import {
   type SynergyCommand,
   INSTRUCTION_STATUS,
 } from '../../src/services/changeOrders/records'
-import { declaredText } from '../../src/services/changeOrders/declared'
+import { comparableDeclaredText } from '../../src/services/changeOrders/declared'
 import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
-import { productOf, sumOf } from '../../src/utils/decimals'
-import { refuse, type SignedCall, slashTime } from '../action'
+import { productOfDecimals, sumOfDecimals } from '../../src/utils/decimals'
+import { refuse, type SignedCall, timeWithSlashes } from '../action'
 import { accounts, OrgType, participants, projects, sampleId, zeroId } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable, type Viewer } from '../store/table'
@@ -34,7 +34,7 @@ type Stored<Row, Key extends keyof Row> = Row &
 export type StoredNotice = Stored<ChangeNotice, 'EngineeringContactID'> & { taxLines: TaxLine[] }
 export type StoredCompletion = Stored<Completion, 'EngineeringCompleteID'> & { items: BillLine[] }
 
-/** Whoever sees one of the contracts sees the notice; before a contract is chosen, its author. */
+/** Users who may see one of the contracts see the notice; while no contract is chosen, only its author does. */
 function seesNotice({ IncContractID, CreaterID }: StoredNotice, { accountID, sees }: Viewer): boolean {
   const contracts = (IncContractID ?? '').split(',').filter(Boolean)
   return contracts.length ? contracts.some((id) => sees(incContracts, id)) : CreaterID === accountID
@@ -45,13 +45,13 @@ export const instructions = defineTable<Required<Instruction>>('instruction', 'E
   by: 'EngineeringContactID',
   of: changeNotices,
 })
-/** Each firm has its own order, and bills its own work. */
+/** The orders that follow from approved notices. Each firm sees only the order for its own contract. */
 export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'SynergyCommandID', {
   by: 'IncContractID',
   of: incContracts,
 })
 
-/** Before an order is chosen, its author alone. */
+/** While no order is chosen, only the author sees the completion. */
 const seesCompletion = ({ SynergyCommandID, CreaterID }: StoredCompletion, { accountID, sees }: Viewer): boolean =>
   SynergyCommandID ? sees(synergyCommands, SynergyCommandID) : CreaterID === accountID
 
@@ -62,7 +62,7 @@ const { DRAFT } = DOCUMENT_STATUS
 const contractsOf = (store: Store, { IncContractID }: Pick<ChangeNotice, 'IncContractID'>) =>
   (IncContractID ?? '').split(',').flatMap((id) => store.whole.table(incContracts).get(id) ?? [])
 
-/** What the asker may send of a record; everything else of it is the server's. */
+/** Removes the fields that only the server may set. */
 function contentOf<Row extends object>(sent: Row, ...own: (keyof Row | 'IsOver')[]): Row {
   return Object.fromEntries(Object.entries(sent).filter(([field]) => !own.includes(field as keyof Row))) as Row
 }
@@ -99,7 +99,7 @@ function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, a
     Status: known?.Status ?? DRAFT,
     CreaterID: known?.CreaterID ?? asker.account.ID,
     ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === SITE_VISA ? 'XCQZ' : 'SJBG'),
-    CreateTime: known?.CreateTime ?? slashTime(),
+    CreateTime: known?.CreateTime ?? timeWithSlashes(),
     taxLines: linesOf('TaxDetailID', TaxDetailList),
   })
   saveFlow(call, sent.ChangeType === SITE_VISA ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
@@ -107,7 +107,7 @@ function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, a
 }
 
 const nextNumber = (store: Store, table: typeof changeNotices | typeof completions, prefix: string) =>
-  `${prefix}-${slashTime().slice(0, 4)}-${String(store.whole.table(table as typeof changeNotices).all().length + 1).padStart(4, '0')}`
+  `${prefix}-${timeWithSlashes().slice(0, 4)}-${String(store.whole.table(table as typeof changeNotices).all().length + 1).padStart(4, '0')}`
 
 const noticeOf = (store: Store, id: string) => store.table(changeNotices).get(id) ?? refuse('变更单不存在')
 const completionOf = (store: Store, id: string) => store.table(completions).get(id) ?? refuse('完工确认单不存在')
@@ -135,7 +135,7 @@ export function noticeModel(store: Store, id: string): NoticeModel {
   }
 }
 
-/** Only the owner's people whose turn it is tell the firms what to do. */
+/** Saves what the owner tells the firms to do. Throws unless the asker belongs to the owner and has the turn. */
 export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[] {
   const { content, store, asker } = call
   return content.map((each) => {
@@ -159,13 +159,13 @@ export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[]
   })
 }
 
-/** An approved notice becomes one order for each of its contracts. */
+/** Creates one order for each contract of an approved notice. */
 export function issueOrders(store: Store, notice: StoredNotice): void {
   const { EngineeringContactID, ProID, ProName } = notice
   const entries = store.whole.table(instructions).where({ EngineeringContactID })
   const [supervisor] = store.whole.table(participants).where({ ProID, OrgType: OrgType.supervisor })
   const flow = flowOf(store, EngineeringContactID)
-  const time = flow?.log.at(-1)?.LogTime ?? slashTime()
+  const time = flow?.log.at(-1)?.LogTime ?? timeWithSlashes()
   contractsOf(store, notice).forEach(({ IncContractID, ContractName, PartyBID, PartyBName }, index) => {
     store.whole.table(synergyCommands).put({
       SynergyCommandID: sampleId(`order ${EngineeringContactID} ${IncContractID}`),
@@ -190,7 +190,7 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
 }
 
 export const billAmount = (lines: readonly BillLine[], quantity: 'EntryNumber' | 'ReceiptNumber'): number =>
-  sumOf(lines.map((line) => productOf(line[quantity], line.UnitPrice) ?? 0)) ?? 0
+  sumOfDecimals(lines.map((line) => productOfDecimals(line[quantity], line.UnitPrice) ?? 0)) ?? 0
 
 const isMore = ({ EntryNumber }: BillLine, found: BillLine['ReceiptNumber']) =>
   found !== null && found !== '' && Number(found) > Number(EntryNumber)
@@ -213,13 +213,15 @@ function checkOrder(store: Store, id: string, sent: Completion): void {
   if (other) refuse('该指令单已发起完工确认')
 }
 
-/** What was declared is still the same: its author may have changed it while somebody had it open. */
+/**
+ * Whether the declared lines are still those that the approver has seen: the author may have changed them meanwhile.
+ */
 const isSameBill = (known: StoredCompletion, sent: readonly BillLine[]) => {
-  const declared = (lines: readonly BillLine[]) => lines.map(declaredText).join('\n')
+  const declared = (lines: readonly BillLine[]) => lines.map(comparableDeclaredText).join('\n')
   return declared(known.items) === declared(sent.filter(({ IsDeleted }) => !IsDeleted))
 }
 
-/** An approver changes nothing but what the owner found of the quantities. */
+/** Saves the quantities that the owner's approver has verified. Approvers can't change anything else. */
 function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void {
   const {
     store,
@@ -247,7 +249,10 @@ export function saveCompletion(call: SignedCall<CompletionBody>): string {
   return saveDocument(call, 'completion', EngineeringCompleteID, Status, (id, again) => keepCompletion(call, id, again))
 }
 
-/** Only the owner's people say what they found, and that holds as long as the line is the one that they have seen. */
+/**
+ * Adds the owner's verified quantities to the lines that the author sends. A line that the author has changed loses
+ * them.
+ */
 function withFindings(
   items: readonly BillLine[],
   known: readonly BillLine[] = [],
@@ -255,7 +260,7 @@ function withFindings(
   const before = new Map(known.map((line) => [line.EngineeringCompleteItemID, line]))
   const pairs = items.map((line) => {
     const seen = before.get(line.EngineeringCompleteItemID)
-    return { line, seen: seen && declaredText(seen) === declaredText(line) ? seen : null }
+    return { line, seen: seen && comparableDeclaredText(seen) === comparableDeclaredText(line) ? seen : null }
   })
   return {
     items: pairs.map(({ line, seen }) => ({
@@ -284,7 +289,7 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   const notice = noticeOf(store, sent.EngineeringContactID ?? '')
   const isSubmitted = Number(sent.Status) !== DRAFT
   checkOrder(store, id, sent)
-  // Whoever sends the record again without a form has no new content for the approval.
+  // A record that is sent again without its form has no approval fields to save.
   const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
   const { items, isSame } = withFindings(linesOf('EngineeringCompleteItemID', CompleteItemList), known?.items)
   store.table(completions).put({
@@ -295,7 +300,7 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
     Status: known?.Status ?? DRAFT,
     CreaterID: known?.CreaterID ?? asker.account.ID,
     CompleteNo: known?.CompleteNo ?? nextNumber(store, completions, 'WGQR'),
-    CreateTime: known?.CreateTime ?? slashTime(),
+    CreateTime: known?.CreateTime ?? timeWithSlashes(),
     items,
     ConfirmAmount: isSame ? known?.ConfirmAmount : 0,
   })

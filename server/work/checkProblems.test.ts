@@ -7,7 +7,7 @@ import * as controller from '../controllers/Admin/CheckProblem'
 import { GetSingle as getBatch } from '../controllers/Admin/InspectionBatch'
 import { FileStore } from '../objectStorage/files'
 import { Store } from '../store/store'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
 import { type InspectionBatch, inspectionBatches } from './specialInspection'
 import { sentMessages, TaskStatus, userTasks } from './tasks'
@@ -18,7 +18,7 @@ const HOUR = 3_600_000
 let store: Store
 let ProID: string
 
-/** Answers a function that asks the server as this person. */
+/** Signs in as this person. Returns a function that calls an action of the controller. */
 function signIn(Mobile: string) {
   const [account] = store.table(accounts).where({ Mobile })
   const [place] = store.table(memberships).where({ AccountID: account!.ID })
@@ -44,7 +44,7 @@ beforeEach(() => {
 
 const projectNamed = (ProName: string) => store.table(projects).where({ ProName })[0]!.ProID
 
-it('a record that comes again under its key is the same one, with what was changed in it', () => {
+it('a problem that is sent again under its key is stored once, with its changes', () => {
   const engineer = signIn('13800000001')
   const ProID = projectNamed('滨江澜庭')
   const send = (ProblemDescription: string) =>
@@ -61,7 +61,7 @@ it('a record that comes again under its key is the same one, with what was chang
   expect(store.table(checkProblems).all()).toHaveLength(2)
 })
 
-it('a problem has no field that phones could take for one of the server', () => {
+it('a new problem takes no fields that only the server may set, in whatever spelling', () => {
   const [id] = signIn(engineerNumber)('BatchCreate', [
     {
       CheckProblemModel: {
@@ -82,7 +82,7 @@ it('a problem has no field that phones could take for one of the server', () => 
   ])
 })
 
-it('a step that comes again under its key is the same one, with what was changed in it', () => {
+it('a step that is sent again under its key is stored once, with its changes', () => {
   const CheckProblemID = register()
   const say = (Content: string) =>
     signIn(builderNumber)('Communication', {
@@ -107,12 +107,12 @@ it('a step that comes again under its key is the same one, with what was changed
   ).toEqual(['后天', expect.stringContaining('10')])
   signIn(builderNumber)('Communication', { ProblemTrackingModel: { CheckProblemID, Content: '够了' } })
   postpone('2026/03/10 23:59:59')
-  // Somebody has gone on from there: nobody is told that another deadline holds.
+  // Another user's step has followed, so the deadline can't be corrected any more.
   expect(() => postpone('2026/03/11 23:59:59')).toThrow()
   expect(store.table(checkProblems).get(CheckProblemID)!.RectificationDate).toBe('2026/03/10 23:59:59')
 })
 
-it('a firm that joins a project gets its older problems, and loses them when it leaves', () => {
+it('a firm gets the older problems of a project when it joins, and loses them when it leaves', () => {
   const ask = signIn('13800000003')
   const [account] = store.table(accounts).where({ Mobile: '13800000003' })
   const { OrgID } = store.table(memberships).where({ AccountID: account!.ID })[0]!
@@ -128,12 +128,12 @@ it('a firm that joins a project gets its older problems, and loses them when it 
   )
   const { news, done } = phone(ask)
   expect(news(null)).toEqual([])
-  const last = slashTime()
+  const last = timeWithSlashes()
   vi.setSystemTime(Date.now() + HOUR)
   const place = { ContractorsID: 'c', ContractorsName: '', OrgID, ProID, OrgType: 1 } as const
   store.change(() => store.table(contractors).put(place))
   expect(news(last)).toHaveLength(1)
-  const later = slashTime(Date.now() + 1000)
+  const later = timeWithSlashes(Date.now() + 1000)
   expect(news(later)).toEqual([])
   vi.setSystemTime(Date.now() + HOUR)
   store.change(() => store.table(contractors).remove('c'))
@@ -154,7 +154,7 @@ function register(
   return id!
 }
 
-it('each step hands the problem on to the next person, and only the sides that it belongs to may take it', () => {
+it('each step passes the problem to the next person, and users of the wrong side are refused', () => {
   const CheckProblemID = register()
   const waiting = () =>
     store
@@ -166,13 +166,13 @@ it('each step hands the problem on to the next person, and only the sides that i
   expect(waiting()).toEqual([builderNumber])
   expect(() => step(supervisorNumber, 'PendingRetest')).toThrow('您没有此操作的权限')
   step(builderNumber, 'Communication')
-  // The answer to the first one was lost.
+  // The second request corrects the first, whose response was lost.
   for (const RectificationDate of ['2026/03/08 23:59:59', '2026/03/09 23:59:59']) {
     const change = { CheckProblemID, RectificationDate, saveLocalTime: 'deadline' }
     signIn(engineerNumber)('UpdateCheckProblemRectificationDate', change)
   }
   expect(waiting()).toEqual([builderNumber])
-  // Another deadline makes no new problem of it, and no work that he has done.
+  // Changing the deadline creates no second to-do, and completes none.
   expect(store.table(userTasks).where({ BusinessTableID: CheckProblemID })).toHaveLength(1)
   const told = () =>
     store
@@ -196,7 +196,7 @@ it('each step hands the problem on to the next person, and only the sides that i
   ).toEqual([1, 2, 11, 3, 5, 7])
 })
 
-it('several problems are assigned together, or none when somebody was faster with one', () => {
+it('several problems are assigned together, or none if one of them was already assigned', () => {
   const [first, second] = [register({ IsDirect: false, ProblemDescription: '漏水' }), register({ IsDirect: false })]
   const assign = (...CheckProblemIDList: string[]) =>
     signIn(engineerNumber)('AssignCCheckProblem', {
@@ -210,7 +210,7 @@ it('several problems are assigned together, or none when somebody was faster wit
   expect(statuses()).toEqual([1, 3])
 })
 
-it('whoever is liable for the batch of a special inspection may assign its problems', () => {
+it('the person who is liable for a special inspection may assign its problems', () => {
   store.change(() =>
     store.table(inspectionBatches).put({
       InspectionBatchID: 'b',
@@ -238,7 +238,7 @@ it.each([
   [{ ProblemLevel: '', Status: null }, 2],
   [{ CreateStartTime: '2026/03/03 00:00:00' }, 0],
   [{ CreateEndTime: '2026/03/02 23:59:59' }, 2],
-])('a list that asks for %j gets %i of the two problems', (filter, count) => {
+])('a list with the filter %j contains %i of the two problems', (filter, count) => {
   register()
   register({ IsDirect: false })
   const { PendingPersonID } = filter as { PendingPersonID?: string }

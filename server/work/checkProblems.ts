@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import {
-  OPEN_STATUSES,
+  UNFINISHED_STATUSES,
   PROBLEM_STATUS,
-  roleAllows,
-  statusAfter,
-  statusAllows,
-  STEP,
-  type StepKind,
+  roleAllowsStep,
+  statusAfterStep,
+  statusAllowsStep,
+  PROBLEM_STEP,
+  type ProblemStepKind,
   PROBLEM_TYPE,
 } from '../../src/services/checkProblems/actions'
 import type {
@@ -17,9 +17,9 @@ import type {
   RecordImage,
 } from '../../src/services/checkProblems/records'
 import { ENUMS } from '../../src/config/enums'
-import { refuse, type SignedCall, slashTime, State } from '../action'
-import { isAmong, only, without } from '../company/lists'
-import { once, partOf } from '../company/receipts'
+import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { isInIdList, pickFields, omitFields } from '../company/lists'
+import { performOnce, callWithPart } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -52,9 +52,12 @@ export interface ProblemWish {
   ImgFileList?: RecordImage[] | null
 }
 
-/** What its author says of a problem. Under any other name somebody could send what only the server knows, to all phones. */
+/**
+ * Picks the fields that the author of a problem may set. Any other field could pass for one of the server's on all
+ * phones.
+ */
 const said = (record: Partial<LocalProblem>) =>
-  only(
+  pickFields(
     record,
     'ProID',
     'ProName',
@@ -100,20 +103,20 @@ const author = ({ asker: { account, organisation } }: SignedCall) => ({
   CompanyLevelOrgName: organisation.name,
 })
 
-/** The code and title of the message that tells somebody that it is his turn, by status. */
+/** Code and title of the message to the person whose turn it is, by the problem's status. */
 const turns: Readonly<Record<number, [code: number, title: string]>> = {
   [PROBLEM_STATUS.OPEN]: [1, '您有新的整改问题'],
   [PROBLEM_STATUS.RECTIFIED]: [2, '问题已整改，请复查'],
   [PROBLEM_STATUS.UNASSIGNED]: [3, '问题待指派'],
 }
 
-/** Who is liable for the batch of a special inspection from which the problem comes. */
+/** The account that is liable for the special inspection in which the problem was found. */
 const liableFor = (store: Store, { ProblemType, CheckBatchID }: CheckProblem) =>
   ProblemType === PROBLEM_TYPE.SPECIAL
     ? store.table(inspectionBatches).get(CheckBatchID ?? '')?.PersonLiableID
     : undefined
 
-/** Whose turn it is. */
+/** The account that has to act on the problem next. */
 export function pendingPerson(store: Store, problem: CheckProblem): string | undefined {
   switch (problem.Status) {
     case PROBLEM_STATUS.OPEN:
@@ -127,7 +130,7 @@ export function pendingPerson(store: Store, problem: CheckProblem): string | und
   }
 }
 
-/** The to-do list tells the kinds of inspection apart. */
+/** The module under which the to-do list shows the problem. */
 const moduleOf = ({ ProblemType }: CheckProblem) =>
   ProblemType === PROBLEM_TYPE.SPECIAL ? 14 : ProblemType === PROBLEM_TYPE.EQUIPMENT ? 22 : 1
 
@@ -145,7 +148,7 @@ export function handOnProblem(store: Store, problem: CheckProblem, time?: number
   if (facts) handOn(store, { ...facts, next: next ? [next] : [], code, title: title ?? usual, time })
 }
 
-/** Everybody else who has a part in the problem hears what was said. */
+/** Sends the text to the problem's author, rectifier and retester, except to the asker. */
 function tellOthers(call: SignedCall, problem: CheckProblem, text: string): void {
   const facts = describe(call.store, problem)
   const others = [problem.CreaterID, problem.RectificationID, problem.RetestID].filter(
@@ -159,7 +162,7 @@ function tellOthers(call: SignedCall, problem: CheckProblem, text: string): void
 function note(
   call: SignedCall,
   CheckProblemID: string,
-  ProblemTrackingType: StepKind,
+  ProblemTrackingType: ProblemStepKind,
   Content = '',
   images: RecordImage[] = [],
 ) {
@@ -170,22 +173,22 @@ function note(
     Content,
     ...author(call),
     AccountHeadImg: call.asker.account.HeadImg,
-    CreateTime: slashTime(),
+    CreateTime: timeWithSlashes(),
     images,
   })
 }
 
 export const stepsOf = (store: Store, CheckProblemID: string) => store.table(problemTrackings).where({ CheckProblemID })
 
-const isMessage = ({ ProblemTrackingType }: ProblemTracking) => ProblemTrackingType === STEP.COMMUNICATE
+const isMessage = ({ ProblemTrackingType }: ProblemTracking) => ProblemTrackingType === PROBLEM_STEP.COMMUNICATE
 
-/** What moved the problem on last, whatever was said since then. */
+/** The newest step that isn't a message. */
 const lastDecision = (store: Store, id: string) => stepsOf(store, id).findLast((step) => !isMessage(step))
 
-/** Since it was registered. */
+/** True if no step has followed the registration. */
 export const isUntouched = (store: Store, id: string) => stepsOf(store, id).length === 1
 
-/** `place`: where it stands among those that came together. */
+/** `place`: the problem's index in a request with several problems. */
 export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): string {
   const { CheckProblemModel: model, ImgFileList } = wish
   const { store } = call
@@ -197,19 +200,20 @@ export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): s
     images,
     Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
-  return once(
-    partOf(call, wish, model.saveLocalTime, place),
+  return performOnce(
+    callWithPart(call, wish, model.saveLocalTime, place),
     'problem',
     () => {
-      const facts = { ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID() }
+      const facts = { ...author(call), CreateTime: timeWithSlashes(), CheckProblemID: randomUUID() }
       const problem = table.put({ ProID: '', ...fields, ...facts })
-      note(call, problem.CheckProblemID, STEP.REGISTER, model.ProblemDescription, images)
+      note(call, problem.CheckProblemID, PROBLEM_STEP.REGISTER, model.ProblemDescription, images)
       handOnProblem(store, problem)
       return problem.CheckProblemID
     },
     {
-      // It was done to the first version. What was only said hinders nobody.
-      since: (id, hasChanged) => hasChanged && !stepsOf(store, id).slice(1).every(isMessage) && lastEvent(store, id),
+      // A problem can't be corrected once a step has followed. Messages don't count.
+      describeLaterStep: (id, hasChanged) =>
+        hasChanged && !stepsOf(store, id).slice(1).every(isMessage) && lastEvent(store, id),
       correct(id) {
         const [registration] = stepsOf(store, id)
         store
@@ -223,7 +227,10 @@ export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): s
 
 const nameOf = (kind: number) => ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]?.text
 
-/** What the loser of a race is told. It names the problem, which may be one of several. */
+/**
+ * Describes the newest step to a user whose own step came too late. Names the problem, since a request may concern
+ * several.
+ */
 function lastEvent(store: Store, id: string): string {
   const last = lastDecision(store, id) ?? stepsOf(store, id).at(-1)
   if (!last) return '该问题已被处理'
@@ -232,17 +239,17 @@ function lastEvent(store: Store, id: string): string {
   return `“${name}”：${CreaterName}已于${CreateTime.slice(5, 16)}${nameOf(ProblemTrackingType) ?? '处理'}`
 }
 
-/** The problem, if the asker may do this to it now. */
-function judged({ store, asker }: SignedCall, id: string, kind: StepKind): CheckProblem {
+/** Returns the problem if the asker may take this step now; otherwise throws. */
+function judged({ store, asker }: SignedCall, id: string, kind: ProblemStepKind): CheckProblem {
   const problem = store.table(checkProblems).get(id)
   if (!problem) refuse('该问题已被删除', State.alreadyHandled)
-  // Its author may close it by an agreement before anybody has rectified it.
-  if (kind === STEP.AGREE && problem.Status === PROBLEM_STATUS.OPEN && problem.CreaterID === asker.account.ID)
+  // The author may close a problem by an agreement before it is rectified.
+  if (kind === PROBLEM_STEP.AGREE && problem.Status === PROBLEM_STATUS.OPEN && problem.CreaterID === asker.account.ID)
     return problem
-  if (!statusAllows(kind, problem.Status)) refuse(lastEvent(store, id), State.alreadyHandled)
+  if (!statusAllowsStep(kind, problem.Status)) refuse(lastEvent(store, id), State.alreadyHandled)
   const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
-  if (!roleAllows(kind, problem, actor, liableFor(store, problem))) {
-    const wasHanded = lastDecision(store, id)?.ProblemTrackingType === STEP.TRANSFER
+  if (!roleAllowsStep(kind, problem, actor, liableFor(store, problem))) {
+    const wasHanded = lastDecision(store, id)?.ProblemTrackingType === PROBLEM_STEP.TRANSFER
     refuse(wasHanded ? lastEvent(store, id) : '您没有此操作的权限', wasHanded ? State.alreadyHandled : State.refused)
   }
   return problem
@@ -252,14 +259,17 @@ export interface StepWish {
   CheckProblemID: string
   Content?: string
   images?: RecordImage[]
-  /** What becomes different in the problem itself. */
+  /** Fields of the problem that this step changes. */
   changes?: Partial<CheckProblem>
 }
 
-/** Who has gone on from a step that comes again: on what it has changed, or undoing it. */
+/**
+ * When a step is sent again: describes what others have done since, if its content has changed or its effect was
+ * undone.
+ */
 function eventSince(
   { store, asker }: SignedCall,
-  kind: StepKind,
+  kind: ProblemStepKind,
   { CheckProblemID: id, changes }: StepWish,
   known: string,
   hasChanged: boolean,
@@ -268,37 +278,37 @@ function eventSince(
   const later = steps.slice(steps.findIndex((step) => step.ProblemTrackingID === known) + 1)
   const others = later.filter((step) => step.CreaterID !== asker.account.ID && (changes || !isMessage(step)))
   const problem = store.table(checkProblems).get(id)
-  if (kind === STEP.COMMUNICATE || !others.length || !problem) return null
-  const effect = { ...changes, Status: statusAfter(kind) ?? problem.Status }
+  if (kind === PROBLEM_STEP.COMMUNICATE || !others.length || !problem) return null
+  const effect = { ...changes, Status: statusAfterStep(kind) ?? problem.Status }
   const isUndone =
-    statusAllows(kind, problem.Status) && Object.entries(effect).some(([field, value]) => problem[field] !== value)
+    statusAllowsStep(kind, problem.Status) && Object.entries(effect).some(([field, value]) => problem[field] !== value)
   return (hasChanged || isUndone) && lastEvent(store, id)
 }
 
-function tellOf(call: SignedCall, kind: StepKind, problem: CheckProblem, text: string): void {
-  if (kind === STEP.COMMUNICATE) tellOthers(call, problem, text)
-  // It stays the turn of whoever has it, and is no new problem to him.
-  else if (kind === STEP.CHANGE_DEADLINE) tellOthers(call, problem, `整改期限${text}`)
-  else handOnProblem(call.store, problem, undefined, kind === STEP.DISAGREE ? nameOf(kind) : undefined)
+function tellOf(call: SignedCall, kind: ProblemStepKind, problem: CheckProblem, text: string): void {
+  if (kind === PROBLEM_STEP.COMMUNICATE) tellOthers(call, problem, text)
+  // Sends a message but no to-do: the same person still has the turn.
+  else if (kind === PROBLEM_STEP.CHANGE_DEADLINE) tellOthers(call, problem, `整改期限${text}`)
+  else handOnProblem(call.store, problem, undefined, kind === PROBLEM_STEP.DISAGREE ? nameOf(kind) : undefined)
 }
 
-/** A step that comes too late is refused, and its author hears who was faster. */
-export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
+/** Takes a step on a problem. Throws if another user was faster, and names him. */
+export function takeStep(call: SignedCall, kind: ProblemStepKind, wish: StepWish) {
   const { store } = call
   const { CheckProblemID, Content = '', images, changes } = wish
-  const id = once(
+  const id = performOnce(
     call,
     `problem step ${CheckProblemID}`,
     () => {
       const before = judged(call, CheckProblemID, kind)
       const problem = store
         .table(checkProblems)
-        .update(CheckProblemID, { ...changes, Status: statusAfter(kind) ?? before.Status })
+        .update(CheckProblemID, { ...changes, Status: statusAfterStep(kind) ?? before.Status })
       tellOf(call, kind, problem, Content)
       return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
     },
     {
-      since: (known, hasChanged) => eventSince(call, kind, wish, known, hasChanged),
+      describeLaterStep: (known, hasChanged) => eventSince(call, kind, wish, known, hasChanged),
       correct(known) {
         store.table(problemTrackings).update(known, { Content, images: images ?? [] })
         const isLast = lastDecision(store, CheckProblemID)?.ProblemTrackingID === known
@@ -314,9 +324,12 @@ export const trackingAnswer = ({ images, ...model }: ProblemTracking) => ({
   ProblemTrackingImgList: images,
 })
 
-export const problemAnswer = (problem: CheckProblem) => ({ ...without(problem, 'images'), ProOrgID: problem.OrgID })
+export const problemAnswer = (problem: CheckProblem) => ({ ...omitFields(problem, 'images'), ProOrgID: problem.OrgID })
 
-/** Whether the problem concerns the asker: as its author, one of its people, or as somebody of the owner. */
+/**
+ * Whether the asker is the problem's author, rectifier or retester, belongs to the organisation of one of the last two,
+ * or works for the owner.
+ */
 export function concerns({ asker, store }: SignedCall, problem: CheckProblem): boolean {
   const { account, organisation } = asker
   const { CreaterID, RectificationID, RetestID, RectificationOrgID, RetestOrgID } = problem
@@ -327,13 +340,13 @@ export function concerns({ asker, store }: SignedCall, problem: CheckProblem): b
   )
 }
 
-/** A batch's own people see all that was found in it. */
+/** Whether the problem was found in a special inspection to whose people the asker belongs. */
 export function isOfOwnBatch({ asker, store }: SignedCall, { ProblemType, CheckBatchID }: CheckProblem): boolean {
   const batch =
     ProblemType === PROBLEM_TYPE.SPECIAL ? store.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
   return batch !== undefined && isOfBatch(batch, asker.account.ID)
 }
 
-export const isOpen = ({ Status }: CheckProblem) => OPEN_STATUSES.includes(Status)
+export const isOpen = ({ Status }: CheckProblem) => UNFINISHED_STATUSES.includes(Status)
 export const isCopied = ({ asker }: SignedCall, { CcAccountStr }: CheckProblem) =>
-  isAmong(CcAccountStr, asker.account.ID)
+  isInIdList(CcAccountStr, asker.account.ID)

@@ -1,5 +1,5 @@
 import {
-  COLUMN,
+  COLUMN_TYPE,
   type SummaryColumn,
   type SummaryRow,
   type Unit,
@@ -14,9 +14,9 @@ const unitColumns: [title: string, field: keyof Unit][] = [
   ['组团', 'BuildingGroupName'],
   ['标段', 'ContractRangeName'],
 ]
-const text = (ColumnName: string): SummaryColumn => ({ ColumnName, ColumnProperties: COLUMN.TEXT })
+const text = (ColumnName: string): SummaryColumn => ({ ColumnName, ColumnProperties: COLUMN_TYPE.TEXT })
 
-/** All that was submitted for a task and not recalled, one row for each unit. */
+/** All submitted answers of a task, one row for each unit. Recalled answers are left out. */
 export function summaryOf(store: Store, { InfoGetTaskID, InfoGetTemplateID }: StoredTask) {
   const asked = columnsOf(store, InfoGetTemplateID)
   const submitted = new Map(

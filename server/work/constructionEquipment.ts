@@ -1,5 +1,5 @@
 import type { Equipment, InspectedItem } from '../../src/services/constructionEquipment/records'
-import { newestBy } from '../company/lists'
+import { compareNewestFirst } from '../company/lists'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
@@ -7,7 +7,7 @@ export const EQUIPMENT_STATUS = { NORMAL: 1, ABNORMAL: 2, WARNING: 4, UNKNOWN: -
 
 export interface MechanicalEquipment extends Omit<Equipment, 'Status'> {
   EquipmentModel: string
-  /** Of the kind of machine. */
+  /** ID of the kind of machine. */
   ParameterExtID: string
   /** 1: in use. 2: taken down. */
   EnableStatus: number
@@ -32,12 +32,12 @@ export const equipmentInspections = defineTable<EquipmentInspection>('equipmentI
   of: mechanicalEquipment,
 })
 
-const newestFirst = newestBy(({ CreateTime }: { CreateTime: string }) => CreateTime)
+const newestFirst = compareNewestFirst(({ CreateTime }: { CreateTime: string }) => CreateTime)
 
 export const inspectionsOf = (store: Store, MEID: string) =>
   store.table(equipmentInspections).where({ MEID }).sort(newestFirst)
 
-/** Each machine with the state that its newest inspection found. */
+/** Machines in use, each with the status that its newest inspection found. */
 export function machinesInUse(store: Store, fields: Partial<MechanicalEquipment> = {}) {
   const newest = new Map<string, EquipmentInspection>()
   for (const inspection of store.table(equipmentInspections).all()) {

@@ -50,7 +50,7 @@ export function settlementModel(store: Store, id: string): SettlementModel {
   return { ContractSettlementModel, ContractSettlementID: id, TaxDetailList: taxLines }
 }
 
-/** The type may be named by its entry or by its value. */
+/** `wanted` is the ID of an entry in the dictionary, or its value. */
 function namesType(store: Store, { SettlementTypeID }: StoredSettlement, wanted: string): boolean {
   return SettlementTypeID === wanted || store.table(parameterExts).get(wanted)?.ParameterExtValue === SettlementTypeID
 }

@@ -6,16 +6,16 @@ export interface StoredContract extends IncContract {
   HavePilingImg: boolean
 }
 
-/** With what the sums of a contract can be taxed. */
+/** A tax category and rate that can be chosen for the amounts of a contract. */
 export interface ContractTax {
   TaxDetailID: string
-  /** The contract. */
+  /** ID of the contract. */
   BusinessTableID: string
   TaxCategoryName: string
   TaxRate: number
 }
 
-/** The owner and the supervisor see all contracts of a project, a firm its own. */
+/** The owner and the supervisor see all contracts of a project, a firm only its own. */
 const seesContract = ({ ProID, PartyBID }: StoredContract, { worksOn, isOfFirm, organisationID }: Viewer) =>
   worksOn(ProID) && (!isOfFirm || PartyBID === organisationID)
 

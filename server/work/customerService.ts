@@ -1,17 +1,17 @@
 import { randomUUID } from 'node:crypto'
-import { OPEN_STATUSES } from '../../src/services/checkProblems/actions'
+import { UNFINISHED_STATUSES } from '../../src/services/checkProblems/actions'
 import { HOUSE_STATUS, HOUSE_STEP } from '../../src/services/houseProblems/actions'
-import { refuse, type SignedCall, slashTime, State } from '../action'
-import { needProject } from '../company/access'
+import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { requireProject } from '../company/access'
 import { contractors, OrgType, participants, rooms, zeroId } from '../company/records'
-import { sitePhoto } from '../drawings/photos'
+import { sitePhotoAddress } from '../drawings/photos'
 import { endOfDay } from '../samples/parts/sites'
 import { handOnHome, type HomeProblem, homeProblems, homeTrackings } from './houseProblems'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_STATUS
 const DAY = 24 * 60 * 60 * 1000
 
-/** Customer service works in a system of its own; in the records it has this name. */
+/** The author of all steps by customer service, which works in another system and has no account here. */
 export const agent = { CreaterName: '林晓', CompanyLevelOrgName: '客户服务中心', AccountHeadImg: '' }
 
 function needService({ asker }: SignedCall) {
@@ -31,14 +31,14 @@ const note = (
     HomeProblemTrackingType,
     Content,
     Pics,
-    CreateTime: slashTime(),
+    CreateTime: timeWithSlashes(),
     ...agent,
   })
 
-/** What the page shows of a project. */
+/** The rooms, rectifiers and problems of a project, for the page of customer service. */
 export function serviceDesk(call: SignedCall, ProID: string) {
   needService(call)
-  needProject(call, ProID)
+  requireProject(call, ProID)
   const { store } = call
   const trades: readonly OrgType[] = [OrgType.mainContractor, OrgType.subcontractor]
   return {
@@ -68,18 +68,18 @@ export function serviceDesk(call: SignedCall, ProID: string) {
 export interface HandOver {
   RoomID: string
   CheckProblemType: number
-  /** A problem for each. */
+  /** One description for each new problem. */
   texts: string[]
 }
 
-/** Hands over what was found in a home; it waits for its assignment. */
+/** Registers problems that customer service has found in a home. They still have to be assigned. */
 export function handOver(call: SignedCall, { RoomID, CheckProblemType, texts }: HandOver): string[] {
   needService(call)
   const { store } = call
   const room = store.table(rooms).get(RoomID) ?? refuse('请选择房间')
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorName, RoomName, HouseTypePic } = room
   return texts.map(String).map((text, index) => {
-    const Pics = sitePhoto(index % 2 ? 'leak' : 'crack', index)
+    const Pics = sitePhotoAddress(index % 2 ? 'leak' : 'crack', index)
     const { HomeCheckProblemID } = store.table(homeProblems).put({
       HomeCheckProblemID: randomUUID(),
       ProID: room.ProjectID,
@@ -93,7 +93,7 @@ export function handOver(call: SignedCall, { RoomID, CheckProblemType, texts }: 
       BuildingUnitName: BuildingUnitID === zeroId ? null : UnitName,
       FloorName,
       RoomName,
-      CreateTime: slashTime(),
+      CreateTime: timeWithSlashes(),
       Pics,
       ProjectPicUrl: HouseTypePic,
       ProjectPicTagJson: JSON.stringify([{ left: 30 + 5 * index, top: 40 }]),
@@ -110,7 +110,7 @@ function needProblem(call: SignedCall, id: string, ...from: readonly number[]): 
   return problem
 }
 
-/** Also takes a problem from the firm that has it. */
+/** Assigns problems to a person, even if another firm already has them. */
 export function assignHomeProblems(call: SignedCall, ids: string[], AccountID: string): void {
   const { store } = call
   for (const id of ids) {
@@ -140,7 +140,7 @@ export function assignHomeProblems(call: SignedCall, ids: string[], AccountID: s
 const verdicts = {
   Agree: { from: [RECTIFIED], to: DONE, kind: HOUSE_STEP.AGREE, text: '业主已确认' },
   Refuse: { from: [RECTIFIED], to: OPEN, kind: HOUSE_STEP.DISAGREE, text: '业主不认可，请重新整改' },
-  Close: { from: OPEN_STATUSES, to: CLOSED, kind: HOUSE_STEP.CLOSE, text: '业主撤回' },
+  Close: { from: UNFINISHED_STATUSES, to: CLOSED, kind: HOUSE_STEP.CLOSE, text: '业主撤回' },
 }
 
 export function judgeHomeProblems(call: SignedCall, verdict: keyof typeof verdicts, ids: string[]): void {

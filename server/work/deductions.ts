@@ -18,12 +18,12 @@ export interface StoredCard extends BankCard {
 
 export interface StoredDeduction extends DeductionRegister {
   IncContractID: string
-  /** For which kind of payment the owner has registered it. */
+  /** ID of the kind of payment from which the owner makes the deduction. */
   PaymentID: string
   CreateTime: string
 }
 
-/** A firm sees its own accounts, the owner and the supervisor see all. */
+/** A firm sees its own bank accounts; the owner and the supervisor see all. */
 export const bankCards = defineTable<StoredCard>(
   'bankCard',
   'BankCardID',
@@ -34,7 +34,7 @@ export const deductions = defineTable<StoredDeduction>('deduction', 'DeductionRe
   of: incContracts,
 })
 
-/** The application that holds a deduction, be it a draft; a void one holds none. */
+/** ID of the payment application that uses the deduction, even as a draft. `zeroId` if there is none, or it is void. */
 function holderOf(store: Store, { OutputPaymentID }: DeductionRegister): string {
   const holder = store.whole.table(outputPayments).get(OutputPaymentID ?? '')
   return holder && holder.Status !== DOCUMENT_STATUS.VOID ? holder.OutputPaymentID : zeroId
@@ -50,7 +50,7 @@ interface Wish {
   Remark?: string | null
 }
 
-/** Those that nobody holds, and the application's own. */
+/** The deductions that no other payment application uses. */
 export function listDeductions({ content, store }: SignedCall<Wish>) {
   const { IncContractID, PaymentID, OutputPaymentID, Remark } = content
   return store
@@ -62,7 +62,7 @@ export function listDeductions({ content, store }: SignedCall<Wish>) {
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
 }
 
-/** Gives deductions to an application, or takes them from it. */
+/** Adds deductions to a payment application or removes them. Throws if another application uses one of them. */
 export function bindDeductions(store: Store, OutputPaymentID: string, sent: readonly DeductionBinding[]): void {
   const table = store.table(deductions)
   const contract = store.table(outputPayments).get(OutputPaymentID)?.IncContractID
@@ -86,14 +86,17 @@ export function bindDeductions(store: Store, OutputPaymentID: string, sent: read
   }
 }
 
-/** For an application that comes again: its phone never heard what the first attempt has bound. */
+/**
+ * Removes all deductions from a payment application. Needed when it is sent again: the phone doesn't know which ones
+ * its first attempt has added.
+ */
 export function releaseDeductions(store: Store, OutputPaymentID: string): void {
   for (const { DeductionRegisterID } of deductionsOf(store, OutputPaymentID)) {
     store.table(deductions).update(DeductionRegisterID, { OutputPaymentID: zeroId })
   }
 }
 
-/** On an application under approval, by the owner's approver whose turn it is. */
+/** Changes the deductions of applications under approval. Only the owner's approver whose turn it is may do that. */
 export function changeDeductions({ content, store, asker }: SignedCall<DeductionBinding[]>): void {
   for (const id of new Set(content.map(({ OutputPaymentID }) => OutputPaymentID ?? ''))) {
     const flow = flowOf(store, id)

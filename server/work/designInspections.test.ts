@@ -3,7 +3,7 @@ import { DESIGN_STATUS, DESIGN_STEP } from '../../src/services/designInspection/
 import type { DesignProblemAnswer, DesignProblemModel } from '../../src/services/designInspection/records'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
 import { sampleId } from '../company/records'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { designBatches, designProblems, designPunctuality } from './designInspections'
 import { TaskStatus, userTasks } from './tasks'
 
@@ -11,7 +11,7 @@ const [MANAGER, GROUP, FOREMAN] = ['13800000005', '13800000006', '13800000004']
 const { OPEN, RECTIFIED, CLOSED, UNASSIGNED, VOID } = DESIGN_STATUS
 const { COMMUNICATE, REPLY, AGREE, DISAGREE, EDIT } = DESIGN_STEP
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const { store, accountOf: idOf } = company
 const ask = company.sender('DesignInspectionCheckProblem')
 
@@ -64,16 +64,16 @@ const hand = (who: string, to: string, ids: string[], key?: string) =>
   )
 
 const statusOf = (id: string) => store.table(designProblems).get(id)!.Status
-/** Who finds it among his to-dos. */
+/** Accounts with an open to-do for the problem. */
 const asked = (id: string) =>
   store
     .table(userTasks)
     .where({ BusinessTableID: id, Status: TaskStatus.open })
     .map((task) => task.AccountID)
 
-/** What a phone learns that synchronised at this time. */
+/** IDs of the changed and of the deleted problems that a phone gets when it last synchronised at `since`. */
 async function news(who: string, since: number) {
-  const wish = { Type: 1, ProjectGuidList: ['dsCheckProblem'], UpdateTime: slashTime(since) }
+  const wish = { Type: 1, ProjectGuidList: ['dsCheckProblem'], UpdateTime: timeWithSlashes(since) }
   const [info, gone] = [
     await ask<{ CheckProblemModelList: DesignProblemModel[] }>(who, 'SyncCheckProblemInfoList', wish),
     await ask<string[]>(who, 'SyncCheckProblemDeleteInfoList', wish),
@@ -84,7 +84,7 @@ async function news(who: string, since: number) {
   ]
 }
 
-it('a problem goes from its release to its end, and asks one person at a time', async () => {
+it('a problem passes from its release to its end, and only one person at a time has a to-do', async () => {
   const since = Date.now() - 1000
   const id = await register('玄关柜与电箱冲突')
   expect([statusOf(id), asked(id)]).toEqual([UNASSIGNED, []])
@@ -92,7 +92,7 @@ it('a problem goes from its release to its end, and asks one person at a time', 
   expect([statusOf(id), asked(id)]).toEqual([OPEN, [idOf(CONTRACTOR)]])
   expect(await news(CONTRACTOR, since)).toEqual([[id], []])
 
-  // Somebody from a firm that has no part in design inspections.
+  // The new principal's firm has no part in design inspections.
   await hand(CONTRACTOR, FOREMAN, [id])
   expect(asked(id)).toEqual([idOf(FOREMAN)])
   expect(await news(CONTRACTOR, since)).toEqual([[], [id]])
@@ -147,7 +147,7 @@ it.each<[what: string, status: number, act: (id: string) => ReturnType<typeof as
   expect(await recordOf(id)).toEqual(before)
 })
 
-it('several problems are released or handed over together or not at all, and the refusal names the one that changed', async () => {
+it('several problems are released or handed over together or not at all, and the refusal names the changed problem', async () => {
   const [first, second] = [await register('一'), await register('二')]
   await step(MANAGER, second, 6)
   expect(await release(OWNER, first, second)).toMatchObject({
@@ -155,7 +155,7 @@ it('several problems are released or handed over together or not at all, and the
     Msg: expect.stringMatching(/^“二”：沈佳宁已于.+作废问题$/),
   })
   expect([statusOf(first), statusOf(second)]).toEqual([UNASSIGNED, VOID])
-  // The answer got lost, and he taps again after somebody has asked about the problem.
+  // The response was lost, and the user releases the problem again, after somebody has sent a message about it.
   await release(OWNER, first)
   await step(CONTRACTOR, first, COMMUNICATE)
   expect((await release(OWNER, first)).State).toBe(1)
@@ -163,7 +163,7 @@ it('several problems are released or handed over together or not at all, and the
   expect(asked(first)).toEqual([idOf(CONTRACTOR)])
 })
 
-it('an edited problem keeps, loses and gains exactly the pictures that were named', async () => {
+it('an edited problem keeps, loses and gains exactly the pictures that the request names', async () => {
   const id = await register(
     '三',
     ['a', 'b'].map((FileUrl) => ({ FileUrl })),
@@ -184,20 +184,20 @@ it('an edited problem keeps, loses and gains exactly the pictures that were name
     ImgUrl: 'c',
     RectificationDate: '2099/01/06 23:59:59',
   })
-  // Without the answer he finds "c" in the record, and adds another one.
+  // The response was lost. The user finds "c" in the problem, and adds "d".
   const found = { ...body, BaseInfoModel: { ProblemImagesList: [...(await pictures()), { FileUrl: 'd' }] } }
   await ask(OWNER, 'UpdateProblem', found, 'edit')
   expect((await pictures()).map(({ FileUrl }) => FileUrl)).toEqual(['a', 'c', 'd'])
 })
 
-it('a form whose answer got lost registers its problem once, also in a batch that was closed meanwhile', async () => {
+it('a problem that is sent again after a lost response is registered once, even in a batch that was closed meanwhile', async () => {
   store.change(() => store.table(designBatches).update(batch.DesignInspectionBatchID, { IsClosed: true }))
   const id = await register('四', [photo], 'form')
   expect(await register('四，补充', [photo], 'form')).toBe(id)
   expect((await recordOf(id)).CheckProblemModel.ProblemDescription).toBe('四，补充')
 })
 
-it('the sample batch has the figures that are known of it', () => {
+it('the sample batch has the expected numbers of counted, closed and punctual problems', () => {
   const isTimely = designPunctuality(store)
   const problems = store.table(designProblems).where({ DesignInspectionBatchID: sampleId('counted design batch') })
   const counted = problems.filter(({ Status }) => Status !== VOID)
@@ -205,7 +205,7 @@ it('the sample batch has the figures that are known of it', () => {
   expect([problems.length, counted.length, closed.length, closed.filter(isTimely).length]).toEqual([25, 24, 9, 7])
 })
 
-it('whoever hands a problem over again after a lost answer hears that it has gone on since', async () => {
+it('a transfer that is sent again is refused once the problem was handed on', async () => {
   const id = await register('吊顶')
   await release(OWNER, id)
   const again = () => hand(CONTRACTOR, FOREMAN, [id], 'lost')

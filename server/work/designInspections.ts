@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto'
 import { ENUMS } from '../../src/config/enums'
 import {
-  canRelease,
+  canReleaseDesignProblem,
   DESIGN_RIGHT,
   DESIGN_STATUS,
   DESIGN_STEP,
-  designRoleAllows,
-  designStatusAfter,
-  designStatusAllows,
+  designRoleAllowsStep,
+  designStatusAfterStep,
+  designStatusAllowsStep,
   type DesignStep,
-  HAND_OVER,
+  TRANSFER_LIST_ACTION,
 } from '../../src/services/designInspection/actions'
 import type {
   DepartmentAccount,
@@ -25,16 +25,16 @@ import type {
   DesignTransfer,
   RemovedImage,
 } from '../../src/services/designInspection/records'
-import { readTime, refuse, type SignedCall, slashTime } from '../action'
-import { isAmong, without } from '../company/lists'
-import { once, partOf } from '../company/receipts'
+import { parseTime, refuse, type SignedCall, timeWithSlashes } from '../action'
+import { isInIdList, omitFields } from '../company/lists'
+import { performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { handOn, sendMessage } from './tasks'
 
 export interface DesignProblem extends DesignProblemModel {
-  /** Everybody who has ever had a part in it: he still sees it when others have taken over. */
+  /** Everybody who ever had a part in the problem. They still see it after others have taken over. */
   people: string[]
 }
 
@@ -66,14 +66,17 @@ export const designTrackings = defineTable<DesignTracking>('designTracking', 'De
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, VOID } = DESIGN_STATUS
 
-const actorOf = ({ asker }: SignedCall) => ({ ID: asker.account.ID, holds: (right: string) => asker.may(right) })
+const actorOf = ({ asker }: SignedCall) => ({
+  ID: asker.account.ID,
+  hasRight: (right: string) => asker.hasRight(right),
+})
 
 export const designSteps = (store: Store, DesignInspectionCheckProblemID: string) =>
   store.table(designTrackings).where({ DesignInspectionCheckProblemID })
 
-export const problemAnswer = (problem: DesignProblem): DesignProblemModel => without(problem, 'people')
+export const problemAnswer = (problem: DesignProblem): DesignProblemModel => omitFields(problem, 'people')
 
-/** Whose turn it is, with the code and the title of his message. */
+/** The person whose turn it is, with the code and title of the message to him. */
 function turnOf({
   Status,
   PrincipalID,
@@ -100,7 +103,7 @@ export function handOnDesign(store: Store, problem: DesignProblem, time?: number
     handOn(store, { ...factsOf(problem), place, next: person ? [person] : [], code, title: title ?? usual, time })
 }
 
-/** Everybody else who has a part in the problem hears what was said. */
+/** Sends the text to the problem's author, principal and retester, except to the asker. */
 function tellOthers({ store, asker: { account } }: SignedCall, problem: DesignProblem, text: string): void {
   const place = store.whole.table(projects).get(problem.ParentProjectID)
   const others = new Set([problem.CreaterID, problem.PrincipalID, problem.RetestID])
@@ -138,17 +141,17 @@ function note(
     CreaterID: account.ID,
     CreaterName: account.UserName,
     OrgName: organisation.name,
-    CreateTime: slashTime(),
+    CreateTime: timeWithSlashes(),
     images: withIds(images, DesignInspectionProblemTrackingID),
   })
 }
 
 const dayOf = (date: string | null, clock: string) => {
-  const time = readTime(date)
-  return time === null ? null : `${slashTime(time).slice(0, 10)} ${clock}`
+  const time = parseTime(date)
+  return time === null ? null : `${timeWithSlashes(time).slice(0, 10)} ${clock}`
 }
 
-/** A problem may be settled until its day has ended. */
+/** Picks the fields that users may set. The deadline becomes the end of its day. */
 const contentOf = (model: DesignProblemContent) => ({
   Position: model.Position,
   PositionID: model.PositionID,
@@ -183,10 +186,13 @@ const imagesIn = ({ BaseInfoModel }: DesignProblemWish) => BaseInfoModel?.Proble
 const coverOf = (images: readonly (DesignImage | RemovedImage)[]) =>
   images.find((image): image is DesignImage => !isRemoved(image))?.FileUrl ?? ''
 
-/** Files a problem until somebody releases it, also in a batch that was closed while it lay on a phone. */
+/**
+ * Registers a problem, which then waits for its release. A closed batch still takes it: the problem may have waited on
+ * a phone.
+ */
 export function createDesignProblem(call: SignedCall, wish: DesignProblemWish, place = 0): string {
   const { store, asker } = call
-  asker.need(DESIGN_RIGHT.INSPECT)
+  asker.requireRight(DESIGN_RIGHT.INSPECT)
   const { CheckProblemModel: model } = wish
   const batch = store.table(designBatches).get(model.DesignInspectionBatchID ?? '') ?? refuse('该巡检批次已被删除')
   const images = imagesIn(wish) as DesignImage[]
@@ -194,8 +200,8 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemWish, p
   const { DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID } =
     batch
   const table = store.table(designProblems)
-  return once(
-    partOf(call, wish, wish.saveLocalTime, place),
+  return performOnce(
+    callWithPart(call, wish, wish.saveLocalTime, place),
     'design problem',
     () => {
       const { DesignInspectionCheckProblemID: id } = table.put({
@@ -209,14 +215,15 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemWish, p
         Status: UNASSIGNED,
         CreaterID: asker.account.ID,
         CreaterName: asker.account.UserName,
-        CreateTime: slashTime(),
+        CreateTime: timeWithSlashes(),
       })
       note(call, id, DESIGN_STEP.CREATE, model.ProblemDescription, images)
       return id
     },
     {
-      // It was done to the first version.
-      since: (id, hasChanged) => hasChanged && designSteps(store, id).slice(1).some(isDecision) && lastEvent(store, id),
+      // A problem can't be corrected once a step has followed. Messages don't count.
+      describeLaterStep: (id, hasChanged) =>
+        hasChanged && designSteps(store, id).slice(1).some(isDecision) && lastEvent(store, id),
       correct(id) {
         table.update(id, fields)
         const { DesignInspectionProblemTrackingID: creation } = designSteps(store, id)[0]!
@@ -228,10 +235,10 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemWish, p
   )
 }
 
-/** What was only said hinders nobody. */
+/** True for every step except a message. */
 const isDecision = ({ ProblemTrackingType }: DesignTracking) => ProblemTrackingType !== DESIGN_STEP.COMMUNICATE
 
-/** What others have decided since this step. */
+/** What others have done since the step `known`, without messages. */
 function decisionsAfter({ store, asker }: SignedCall, id: string, known: string): DesignTracking[] {
   const steps = designSteps(store, id)
   return steps
@@ -241,7 +248,7 @@ function decisionsAfter({ store, asker }: SignedCall, id: string, known: string)
 
 const nameOf = (kind: number) => ENUMS.DsTrackingStatus[kind]?.text
 
-/** What somebody is told who comes too late. */
+/** Describes the newest step to a user whose own step came too late. */
 function lastEvent(store: Store, id: string): string {
   const steps = designSteps(store, id)
   const { CreaterName, CreateTime, ProblemTrackingType } = steps.findLast(isDecision) ?? steps.at(-1)!
@@ -251,11 +258,11 @@ function lastEvent(store: Store, id: string): string {
 
 const problemOf = ({ store }: SignedCall, id: string) => store.table(designProblems).get(id) ?? refuse('该问题已被删除')
 
-/** The problem, if the asker may do this to it now. */
+/** Returns the problem if the asker may take this step now; otherwise throws. */
 function judged(call: SignedCall, id: string, kind: number): DesignProblem {
   const problem = problemOf(call, id)
-  if (!designStatusAllows(kind, problem.Status)) refuse(lastEvent(call.store, id))
-  if (!designRoleAllows(kind, problem, actorOf(call))) {
+  if (!designStatusAllowsStep(kind, problem.Status)) refuse(lastEvent(call.store, id))
+  if (!designRoleAllowsStep(kind, problem, actorOf(call))) {
     const wasHis =
       problem.people.includes(call.asker.account.ID) && problem.Status !== UNASSIGNED && kind !== DESIGN_STEP.VOID
     refuse(wasHis ? lastEvent(call.store, id) : '您没有此操作的权限')
@@ -263,16 +270,16 @@ function judged(call: SignedCall, id: string, kind: number): DesignProblem {
   return problem
 }
 
-/** The problem, if the asker may correct or release it now. */
+/** Returns the problem if the asker may correct or release it now; otherwise throws. */
 function judgedByReleaser(call: SignedCall, id: string): DesignProblem {
-  call.asker.need(DESIGN_RIGHT.RELEASE)
+  call.asker.requireRight(DESIGN_RIGHT.RELEASE)
   const problem = problemOf(call, id)
-  return canRelease(problem, actorOf(call)) ? problem : refuse(lastEvent(call.store, id))
+  return canReleaseDesignProblem(problem, actorOf(call)) ? problem : refuse(lastEvent(call.store, id))
 }
 
 /**
- * Keeps the pictures that the wish names, and adds the others to the record of the change. There they replace those of an
- * attempt without an answer, unless its author has found them in the record since, and so names them, too.
+ * Removes the pictures that a form marks as deleted, and adds its new ones to the step `edit`. If the form is sent
+ * again, they replace the pictures of its first attempt, except those that it names by their IDs.
  */
 function changeImages(
   call: SignedCall,
@@ -306,8 +313,8 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemWish): 
     })
     changeImages(call, id, edit, images)
   }
-  once(
-    partOf(call, wish, wish.saveLocalTime),
+  performOnce(
+    callWithPart(call, wish, wish.saveLocalTime),
     `design change ${id}`,
     () => {
       judgedByReleaser(call, id)
@@ -316,8 +323,9 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemWish): 
       return edit
     },
     {
-      since(edit, hasChanged) {
-        const isOpen = canRelease(problemOf(call, id), actorOf(call)) && !decisionsAfter(call, id, edit).length
+      describeLaterStep(edit, hasChanged) {
+        const isOpen =
+          canReleaseDesignProblem(problemOf(call, id), actorOf(call)) && !decisionsAfter(call, id, edit).length
         return hasChanged && !isOpen && lastEvent(call.store, id)
       },
       correct: change,
@@ -325,7 +333,10 @@ export function updateDesignProblem(call: SignedCall, wish: DesignProblemWish): 
   )
 }
 
-/** All of them, or none when one has changed meanwhile. Whoever repeats his own release has lost its answer. */
+/**
+ * Releases all problems, or none if one has changed meanwhile. Skips those that the asker has released before: the
+ * phone may repeat a request whose response was lost.
+ */
 export function releaseDesignProblems(call: SignedCall, ids: readonly string[]): void {
   for (const id of ids) {
     const last = designSteps(call.store, id).findLast(isDecision)
@@ -349,11 +360,11 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
         people: joined(problemOf(call, id).people, [PrincipalID]),
       }),
     )
-  once(
-    partOf(call, wish),
+  performOnce(
+    callWithPart(call, wish),
     `design transfer ${id}`,
     () => {
-      const before = judged(call, id, HAND_OVER).PrincipalName
+      const before = judged(call, id, TRANSFER_LIST_ACTION).PrincipalName
       const { DesignInspectionProblemTrackingID: edit } = note(
         call,
         id,
@@ -364,7 +375,7 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
       return { edit, before }
     },
     {
-      since({ edit }, hasChanged) {
+      describeLaterStep({ edit }, hasChanged) {
         const isUndone = problemOf(call, id).PrincipalID !== PrincipalID
         return (hasChanged || isUndone) && decisionsAfter(call, id, edit).length > 0 && lastEvent(call.store, id)
       },
@@ -376,7 +387,7 @@ function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
   )
 }
 
-/** The same for problems that their principal hands to somebody else. */
+/** Hands all problems to other principals, or none if one has changed meanwhile. */
 export const transferDesignProblems = (call: SignedCall, wishes: readonly DesignTransfer[]): void =>
   wishes.forEach((wish) => transferDesignProblem(call, wish))
 
@@ -397,20 +408,21 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): 
   const images = wish.ProblemImagesList ?? []
   if (!stepKinds.includes(kind)) refuse('未知的跟踪类型')
   if (kind === DESIGN_STEP.REPLY && !images.length) refuse('必须上传图片')
-  return once(
-    partOf(call, wish, wish.saveLocalTime),
+  return performOnce(
+    callWithPart(call, wish, wish.saveLocalTime),
     `design step ${id}`,
     () => {
       const { Status } = judged(call, id, kind)
-      // A message changes the problem, too: phones learn of it by the time of its last change.
-      const problem = store.table(designProblems).update(id, { Status: designStatusAfter(kind) ?? Status })
+      // A message updates the problem, too: phones only download problems that have changed.
+      const problem = store.table(designProblems).update(id, { Status: designStatusAfterStep(kind) ?? Status })
       if (kind === DESIGN_STEP.COMMUNICATE) tellOthers(call, problem, Content)
       else handOnDesign(store, problem, undefined, kind === DESIGN_STEP.DISAGREE ? nameOf(kind) : undefined)
       return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
     },
     {
-      since(known, hasChanged) {
-        const isUndone = designStatusAfter(kind) !== undefined && designStatusAllows(kind, problemOf(call, id).Status)
+      describeLaterStep(known, hasChanged) {
+        const isUndone =
+          designStatusAfterStep(kind) !== undefined && designStatusAllowsStep(kind, problemOf(call, id).Status)
         return (
           kind !== DESIGN_STEP.COMMUNICATE &&
           (hasChanged || isUndone) &&
@@ -423,26 +435,25 @@ export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): 
   )
 }
 
-/** Nobody has to do anything about it any more. */
 const isSettled = ({ Status }: Pick<DesignProblem, 'Status'>) => Status === CLOSED || Status === VOID
 
-/** Whether the phone of this person keeps it. */
+/** Whether this person's phone stores the problem. */
 export const isOnPhoneOf = (problem: DesignProblem, account: string) =>
   !isSettled(problem) && [problem.PrincipalID, problem.RetestID].includes(account)
 
-export const isCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) => isAmong(CcAccountStr, account)
+export const isCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) => isInIdList(CcAccountStr, account)
 
 /**
- * Tells whether a closed problem was settled in time: the reply that was agreed to came by the end of the deadline's
- * day. Without a deadline it always did.
+ * Returns a function that tells whether a closed problem was settled in time: the last reply came by the end of the
+ * deadline's day. Without a deadline it always did.
  */
 export function designPunctuality(store: Store): (problem: DesignProblem) => boolean {
   const replies = new Map(
     store
       .table(designTrackings)
       .where({ ProblemTrackingType: DESIGN_STEP.REPLY })
-      .map((step) => [step.DesignInspectionCheckProblemID, readTime(step.CreateTime) ?? 0]),
+      .map((step) => [step.DesignInspectionCheckProblemID, parseTime(step.CreateTime) ?? 0]),
   )
   return ({ DesignInspectionCheckProblemID: id, RectificationDate }) =>
-    (replies.get(id) ?? 0) <= (readTime(RectificationDate) ?? Infinity)
+    (replies.get(id) ?? 0) <= (parseTime(RectificationDate) ?? Infinity)
 }

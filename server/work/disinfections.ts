@@ -4,10 +4,10 @@ import type {
   DisinfectionRecord,
   NewDisinfection,
 } from '../../src/services/epidemicPrevention/records'
-import { dashTime, refuse, type SignedCall } from '../action'
-import { needProject } from '../company/access'
-import { without } from '../company/lists'
-import { once } from '../company/receipts'
+import { timeWithDashes, refuse, type SignedCall } from '../action'
+import { requireProject } from '../company/access'
+import { omitFields } from '../company/lists'
+import { performOnce } from '../company/receipts'
 import { defineTable } from '../store/table'
 
 interface StoredArea extends DisinfectionArea {
@@ -17,7 +17,7 @@ interface StoredArea extends DisinfectionArea {
 interface Disinfection extends DisinfectionRecord {
   DisinfectionID: string
   ProjectID: string
-  /** The day on which it was done, "yyyy/MM/dd". */
+  /** Day of the disinfection, as "yyyy/MM/dd". */
   CheckDate: string
   ObjIndex: number
 }
@@ -26,12 +26,12 @@ export const disinfectionAreas = defineTable<StoredArea>('disinfectionArea', 'Ar
 export const disinfections = defineTable<Disinfection>('disinfection', 'DisinfectionID', { project: 'ProjectID' })
 
 export function readAreas(call: SignedCall, { ProjectID, CheckDate }: { ProjectID: string; CheckDate: string }) {
-  needProject(call, ProjectID)
+  requireProject(call, ProjectID)
   return {
     AreaList: call.store
       .table(disinfectionAreas)
       .where({ ProjectID })
-      .map((area) => without(area, 'ProjectID')),
+      .map((area) => omitFields(area, 'ProjectID')),
     AntiepidemicAreaList: call.store.table(disinfections).where({ ProjectID, CheckDate }),
   }
 }
@@ -44,7 +44,7 @@ export function addDisinfection(call: SignedCall<NewDisinfection>): void {
   } = call
   const { ProjectID } = store.table(disinfectionAreas).get(AreaID) ?? refuse('该消杀区域不存在')
   const given = { Remark: Remark ?? '', Appendix }
-  once(
+  performOnce(
     call,
     `disinfect area ${AreaID}`,
     () =>
@@ -56,7 +56,7 @@ export function addDisinfection(call: SignedCall<NewDisinfection>): void {
         ObjIndex,
         ...given,
         CreaterName: account.UserName,
-        CreateTime: dashTime(),
+        CreateTime: timeWithDashes(),
       }).DisinfectionID,
     { correct: (id) => void store.table(disinfections).update(id, given) },
   )

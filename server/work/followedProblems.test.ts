@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
-import { slashTime } from '../times'
+import { timeWithSlashes } from '../times'
 import { type CheckProblem, checkProblems, problemTrackings } from './checkProblems'
 import { type InspectionBatch, inspectionBatches } from './specialInspection'
 
@@ -9,11 +9,11 @@ const COLLEAGUE = '13800000004'
 
 let company: SampleCompany
 let send: ReturnType<SampleCompany['sender']>
-/** Every test has one of its own. */
+/** Each test has its own batch. */
 let CheckBatchID: string
 
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
   send = company.sender('CheckProblem')
 })
 
@@ -34,7 +34,7 @@ beforeEach(({ task }) => {
   )
 })
 
-/** A problem of the batch, due so many days from now; `rectified` as many days ago. */
+/** Adds a problem to the batch that is due in `due` days. With `rectified`, it was rectified that many days ago. */
 function add(fields: Partial<CheckProblem>, due = 1, rectified?: number) {
   const {
     store,
@@ -50,8 +50,8 @@ function add(fields: Partial<CheckProblem>, due = 1, rectified?: number) {
       Status: 1,
       CreaterID: company.accountOf(OWNER),
       images: [],
-      RectificationDate: slashTime(Date.now() + due * DAY),
-      CreateTime: slashTime(),
+      RectificationDate: timeWithSlashes(Date.now() + due * DAY),
+      CreateTime: timeWithSlashes(),
       ...fields,
     })
     if (rectified === undefined) return
@@ -60,7 +60,7 @@ function add(fields: Partial<CheckProblem>, due = 1, rectified?: number) {
       CheckProblemID,
       ProblemTrackingType: 3,
       images: [],
-      CreateTime: slashTime(Date.now() - rectified * DAY),
+      CreateTime: timeWithSlashes(Date.now() - rectified * DAY),
     })
   })
   return CheckProblemID
@@ -69,7 +69,7 @@ function add(fields: Partial<CheckProblem>, due = 1, rectified?: number) {
 const total = async (person: string, filter: object = {}, action = 'GetPCCheckProblemPageList') =>
   (await send<{ TotalItems: number }>(person, action, { CheckBatchID, ...filter })).PostContent.TotalItems
 
-it('counts and rates cover what the list shows, and what is void has no part in the rates', async () => {
+it('counts and rates cover the problems of the list, and the rates leave out void ones', async () => {
   for (const Status of [200, 200, 200, 1, 2, 3, 255]) add({ Status }, Status === 1 ? -1 : 1)
   add({ Status: 200, CheckBatchID: 'other' })
   const { PostContent, Callback } = await send(SUPERVISOR, 'GetStatusGroup', { CheckBatchID, IsDeleted: false })
@@ -83,7 +83,7 @@ it('counts and rates cover what the list shows, and what is void has no part in 
   expect((await send(CONTRACTOR, 'GetStatusGroup', { CheckBatchID })).PostContent).toEqual([])
 })
 
-it('owners and supervisors see every problem, others what concerns them', async () => {
+it('owners and supervisors see every problem, others only those that concern them', async () => {
   add({ CreaterID: company.accountOf(COLLEAGUE) })
   add({ RectificationID: company.accountOf(CONTRACTOR) })
   expect(await total(OWNER)).toBe(2)
@@ -98,14 +98,14 @@ it.each([
   [{ BuildIDList: ['1#', '2#'] }, 2],
   [{ ProID: 'elsewhere' }, 3],
   [{ ProfessionID: 'none' }, 0],
-])('of three problems %j finds %i', async (filter, count) => {
+])('the filter %j finds %i of three problems', async (filter, count) => {
   add({ Status: 2, BuildingID: '1#' }, -2, 1)
   add({ Status: 2, BuildingID: '2#' }, -1, 2)
   add({}, -1)
   expect(await total(OWNER, filter)).toBe(count)
 })
 
-it('whoever has registered a problem may close it before it is rectified; nobody else', async () => {
+it('only the author of a problem may close it before it is rectified', async () => {
   const CheckProblemID = add({ RetestID: company.accountOf(SUPERVISOR) })
   const close = (person: string) =>
     send(person, 'SalesItems', {

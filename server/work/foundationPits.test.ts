@@ -5,10 +5,10 @@ import { sentMessages, userTasks } from './tasks'
 
 let company: SampleCompany
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
 })
 
-it('the reviewer alone decides on an observation, once, and those concerned hear of it', async () => {
+it('only the reviewer decides on an observation, only once, and its author and those with a copy get a message', async () => {
   const send = company.sender('Engineering/FoundationPit')
   const { store } = company
   const pit = store.table(foundationPits).where({ ProID: company.project.ProID, Status: 1 })[0]!
@@ -27,7 +27,7 @@ it('the reviewer alone decides on an observation, once, and those concerned hear
   expect(await tabs(OWNER)).toEqual([true, false, false])
   expect(await send(SUPERVISOR, 'NotPassed', wish)).toMatchObject({ State: 2, Msg: '您不是该记录的审核人' })
   expect(await send(OWNER, 'NotPassed', wish, 'first')).toMatchObject({ State: 1 })
-  // The answer got lost.
+  // The response was lost, and the reviewer sends another opinion.
   expect(await send(OWNER, 'NotPassed', { ...wish, Opinion: '数据异常，请复测' }, 'first')).toMatchObject({ State: 1 })
   expect(await send(OWNER, 'Passed', wish, 'second')).toMatchObject({ State: 8, Msg: '该记录已审核' })
 

@@ -5,15 +5,15 @@ import {
   type PitRecord,
   type PitReview,
   type PitScheme,
-  type PitWish,
-  REVIEW,
+  type PitListFilter,
+  PIT_REVIEW_STATUS,
   type SchemeFile,
-  type SchemePitWish,
+  type SchemePitFilter,
   type SchemeRecord,
 } from '../../src/services/foundationPits/records'
 import { refuse, type SignedCall, State } from '../action'
-import { filtered, without } from '../company/lists'
-import { once } from '../company/receipts'
+import { filterRows, omitFields } from '../company/lists'
+import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
 import { defineTable } from '../store/table'
 import { handOn, sendMessage, type Step } from './tasks'
@@ -28,7 +28,7 @@ export interface StoredPit extends FoundationPit {
   ProID: string
   points: PitPoint[]
   files: PitFile[]
-  /** The accounts that got a copy. */
+  /** Accounts that get a copy. */
   copied: string[]
   Opinion: string | null
 }
@@ -41,18 +41,21 @@ export const foundationPits = defineTable<StoredPit>('foundationPit', 'Foundatio
 export const PIT_MODULE = 20
 export const PIT_MESSAGE = 26
 
-export const answered = (pit: StoredPit): FoundationPit => without(pit, 'points', 'files', 'copied', 'Opinion')
+export const answered = (pit: StoredPit): FoundationPit => omitFields(pit, 'points', 'files', 'copied', 'Opinion')
 
-export function findPits({ store, asker: { account } }: SignedCall, { State: tab, ...wish }: PitWish): FoundationPit[] {
+export function findPits(
+  { store, asker: { account } }: SignedCall,
+  { State: tab, ...wish }: PitListFilter,
+): FoundationPit[] {
   const mine = (pit: StoredPit) =>
     tab === 3
       ? pit.copied.includes(account.ID)
-      : pit.ReviewerID === account.ID && (pit.Status === REVIEW.WAITING) === (tab === 1)
-  return filtered(store.table(foundationPits).all().filter(mine), { ...wish }).map(answered)
+      : pit.ReviewerID === account.ID && (pit.Status === PIT_REVIEW_STATUS.WAITING) === (tab === 1)
+  return filterRows(store.table(foundationPits).all().filter(mine), { ...wish }).map(answered)
 }
 
-export const findSchemePits = ({ store }: SignedCall, wish: SchemePitWish): FoundationPit[] =>
-  filtered(store.table(foundationPits).all(), { ...wish }).map(answered)
+export const findSchemePits = ({ store }: SignedCall, wish: SchemePitFilter): FoundationPit[] =>
+  filterRows(store.table(foundationPits).all(), { ...wish }).map(answered)
 
 export function readPit({ store }: SignedCall, id: string): PitRecord {
   const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
@@ -61,7 +64,7 @@ export function readPit({ store }: SignedCall, id: string): PitRecord {
 
 export const PIT_STATE = { WARNING: 1, NORMAL: 2 } as const
 
-/** A pit is as its newest observation found it. */
+/** The state that the pit's newest observation found. Without observations, the state of its scheme. */
 export function stateOfPit({ ObservationState }: PitScheme, observations: readonly Readonly<StoredPit>[]) {
   const [newest, ...earlier] = observations
     .filter(({ IsDeleted }) => !IsDeleted)
@@ -77,26 +80,26 @@ export function readScheme({ store }: SignedCall, id: string): SchemeRecord {
   const scheme = store.table(foundationPitSchemes).get(id) ?? refuse('该监测方案不存在')
   const { ObservationState } = stateOfPit(scheme, store.table(foundationPits).where({ FoundationPitSchemeID: id }))
   return {
-    FoundationPitSchemeModel: { ...(without(scheme, 'files') as PitScheme), ObservationState },
+    FoundationPitSchemeModel: { ...(omitFields(scheme, 'files') as PitScheme), ObservationState },
     FoundationPitSchemeFileList: scheme.files,
   }
 }
 
-/** The reviewer passes the observation, or doesn't; whoever registered it hears of that, and those who have a copy. */
+/** The reviewer passes or rejects an observation. Its author and all who have a copy get a message. */
 export function review(call: SignedCall, { FoundationPitID: id, Opinion }: PitReview, Status: number): void {
   const {
     store,
     asker: { account },
   } = call
-  once(
+  performOnce(
     call,
     `review pit ${id} ${Status}`,
     () => {
       const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
       if (pit.ReviewerID !== account.ID) refuse('您不是该记录的审核人')
-      if (pit.Status !== REVIEW.WAITING) refuse('该记录已审核', State.alreadyHandled)
+      if (pit.Status !== PIT_REVIEW_STATUS.WAITING) refuse('该记录已审核', State.alreadyHandled)
       store.table(foundationPits).update(id, { Status, Opinion })
-      const title = Status === REVIEW.PASSED ? '基坑监测审核通过' : '基坑监测审核不通过'
+      const title = Status === PIT_REVIEW_STATUS.PASSED ? '基坑监测审核通过' : '基坑监测审核不通过'
       const step: Step = {
         module: PIT_MODULE,
         record: id,

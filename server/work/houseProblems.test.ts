@@ -10,7 +10,7 @@ const FOREMAN = '13800000004'
 let company: SampleCompany
 
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
 })
 
 const ask = <Content = unknown>(who: string, action: string, content: unknown, key?: string) =>
@@ -22,11 +22,11 @@ const step = (text: string) => ({
   HomeProblemTrackingModel: { CheckProblemID: problemOf(text).HomeCheckProblemID, Content: '已处理' },
 })
 
-it('only the rectifying side answers, once; whoever comes later hears who was faster', async () => {
+it('only the rectifying firm replies to a problem, only once, and later users are told who was faster', async () => {
   const leak = step('主卧窗台渗水')
   for (const who of [OWNER, SUPERVISOR])
     expect(await ask(who, 'PendingRetest', leak)).toMatchObject({ State: State.refused })
-  // To another firm it isn't there at all.
+  // Another firm can't see the problem, and is told that it is gone.
   expect(await ask(FOREMAN, 'GoBack', leak)).toMatchObject({ State: State.alreadyHandled })
   expect(await ask(COLLEAGUE, 'PendingRetest', leak, 'k1')).toMatchObject({ State: State.success })
   expect(await ask(COLLEAGUE, 'PendingRetest', leak, 'k1')).toMatchObject({ State: State.success })
@@ -40,7 +40,7 @@ it('only the rectifying side answers, once; whoever comes later hears who was fa
   expect(company.store.table(homeTrackings).where({ CheckProblemID, Content: '已处理' })).toHaveLength(1)
 })
 
-it('each side sees its own problems, and everybody the figures of the whole project', async () => {
+it('owner and supervisor see all problems, a firm its own, and everybody the figures of the whole project', async () => {
   const { ProID } = company.project
   const count = async (who: string) =>
     (await ask<{ TotalItems: number }>(who, 'GetPageList', { ProID })).PostContent.TotalItems
@@ -52,7 +52,7 @@ it('each side sees its own problems, and everybody the figures of the whole proj
   })
 })
 
-it('what was taken from a firm or is settled leaves its phones', async () => {
+it('problems that are closed or assigned to another firm are removed from the phones of the first firm', async () => {
   const { ProID } = company.project
   const since = { UpdateTime: new Date(Date.now() - 1000).toISOString() }
   const [lost, closed] = ['客厅墙面开裂', '入户门关闭不严'].map((text) => problemOf(text).HomeCheckProblemID)

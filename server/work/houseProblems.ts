@@ -1,6 +1,11 @@
 import { randomUUID } from 'node:crypto'
-import { OPEN_STATUSES } from '../../src/services/checkProblems/actions'
-import { HOUSE_STATUS, HOUSE_STEP, houseStatusAfter, isHouseRectifier } from '../../src/services/houseProblems/actions'
+import { UNFINISHED_STATUSES } from '../../src/services/checkProblems/actions'
+import {
+  HOUSE_STATUS,
+  HOUSE_STEP,
+  houseStatusAfterStep,
+  isHouseRectifier,
+} from '../../src/services/houseProblems/actions'
 import type {
   HouseFigures,
   HouseFilter,
@@ -9,11 +14,11 @@ import type {
 } from '../../src/services/houseProblems/records'
 import { houseStepText } from '../../src/services/houseProblems/states'
 import { groupBy } from '../../src/utils/lists'
-import { periodTest, refuse, type SignedCall, slashTime, State } from '../action'
-import { needProject } from '../company/access'
-import { type ChangesWish, rowsOfLeftProjects, sinceOf } from '../company/changes'
-import { filtered, without } from '../company/lists'
-import { once, partOf } from '../company/receipts'
+import { createPeriodFilter, refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { requireProject } from '../company/access'
+import { type ChangesRequest, rowsOfLeftProjects, lastDownloadTime } from '../company/changes'
+import { filterRows, omitFields } from '../company/lists'
+import { performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
 import { storageAddress } from '../objectStorage/credentials'
 import type { Store } from '../store/store'
@@ -21,11 +26,11 @@ import { defineTable } from '../store/table'
 import { handOn } from './tasks'
 
 export interface HomeProblem extends HomeCheckProblemModel {
-  /** The organisations that had to rectify it before. */
+  /** Organisations that had to rectify the problem before the present one. */
   formerOrgs?: string[]
 }
 
-/** The owner and the supervisor see what was found on their sites, a firm what it has to rectify. */
+/** The owner and the supervisor see all problems of their sites, a firm only those that it has to rectify. */
 export const homeProblems = defineTable<HomeProblem>(
   'homeProblem',
   'HomeCheckProblemID',
@@ -42,15 +47,15 @@ export interface HomeTrackingWish {
   HomeProblemTrackingImgList?: { FileUrl: string }[]
 }
 
-/** Stands for the address of the storage in pictures that are named in full. */
+/** Placeholder for the storage's address in stored picture addresses. */
 export const STORAGE = 'http://storage/'
 
-/** As phones get a record: some name their pictures in full. */
+/** The row with the storage's real address in its picture addresses. */
 const inFull = <Row extends { Pics?: string | null }>({ headers }: SignedCall, row: Row): Row =>
   row.Pics?.includes(STORAGE) ? { ...row, Pics: row.Pics.replaceAll(STORAGE, storageAddress(headers)) } : row
 
 export const homeAnswer = (call: SignedCall, problem: HomeProblem): HomeCheckProblemModel =>
-  without(inFull(call, problem), 'formerOrgs')
+  omitFields(inFull(call, problem), 'formerOrgs')
 
 const homeSteps = (store: Store, CheckProblemID: string) => store.table(homeTrackings).where({ CheckProblemID })
 
@@ -63,7 +68,10 @@ export const homeBundle = (
   HomeProblemTrackingList: steps.map((step) => ({ HomeProblemTrackingModel: inFull(call, step) })),
 })
 
-/** Whose turn it is learns of it; what customer service has to do, it does elsewhere. */
+/**
+ * Closes the to-dos for the problem, and gives its rectifier a new one if it is open. Customer service gets none: it
+ * works in another system.
+ */
 export function handOnHome(store: Store, problem: HomeProblem, time?: number, title = '您有新的客服转办问题'): void {
   const place = store.whole.table(projects).get(problem.ProID)
   const { HomeCheckProblemID: record, BuildingName, RoomName, ProblemDescription, Status, RectificationID } = problem
@@ -75,7 +83,7 @@ export function handOnHome(store: Store, problem: HomeProblem, time?: number, ti
 const isDecision = ({ HomeProblemTrackingType }: HomeProblemTrackingModel) =>
   HomeProblemTrackingType !== HOUSE_STEP.FEEDBACK
 
-/** What somebody is told who comes too late. */
+/** Describes the newest step to a user whose own step came too late. */
 function lastEvent(store: Store, CheckProblemID: string): string {
   const steps = homeSteps(store, CheckProblemID)
   const last = steps.findLast(isDecision) ?? steps.at(-1)
@@ -86,14 +94,17 @@ function lastEvent(store: Store, CheckProblemID: string): string {
 function judged({ store, asker }: SignedCall, id: string, kind: number): HomeProblem {
   const problem = store.table(homeProblems).get(id) ?? refuse('该问题已转给其他单位或被删除', State.alreadyHandled)
   const isFeedback = kind === HOUSE_STEP.FEEDBACK
-  const isInTime = isFeedback ? OPEN_STATUSES.includes(problem.Status) : problem.Status === HOUSE_STATUS.OPEN
+  const isInTime = isFeedback ? UNFINISHED_STATUSES.includes(problem.Status) : problem.Status === HOUSE_STATUS.OPEN
   if (!isInTime) refuse(lastEvent(store, id), State.alreadyHandled)
   const user = { ID: asker.account.ID, OrgModel: asker.organisation }
   if (!isFeedback && !isHouseRectifier(problem, user)) refuse('只有整改人和整改单位的人员可以处理')
   return problem
 }
 
-/** What others have decided since a step that comes again: on what it has changed, or undoing it. */
+/**
+ * When a step is sent again: describes the newest decision, if one has followed the step and either the step's content
+ * has changed or the problem is open again.
+ */
 function eventSince({ store }: SignedCall, id: string, kind: number, known: string, hasChanged: boolean) {
   const problem = store.table(homeProblems).get(id)
   if (!problem) return hasChanged && '该问题已转给其他单位'
@@ -103,7 +114,7 @@ function eventSince({ store }: SignedCall, id: string, kind: number, known: stri
   return kind !== HOUSE_STEP.FEEDBACK && (hasChanged || isUndone) && later.some(isDecision) && lastEvent(store, id)
 }
 
-/** What the rectifying side says to a problem. */
+/** Saves a step on a problem. Users outside the rectifying organisation may only send feedback. */
 export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind: number) {
   const { HomeProblemTrackingModel: model, HomeProblemTrackingImgList: images } = wish
   const {
@@ -112,19 +123,19 @@ export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind:
   } = call
   const { CheckProblemID } = model
   const fields = { Content: model.Content ?? '', Pics: (images ?? []).map(({ FileUrl }) => FileUrl).join() }
-  const id = once(
-    partOf(call, wish, model.saveLocalTime),
+  const id = performOnce(
+    callWithPart(call, wish, model.saveLocalTime),
     `home problem step ${CheckProblemID}`,
     () => {
       judged(call, CheckProblemID, kind)
-      const Status = houseStatusAfter[kind]
+      const Status = houseStatusAfterStep[kind]
       if (Status !== undefined) handOnHome(store, store.table(homeProblems).update(CheckProblemID, { Status }))
       return store.table(homeTrackings).put({
         ...fields,
         CheckProblemID,
         HomeProblemTrackingID: randomUUID(),
         HomeProblemTrackingType: kind,
-        CreateTime: slashTime(),
+        CreateTime: timeWithSlashes(),
         CreaterName: account.UserName,
         CompanyLevelOrgName: organisation.name,
         AccountHeadImg: account.HeadImg,
@@ -132,14 +143,14 @@ export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind:
       }).HomeProblemTrackingID
     },
     {
-      since: (known, hasChanged) => eventSince(call, CheckProblemID, kind, known, hasChanged),
+      describeLaterStep: (known, hasChanged) => eventSince(call, CheckProblemID, kind, known, hasChanged),
       correct: (known) => void store.table(homeTrackings).update(known, fields),
     },
   )
   return { HomeProblemTrackingModel: store.table(homeTrackings).get(id)! }
 }
 
-/** Those that the asker may see, the newest first unless he wants them otherwise. */
+/** The problems that match the filter, newest first unless the request gives another order. */
 export function listedHomeProblems({ content, store }: SignedCall<HouseFilter | null>): HomeProblem[] {
   const {
     Status,
@@ -150,12 +161,12 @@ export function listedHomeProblems({ content, store }: SignedCall<HouseFilter | 
     CreateEndTime,
     ProID,
   } = content ?? {}
-  const isWanted = periodTest(CreateStartTime, CreateEndTime)
+  const isWanted = createPeriodFilter(CreateStartTime, CreateEndTime)
   const isThere = ({ BuildingID, BuildingName }: HomeProblem) =>
     !(BuildIDList.length || BuildNameList.length) ||
     BuildIDList.includes(BuildingID ?? '') ||
     BuildNameList.includes(BuildingName ?? '')
-  const found = filtered(store.table(homeProblems).all(), {
+  const found = filterRows(store.table(homeProblems).all(), {
     Status,
     ContractorsID,
     ProID,
@@ -164,22 +175,22 @@ export function listedHomeProblems({ content, store }: SignedCall<HouseFilter | 
   return found.filter((problem) => isThere(problem) && isWanted(problem.CreateTime))
 }
 
-/** Of the whole project, whoever asks. */
+/** Counts all problems of the project, also those that the asker may not see. */
 export function homeFigures(call: SignedCall, ProID: string): HouseFigures {
-  needProject(call, ProID)
+  requireProject(call, ProID)
   const all = call.store.whole.table(homeProblems).where({ ProID })
   const done = all.filter(({ Status }) => Status === HOUSE_STATUS.DONE).length
   return { ProblemCount: all.length, Proportion: all.length ? Number(((100 * done) / all.length).toFixed(2)) : 0 }
 }
 
-const isOpen = ({ Status }: HomeProblem) => OPEN_STATUSES.includes(Status)
-const namedIn = (content: ChangesWish, field: string) => new Set(content?.[field] as string[] | undefined)
+const isOpen = ({ Status }: HomeProblem) => UNFINISHED_STATUSES.includes(Status)
+const namedIn = (content: ChangesRequest, field: string) => new Set(content?.[field] as string[] | undefined)
 
-/** The open problems of the named projects that have changed, also by what was said to them. */
-export function changedHomeProblems(call: SignedCall<ChangesWish>) {
+/** The open problems of the requested projects that have changed or got new steps since the last download. */
+export function changedHomeProblems(call: SignedCall<ChangesRequest>) {
   const { content, store } = call
   const named = namedIn(content, 'customer_problem')
-  const since = sinceOf(content)
+  const since = lastDownloadTime(content)
   const steps = groupBy(store.whole.table(homeTrackings).all(), ({ CheckProblemID }) => CheckProblemID)
   const changed = new Set([
     ...store
@@ -200,8 +211,11 @@ export function changedHomeProblems(call: SignedCall<ChangesWish>) {
     .map((problem) => homeBundle(call, problem, steps.get(problem.HomeCheckProblemID) ?? []))
 }
 
-/** Those that are finished for the asker: settled, or given to another organisation. */
-export function finishedHomeProblems(call: SignedCall<ChangesWish>) {
+/**
+ * The problems that a phone may delete: they are finished, belong to another organisation now, or the asker's
+ * organisation has left their project.
+ */
+export function finishedHomeProblems(call: SignedCall<ChangesRequest>) {
   const {
     content,
     store,
@@ -211,7 +225,7 @@ export function finishedHomeProblems(call: SignedCall<ChangesWish>) {
   const seen = store.table(homeProblems)
   const finished = store.whole
     .table(homeProblems)
-    .changedSince(sinceOf(content))
+    .changedSince(lastDownloadTime(content))
     .filter((problem) => {
       if (!named.has(problem.ProID)) return false
       if (seen.get(problem.HomeCheckProblemID)) return !isOpen(problem)

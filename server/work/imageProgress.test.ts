@@ -12,7 +12,7 @@ import { sentMessages } from './tasks'
 
 const SUBCONTRACTOR = '13800000004'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const {
   store,
   project: { ProID },
@@ -69,9 +69,9 @@ const reports = async (filter: object = {}) =>
 it.each<[name: string, who: string, wish: () => NewReportPoint[]]>([
   ['a number that the section has, written otherwise', OWNER, () => [newPoint('30'), newPoint('01')]],
   ['the same number twice', OWNER, () => [newPoint('30'), newPoint('030')]],
-  ['a number that is none', OWNER, () => [newPoint('-3')]],
+  ['a number that is not valid', OWNER, () => [newPoint('-3')]],
   ['a place beside the drawing', OWNER, () => [newPoint('30', { PointAddress: '{"left":101,"top":3}' })]],
-  ['a place that is none', OWNER, () => [newPoint('30', { PointAddress: 'left' })]],
+  ['a place that cannot be read', OWNER, () => [newPoint('30', { PointAddress: 'left' })]],
   ['a point without a building of the section', OWNER, () => [newPoint('30', { ReportPointBuildingList: [] })]],
   [
     'a section of another project',
@@ -88,7 +88,7 @@ it.each<[name: string, who: string, wish: () => NewReportPoint[]]>([
   expect(await numbers()).toEqual(before)
 })
 
-it('points whose answer got lost stand there once, as they were sent last, in the order of their numbers', async () => {
+it('points that are sent again after a lost response replace the first ones, and are listed by their numbers', async () => {
   await sendPoint(OWNER, 'Create2', [newPoint('30'), newPoint('31')], 'editor')
   const first = (await points()).find(({ Point }) => Point === '30')
   expect((await sendPoint(OWNER, 'Create2', [newPoint('30'), newPoint('4')], 'editor')).State).toBe(1)
@@ -97,7 +97,7 @@ it('points whose answer got lost stand there once, as they were sent last, in th
   expect(await numbers({ BuildingID: covered[1]!.BuildingID })).toEqual(['2', '4', '10', '30'])
 })
 
-it('a deleted point frees its number, takes no more reports, and leaves those that it had', async () => {
+it('a deleted point frees its number and takes no new reports, but keeps its old ones', async () => {
   const { ReportPointID } = (await points()).find(({ Point }) => Point === '2')!
   const before = await reports({ ReportPointID })
   expect(before.length).toBeGreaterThan(0)
@@ -124,7 +124,7 @@ it.each<[name: string, who: string, fields: () => Partial<SentProgressReport>]>(
   })
 })
 
-it('a report whose answer got lost stands first, once, as it was sent last, and those with a copy hear of it', async () => {
+it('a report that is sent again after a lost response is stored once, with its changes, and those with a copy get one message', async () => {
   const count = (await reports()).length
   const AcccountList = [{ string1: '周敏', ID: company.accountOf(OWNER) }]
   await sendReport(CONTRACTOR, 'Create', [newReport({ AcccountList })], 'form')
@@ -149,7 +149,7 @@ it('a report whose answer got lost stands first, once, as it was sent last, and 
   expect(await reports({ ReportPointScheduleID })).toEqual([newest])
 })
 
-it('reports that come together are all kept, also when they come again', async () => {
+it('several reports in one request are all kept, and stored once if the request is sent again', async () => {
   const count = (await reports()).length
   const both = [newReport({ Remark: '一层' }), newReport({ Remark: '二层' })]
   for (let time = 0; time < 2; time++) await sendReport(CONTRACTOR, 'Create', both, 'several')

@@ -4,22 +4,25 @@ import {
   isSameNumber,
   type ListedProgressReport,
   type NewReportPoint,
-  plainNumber,
+  withoutLeadingZeros,
   type ReportPoint,
   type SentProgressReport,
   type StoredProgressReport,
 } from '../../src/services/imageProgress/records'
 import { REPORT_STATUS } from '../../src/services/imageProgress/states'
-import { refuse, type SignedCall, slashTime } from '../action'
-import { filtered, isAmong, only, without } from '../company/lists'
-import { once, partOf } from '../company/receipts'
+import { refuse, type SignedCall, timeWithSlashes } from '../action'
+import { filterRows, isInIdList, pickFields, omitFields } from '../company/lists'
+import { performOnce, callWithPart } from '../company/receipts'
 import { buildings, memberships, projects, sampleId, sections } from '../company/records'
 import { defineTable } from '../store/table'
 import { readPlace } from './planPlaces'
 import { sendMessage } from './tasks'
 
 export interface StoredReportPoint extends ReportPoint {
-  /** By whom, and under which key: the same whenever a phone sends the same points again. */
+  /**
+   * Account and key of the request that added the point. When the request is sent again, its points replace the first
+   * ones.
+   */
   sentWith?: string
 }
 
@@ -39,10 +42,10 @@ const MESSAGE = 7
 
 type PointFilter = Partial<Pick<ReportPoint, 'ContractRangeID' | 'ProjectID'>> & { BuildingID?: string | null }
 
-/** In the order of their numbers. */
+/** The points that match the filter, sorted by their numbers. */
 export function findPoints({ store }: SignedCall, wish: PointFilter | null): StoredReportPoint[] {
   const { BuildingID, ContractRangeID, ProjectID } = wish ?? {}
-  return filtered(store.table(reportPoints).all(), { ContractRangeID, ProjectID })
+  return filterRows(store.table(reportPoints).all(), { ContractRangeID, ProjectID })
     .filter(
       ({ ReportPointBuildingList }) =>
         !BuildingID || ReportPointBuildingList.some((building) => building.BuildingID === BuildingID),
@@ -50,7 +53,7 @@ export function findPoints({ store }: SignedCall, wish: PointFilter | null): Sto
     .sort((one, other) => Number(one.Point) - Number(other.Point))
 }
 
-/** What people say of a new point; everything else is known here. */
+/** Checks a new point, and picks the fields that users may set. */
 function describe(
   { store }: SignedCall,
   { Point, PointAddress, ProjectID, ContractRangeID, ReportPointBuildingList }: NewReportPoint,
@@ -74,10 +77,10 @@ function describe(
 }
 
 export function addPoints(call: SignedCall, wishes: NewReportPoint[]): void {
-  call.asker.need(RIGHT)
+  call.asker.requireRight(RIGHT)
   const table = call.store.table(reportPoints)
-  const sentWith = `${call.asker.account.ID} ${call.key ?? randomUUID()}`
-  // Whoever got no answer may have gone on placing: what he sent last holds.
+  const sentWith = `${call.asker.account.ID} ${call.resendKey ?? randomUUID()}`
+  // A repeated request replaces the points of its first attempt: the user may have changed them since.
   for (const { ReportPointID } of table.where({ sentWith })) table.remove(ReportPointID)
   for (const wish of wishes) {
     const point = describe(call, { ...wish, Point: String(wish.Point) })
@@ -86,15 +89,15 @@ export function addPoints(call: SignedCall, wishes: NewReportPoint[]): void {
       refuse(`上报点${Point}已存在`)
     table.put({
       ...point,
-      ReportPointID: sampleId(`point ${sentWith} ${ContractRangeID} ${plainNumber(Point)}`),
+      ReportPointID: sampleId(`point ${sentWith} ${ContractRangeID} ${withoutLeadingZeros(Point)}`),
       sentWith,
     })
   }
 }
 
-/** One that has gone already may be deleted again, since an answer can get lost. */
+/** Deleting a missing point is no error: the phone may repeat a request whose response was lost. */
 export function deletePoint(call: SignedCall, id: string): void {
-  call.asker.need(RIGHT)
+  call.asker.requireRight(RIGHT)
   call.store.table(reportPoints).remove(id)
 }
 
@@ -119,20 +122,20 @@ function spotOf({ store }: SignedCall, { ReportPointID, ContractRangeID }: SentP
 
 function contentOf({ Status, Remark, ImgList }: SentProgressReport) {
   if (!ImgList?.length) refuse('至少需要一张照片')
-  // A single one that is none would empty everybody's list.
+  // A single invalid address would empty the list on every phone.
   if (!ImgList.every((address) => address && typeof address === 'string')) refuse('照片格式不正确')
   if (!REPORT_STATUS[Number(Status)]) refuse('请选择进度状态')
   if (!Remark.trim()) refuse('请输入进度描述')
   return { Status: Number(Status), Remark, ImgList }
 }
 
-/** Those who get a copy, as far as they belong to the group or work for it. */
+/** People who get a copy, without those who neither belong to the group nor work for it. */
 const copiedOf = ({ store, asker }: SignedCall, { AcccountList }: SentProgressReport) =>
   (AcccountList ?? [])
     .filter(
       ({ ID }) => store.whole.table(memberships).where({ AccountID: ID, TopOrgID: asker.organisation.TopOrgID }).length,
     )
-    .map((person) => only(person, 'ID', 'string1'))
+    .map((person) => pickFields(person, 'ID', 'string1'))
 
 export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport, time?: number) {
   const place = call.store.table(projects).get(report.ProjectID)!
@@ -148,12 +151,12 @@ export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport
   }
 }
 
-/** `place`: where it stands among those that came together, under one key. */
+/** `place`: the report's index in a request with several reports. */
 export function report(call: SignedCall, wish: SentProgressReport, place = 0): string {
-  call.asker.need(RIGHT)
+  call.asker.requireRight(RIGHT)
   const table = call.store.table(progressReports)
-  return once(
-    partOf(call, wish, null, place),
+  return performOnce(
+    callWithPart(call, wish, null, place),
     'progress report',
     () => {
       const { account } = call.asker
@@ -164,14 +167,14 @@ export function report(call: SignedCall, wish: SentProgressReport, place = 0): s
         ReportPointScheduleID: randomUUID(),
         CreaterID: account.ID,
         CreaterName: account.UserName,
-        CreateTime: slashTime(),
+        CreateTime: timeWithSlashes(),
       })
       tellCopied(call, made)
       return made.ReportPointScheduleID
     },
     {
       correct(id) {
-        // Its point may have gone since then.
+        // Only checks a newly chosen point: the first one may have been deleted since.
         const spot = table.get(id)?.ReportPointID === wish.ReportPointID ? {} : spotOf(call, wish)
         tellCopied(call, table.update(id, { ...spot, ...contentOf(wish), AcccountList: copiedOf(call, wish) }))
       },
@@ -179,18 +182,18 @@ export function report(call: SignedCall, wish: SentProgressReport, place = 0): s
   )
 }
 
-/** The newest first. */
+/** The reports that match the filter, newest first. */
 export function findReports({ store }: SignedCall, wish: ReportFilter | null): StoredReport[] {
   const { BuildingID, ...equal } = wish ?? {}
   const reports = store
     .table(progressReports)
     .all()
     .reverse()
-    .filter(({ BuildingIDStr }) => !BuildingID || isAmong(BuildingIDStr, BuildingID))
-  return filtered(reports, { ...equal, OrderBy: 'CreateTime desc' })
+    .filter(({ BuildingIDStr }) => !BuildingID || isInIdList(BuildingIDStr, BuildingID))
+  return filterRows(reports, { ...equal, OrderBy: 'CreateTime desc' })
 }
 
 export const listed = (stored: StoredReport): ListedProgressReport => ({
-  ReportPointScheduleModel: without(stored, 'ImgList'),
+  ReportPointScheduleModel: omitFields(stored, 'ImgList'),
   ReportPointScheduleImgList: stored.ImgList.map((ImgUrl) => ({ ImgUrl })),
 })

@@ -9,17 +9,17 @@ import type {
   TemplateColumn,
   Unit,
 } from '../../src/services/informationCollection/records'
-import { buildRows } from '../../src/services/informationCollection/fill'
+import { buildFillRows } from '../../src/services/informationCollection/fill'
 import { sampleId } from '../company/records'
 import { State } from '../envelope'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 
 let company: SampleCompany
 let IGTID: string
 const HOUR = 60 * 60 * 1000
 
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
   IGTID = sampleId('template 安全自查')
 })
 
@@ -32,7 +32,7 @@ const publish = async (people: string[], FillEimension = 2) =>
       InfoGetTaskName: '抽查',
       InfoGetTemplateID: IGTID,
       FillEimension,
-      EndTime: dashTime(Date.now() + HOUR),
+      EndTime: timeWithDashes(Date.now() + HOUR),
       AccountIDList: people.map(company.accountOf),
     })
   ).PostContent
@@ -40,10 +40,10 @@ const publish = async (people: string[], FillEimension = 2) =>
 async function rowsFor(mobile: string, InfoGetTaskID: string): Promise<FillRow[]> {
   const units = await ask<Unit[]>(mobile, 'InfoGetTask/GetTaskAuthInfo', { InfoGetTaskID, FillEimension: 2 })
   const columns = await ask<TemplateColumn[]>(mobile, 'InfoGetTemplateDetails/List', { IGTID })
-  return buildRows(InfoGetTaskID, units.PostContent, columns.PostContent, [])
+  return buildFillRows(InfoGetTaskID, units.PostContent, columns.PostContent, [])
 }
 
-/** How many of the to-dos, open (1) or done (2), are about the record. */
+/** Counts the to-dos for the record: open ones (`Status` 1) or completed ones (2). */
 const todosOf = async (mobile: string, record: string, Status: number) => {
   const { PostContent } = await company.sender('UserTask')<PagedResult<{ BusinessTableID: string }>>(
     mobile,
@@ -67,7 +67,7 @@ const tabOf = async (mobile: string, record: string) => {
   )
 }
 
-it('a submission and a recall change the work of one person, and the deadline ends that of the others', async () => {
+it('a submission and a recall change the to-do of one person, and the deadline ends those of the others', async () => {
   const task = await publish([CONTRACTOR, SUPERVISOR])
   const counts = async () =>
     (
@@ -115,7 +115,7 @@ it('a submission and a recall change the work of one person, and the deadline en
   }
 })
 
-it('there is one fill for each unit, and a submission of another form is not written over', async () => {
+it('each unit has one answer, and the submission of another form does not overwrite it', async () => {
   const task = await publish([CONTRACTOR])
   const rows = await rowsFor(CONTRACTOR, task)
   const save = (list: FillRow[], key: string) => ask(CONTRACTOR, 'InfoGetFill/Save', list, key)
@@ -128,7 +128,7 @@ it('there is one fill for each unit, and a submission of another form is not wri
   expect(await save([], 'a')).toMatchObject({ State: State.refused })
   expect(await save(foreign, 'a')).toMatchObject({ State: State.refused, Msg: '提交的单位不在您的填报范围内' })
   await save(rows, 'a')
-  // The answer to the first one was lost.
+  // The first response was lost, so the phone sends the answers again.
   expect(await save(renamed, 'a')).toMatchObject({ State: State.success })
   expect(await save(rows, 'b')).toMatchObject({ State: State.refused, Msg: '您已在其他手机上提交，如需修改请先撤回' })
   const saved = await ask<SavedRow[]>(CONTRACTOR, 'InfoGetFill/GetList', { InfoGetTaskID: task })

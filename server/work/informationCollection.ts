@@ -7,8 +7,8 @@ import type {
   TemplateColumn,
   Unit,
 } from '../../src/services/informationCollection/records'
-import { projectsOf } from '../company/access'
-import { without } from '../company/lists'
+import { projectsOfOrganisation } from '../company/access'
+import { omitFields } from '../company/lists'
 import {
   accounts,
   buildings,
@@ -24,7 +24,7 @@ import type { Asker } from '../company/signIns'
 import { refuse } from '../envelope'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { dashTime, readTime } from '../times'
+import { timeWithDashes, parseTime } from '../times'
 import { CheckStatus, closeWork, handOn, sendMessage, type Step, TaskStatus, userTasks } from './tasks'
 
 export interface Template {
@@ -37,14 +37,14 @@ export interface StoredColumn extends TemplateColumn {
 }
 
 export interface StoredTask extends CollectionTask {
-  /** The organisation that asks, and follows the answers. */
+  /** The organisation that has published the task and sees all answers. */
   InfoGetOrgID: string
   TopOrgID: string
   CreaterID: string
   CreateTime: string
 }
 
-/** Somebody who is asked. */
+/** A person whom a task asks for information. */
 export interface Filler {
   FillerID: string
   InfoGetTaskID: string
@@ -53,12 +53,12 @@ export interface Filler {
   UserName: string
   OrgID: string
   OrgName: string
-  /** For which he answers. */
+  /** The regions, projects, sections or buildings for which the person answers. */
   units: Unit[]
-  /** 1: submitted, and not recalled. */
+  /** 1 if the answers are submitted and not recalled. */
   SubmitResult: 0 | 1
   UpdateTime: string
-  /** Of the form that was submitted. */
+  /** Key of the form that was submitted; empty before the first submission. */
   saveLocalTime: string
 }
 
@@ -73,7 +73,7 @@ export interface StoredFill {
   IsFill: number
   IsDeleted: number
   Explanation: string
-  /** By the column's id. */
+  /** The values, by the ID of their column. */
   answers: Record<string, string | number | null>
 }
 
@@ -102,7 +102,7 @@ export const fills = defineTable<StoredFill>(
 const MODULE = 19
 const MESSAGE = 51
 
-/** Down to which level a task asks. */
+/** The kinds of units for which a task can ask, by its `FillEimension`. */
 export const dimensions = { 1: '区域', 2: '项目', 3: '标段', 4: '楼栋组团' } as const
 
 const regionUnit = ({ RegionOrgID, AreaOrgName }: Project): Unit => ({
@@ -124,7 +124,9 @@ function projectUnit(project: Project): Unit {
   return { ...regionUnit(project), ...parent, ProjectID: ProID, ProjectName: ProName }
 }
 
-/** A project without parts on that level answers as a whole. */
+/**
+ * The parts of a project for which a person answers separately: its sections or buildings, or else the whole project.
+ */
 function partsOf(store: Store, project: Project, dimension: number): Unit[] {
   const whole = projectUnit(project)
   const parts =
@@ -149,7 +151,7 @@ function partsOf(store: Store, project: Project, dimension: number): Unit[] {
 }
 
 function unitsOf({ whole: store }: Store, organisation: Organisation, dimension: number): Unit[] {
-  const places = projectsOf(store, organisation)
+  const places = projectsOfOrganisation(store, organisation)
   const units = places.flatMap((project) =>
     dimension === 1 ? regionUnit(project) : dimension === 2 ? projectUnit(project) : partsOf(store, project, dimension),
   )
@@ -172,10 +174,10 @@ const stepOf = (task: StoredTask, time?: number): Omit<Step, 'next'> => ({
   code: MESSAGE,
   fill: { FillEimension: task.FillEimension, InfoGetTemplateID: task.InfoGetTemplateID },
   time,
-  until: readTime(task.EndTime) ?? undefined,
+  until: parseTime(task.EndTime) ?? undefined,
 })
 
-/** Asks people for information; each gets a to-do and a message. */
+/** Publishes a task that asks people for information. Each of them gets a to-do and a message. */
 export function publish(
   store: Store,
   publisher: { account: string; organisation: Organisation },
@@ -187,11 +189,11 @@ export function publish(
   const task = store.table(collectionTasks).put({
     InfoGetTaskID: randomUUID(),
     ...publication,
-    EndTime: dashTime(readTime(publication.EndTime) ?? 0),
+    EndTime: timeWithDashes(parseTime(publication.EndTime) ?? 0),
     InfoGetOrgID,
     TopOrgID,
     CreaterID: publisher.account,
-    CreateTime: dashTime(time),
+    CreateTime: timeWithDashes(time),
   })
   const { InfoGetTaskID } = task
   for (const { AccountID, OrgID } of people) {
@@ -207,23 +209,23 @@ export function publish(
       saveLocalTime: '',
       SubmitResult: 0,
       units: unitsOf(store, organisation, publication.FillEimension),
-      UpdateTime: dashTime(time),
+      UpdateTime: timeWithDashes(time),
     })
   }
   handOn(store, { ...stepOf(task, time), next: people.map(({ AccountID }) => AccountID) })
   return task
 }
 
-/** Who asks, in which of his organisations. */
+/** A user with the organisation for which he is signed in. */
 export interface Person {
   account: Pick<Asker['account'], 'ID'>
   organisation: Organisation
 }
 
 export const isExpired = ({ EndTime }: Pick<StoredTask, 'EndTime'>, now = Date.now()) =>
-  (readTime(EndTime) ?? Infinity) <= now
+  (parseTime(EndTime) ?? Infinity) <= now
 
-/** What the task asks of this person. */
+/** Returns the task and what it asks of this person. Throws if he isn't asked. */
 export function ownPart(store: Store, { account, organisation }: Person, InfoGetTaskID: string) {
   const filler = store.table(fillers).get(fillerID(InfoGetTaskID, account.ID))
   const task = store.table(collectionTasks).get(InfoGetTaskID)
@@ -231,7 +233,7 @@ export function ownPart(store: Store, { account, organisation }: Person, InfoGet
   return { task, filler }
 }
 
-/** A task that the person's organisation has published. */
+/** Returns a task that the person's organisation has published; throws for any other. */
 export function followedTask(store: Store, { organisation }: Pick<Person, 'organisation'>, InfoGetTaskID: string) {
   const task = store.table(collectionTasks).get(InfoGetTaskID)
   if (task?.InfoGetOrgID !== organisation.id) refuse('此任务不属于您的组织')
@@ -244,7 +246,10 @@ export const columnsOf = (store: Store, IGTID: string) =>
     .where({ IGTID })
     .sort((one, other) => one.CreateTime.localeCompare(other.CreateTime))
 
-/** One fill for each task, account and unit, whatever ids the request carries. */
+/**
+ * Saves a person's answers to a task, one row for each unit. The rows get their IDs here, so a repeated request adds
+ * none.
+ */
 export function submit(store: Store, asker: Person, rows: readonly FillRow[], key: string, time = Date.now()): void {
   const [first] = Array.isArray(rows) ? rows : []
   if (!first?.InfoGetFillModel) refuse('请至少填报一个单位')
@@ -276,17 +281,19 @@ export function submit(store: Store, asker: Person, rows: readonly FillRow[], ke
           : {},
     })
   })
-  store.table(fillers).update(filler.FillerID, { SubmitResult: 1, UpdateTime: dashTime(time), saveLocalTime: key })
+  store
+    .table(fillers)
+    .update(filler.FillerID, { SubmitResult: 1, UpdateTime: timeWithDashes(time), saveLocalTime: key })
   closeWork(store, { module: MODULE, record: InfoGetTaskID }, filler.AccountID)
 }
 
-/** The person's turn comes back; his answers stay for the next form. */
+/** Recalls submitted answers. The person gets his to-do back, and the next form shows his answers. */
 export function recall(store: Store, asker: Person, InfoGetTaskID: string): void {
   const { task, filler } = ownPart(store, asker, InfoGetTaskID)
   if (isExpired(task)) refuse('任务已截止，不能再撤回')
-  // Whoever lost the answer recalls once more.
+  // The phone may repeat a request whose response was lost.
   if (!filler.SubmitResult) return
-  store.table(fillers).update(filler.FillerID, { SubmitResult: 0, UpdateTime: dashTime() })
+  store.table(fillers).update(filler.FillerID, { SubmitResult: 0, UpdateTime: timeWithDashes() })
   const turn = { BusinessTableID: InfoGetTaskID, ModuleCode: MODULE, AccountID: filler.AccountID } as const
   for (const { UserTaskID } of store.table(userTasks).where(turn)) {
     store.table(userTasks).update(UserTaskID, { Status: TaskStatus.open, CheckStatus: CheckStatus.unread })
@@ -294,7 +301,7 @@ export function recall(store: Store, asker: Person, InfoGetTaskID: string): void
   sendMessage(store, filler.AccountID, { ...stepOf(task), title: '信息收集（已撤回，请重新提交）' })
 }
 
-/** What somebody has saved for a task, in the order in which he did. */
+/** The answers that a person has saved for a task, in the order in which he has sent them. */
 export function savedRows(store: Store, { account, organisation }: Person, InfoGetTaskID: string): SavedRow[] {
   const own = store.table(fills).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
   if (!own.length) return []
@@ -310,7 +317,7 @@ export function savedRows(store: Store, { account, organisation }: Person, InfoG
       InfoGetFillDetailsList: columns
         .filter(({ IGTDSID }) => IGTDSID in answers)
         .map((column, index) => ({
-          ...without(column, 'IGTID'),
+          ...omitFields(column, 'IGTID'),
           ColumnValue: answers[column.IGTDSID] ?? null,
           ID: sampleId(`answer ${InfoGetFillID} ${column.IGTDSID}`),
           ObjIndex: index,

@@ -4,7 +4,7 @@ import { renderSVG } from 'uqr'
 import type { SignedCall } from '../action'
 import { readCode, recogniseInvoice } from './invoices'
 
-/** A photo of an invoice: its code stands in a corner, a little turned. */
+/** A photo of an invoice, with its code in a corner and a little turned. With null it has no code. */
 async function photoOf(text: string | null) {
   const context = createCanvas(1200, 900).getContext('2d')
   context.fillStyle = '#f4efe6'
@@ -20,7 +20,7 @@ async function photoOf(text: string | null) {
 const read = async (text: string | null) =>
   recogniseInvoice({ content: { ImgBase: await photoOf(text) } } as SignedCall<{ ImgBase: string }>)
 
-it('reads two invoices in their pictures, and nothing where there is no code', async () => {
+it('an invoice is recognised by the code in its picture, and a picture without a code gives null', async () => {
   expect(await read('01,10,3300262130,30271701,4000,20261208,,A1B2')).toEqual({
     InvoiceCode: '3300262130',
     InvoiceNumber: '30271701',

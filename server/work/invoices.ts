@@ -2,10 +2,10 @@ import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { createCanvas } from '@napi-rs/canvas'
 import { randomUUID } from 'node:crypto'
-import type { Invoice, InvoiceFilter, InvoiceRecord, ReadInvoice } from '../../src/services/invoices/records'
-import { paged, readTime, refuse, type SignedCall, slashTime } from '../action'
-import { without } from '../company/lists'
-import { once } from '../company/receipts'
+import type { Invoice, InvoiceFilter, InvoiceRecord, RecognisedInvoice } from '../../src/services/invoices/records'
+import { paged, parseTime, refuse, type SignedCall, timeWithSlashes } from '../action'
+import { omitFields } from '../company/lists'
+import { performOnce } from '../company/receipts'
 import { loadPicture } from '../objectStorage/pictures'
 import { defineTable } from '../store/table'
 import { incContracts } from './contracts'
@@ -23,7 +23,7 @@ export const invoices = defineTable<StoredInvoice>('invoice', 'InvoiceRegisterID
 })
 
 export function registerInvoice(call: SignedCall<InvoiceRecord>): void {
-  once(call, 'invoice', () => keepInvoice(call, randomUUID()), { correct: (id) => keepInvoice(call, id) })
+  performOnce(call, 'invoice', () => keepInvoice(call, randomUUID()), { correct: (id) => keepInvoice(call, id) })
 }
 
 function keepInvoice({ content, store }: SignedCall<InvoiceRecord>, InvoiceRegisterID: string): string {
@@ -40,7 +40,7 @@ function keepInvoice({ content, store }: SignedCall<InvoiceRecord>, InvoiceRegis
     ProID,
     TaxDetailList: TaxDetailList ?? [],
     InvoiceDetailList: InvoiceDetailList ?? [],
-    CreateTime: store.table(invoices).get(InvoiceRegisterID)?.CreateTime ?? slashTime(),
+    CreateTime: store.table(invoices).get(InvoiceRegisterID)?.CreateTime ?? timeWithSlashes(),
   })
   return InvoiceRegisterID
 }
@@ -54,7 +54,7 @@ export function readInvoice({ content, store }: SignedCall<string>): InvoiceReco
 export function listInvoices({ content, page, store }: SignedCall<InvoiceFilter>) {
   const { ProID, PaymentTypeID, BillTypeID, CreateTimeStart, CreateTimeEnd, KeyWord } = content
   const isWithin = (time: number) =>
-    time >= (readTime(CreateTimeStart) ?? 0) && time <= (readTime(CreateTimeEnd) ?? Infinity)
+    time >= (parseTime(CreateTimeStart) ?? 0) && time <= (parseTime(CreateTimeEnd) ?? Infinity)
   const found = store
     .table(invoices)
     .all()
@@ -63,23 +63,23 @@ export function listInvoices({ content, page, store }: SignedCall<InvoiceFilter>
         each.ProID === ProID &&
         (!PaymentTypeID || each.PaymentTypeID === PaymentTypeID) &&
         (!BillTypeID || each.BillTypeID === BillTypeID) &&
-        isWithin(readTime(each.CreateTime) ?? 0) &&
+        isWithin(parseTime(each.CreateTime) ?? 0) &&
         (!KeyWord || [each.ContractName, each.InvoiceNumber].some((text) => text?.includes(KeyWord))),
     )
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
   const { Items, ...rest } = paged(found, page)
-  return { ...rest, Items: Items.map((each) => without(each, 'TaxDetailList', 'InvoiceDetailList')) }
+  return { ...rest, Items: Items.map((each) => omitFields(each, 'TaxDetailList', 'InvoiceDetailList')) }
 }
 
-/** In px: enough for the code of an invoice that fills the picture. */
-const LARGEST = 1600
+/** In px. Larger pictures are reduced to this size, at which the code of an invoice can still be read. */
+const MAX_PICTURE_SIZE = 1600
 
 async function codeIn(picture: Buffer): Promise<string | null> {
   const { prepareZXingModule, readBarcodes } = await import('zxing-wasm/reader')
   const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm'))
   await prepareZXingModule({ overrides: { wasmBinary: wasmBinary.buffer }, fireImmediately: true })
   const image = await loadPicture(picture)
-  const scale = Math.min(1, LARGEST / Math.max(image.width, image.height))
+  const scale = Math.min(1, MAX_PICTURE_SIZE / Math.max(image.width, image.height))
   const [width, height] = [Math.round(image.width * scale), Math.round(image.height * scale)]
   const context = createCanvas(width, height).getContext('2d')
   context.drawImage(image, 0, 0, width, height)
@@ -88,18 +88,18 @@ async function codeIn(picture: Buffer): Promise<string | null> {
   return code?.text ?? null
 }
 
-/** The code on an invoice: "01,10,code,number,amount,yyyyMMdd,…". */
-export function readCode(text: string): ReadInvoice | null {
+/** Reads the text in the QR code of an invoice: "01,10,code,number,amount,yyyyMMdd,…". Null for any other text. */
+export function readCode(text: string): RecognisedInvoice | null {
   const [, , InvoiceCode, InvoiceNumber, InvoiceAmount, day = ''] = text.split(',')
   const [, year, month, date] = /^(\d{4})(\d\d)(\d\d)$/.exec(day) ?? []
   if (!InvoiceNumber || !year) return null
   return { InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate: `${year}年${month}月${date}日` }
 }
 
-/** Null where the picture shows no code of an invoice. */
+/** Reads the QR code of an invoice in a picture. Null if there is none. */
 export async function recogniseInvoice({
   content: { ImgBase },
-}: SignedCall<{ ImgBase: string }>): Promise<ReadInvoice | null> {
+}: SignedCall<{ ImgBase: string }>): Promise<RecognisedInvoice | null> {
   const [, data] = /^data:image\/[\w.+-]+;base64,(.+)$/s.exec(ImgBase) ?? []
   if (!data) refuse('图片无法识别')
   const text = await codeIn(Buffer.from(data, 'base64')).catch(() => null)

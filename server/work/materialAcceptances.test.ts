@@ -12,7 +12,7 @@ import { sentMessages, userTasks } from './tasks'
 
 const COLLEAGUE = '13900000028'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const {
   store,
   accountOf,
@@ -62,7 +62,7 @@ const waiting = () =>
     .where({ BusinessTableID: id, Status: 1 })
     .map(({ AccountID }) => AccountID)
 
-/** Takes the steps one after the other; none of them is refused. */
+/** Takes the steps one after the other, and expects each to succeed. */
 async function walk(...steps: [who: string, action: string, content?: object | string][]) {
   for (const [who, action, content = step()] of steps) {
     expect([action, await send(who, action, content)]).toMatchObject([action, { State: 1 }])
@@ -73,17 +73,17 @@ beforeEach(async () => {
   id = (await send<string>(CONTRACTOR, 'Create', application())).PostContent
 })
 
-it('of two colleagues who confirm the same arrival one wins, and the other reads why not', async () => {
+it('when two colleagues confirm the same arrival, the second is refused and told who was first', async () => {
   expect(waiting()).toEqual([accountOf(CONTRACTOR)])
   await walk([COLLEAGUE, 'ArrivalConfirm', arrival()])
-  // The named person has nothing left to do, either.
+  // The colleague's confirmation has also closed the to-do of the named recipient.
   expect(waiting()).toEqual([accountOf(SUPERVISOR)])
   const late = await send(CONTRACTOR, 'ArrivalConfirm', arrival())
   expect([late.State, late.Msg]).toEqual([2, expect.stringMatching(/^马晓东已于.*材料已到货$/)])
   expect(record()).toMatchObject({ Status: 2, ItemList: [{ EntryNumber: 36, ReceiptNumber: 31.5 }] })
 })
 
-it('a batch that fails leaves the site and comes again as another one', async () => {
+it('a batch that fails leaves the site, and its next delivery is a new record', async () => {
   await walk(
     [CONTRACTOR, 'ArrivalConfirm', arrival()],
     [SUPERVISOR, 'FirstTestQualific', step({ IsPass: false })],
@@ -101,7 +101,7 @@ it('a batch that fails leaves the site and comes again as another one', async ()
   })
 })
 
-it('a laboratory test begins with the arrival, and no step calls it off', async () => {
+it('a laboratory test begins with the arrival of the batch, and no later step cancels it', async () => {
   await walk([SUPERVISOR, 'UpdateInspection', id])
   expect(record()).toMatchObject({ IsInspection: true, InspectionStatus: null })
   await walk(
@@ -119,7 +119,7 @@ it('a laboratory test begins with the arrival, and no step calls it off', async 
   expect(await send(SUPERVISOR, 'UpdateInspection', id)).toMatchObject({ State: 2 })
 })
 
-it('a batch that has left stays where it is, whatever the laboratory says', async () => {
+it('a failed laboratory test does not change the status of a batch that has left the site', async () => {
   await walk(
     [CONTRACTOR, 'ArrivalConfirm', arrival()],
     [OWNER, 'UpdateInspection', id],
@@ -130,7 +130,7 @@ it('a batch that has left stays where it is, whatever the laboratory says', asyn
   expect(record()).toMatchObject({ Status: 7, InspectionStatus: 3 })
 })
 
-it('an edit begun before the arrival leaves alone what the arrival has brought', async () => {
+it('an edit that was begun before the arrival keeps the received quantities and the recipient', async () => {
   const begun = edit({ UsePart: '地下室', RecipientID: accountOf(COLLEAGUE) }, [
     { ...record().ItemList[0], EntryNumber: '40' },
     line,
@@ -149,7 +149,7 @@ it('an edit begun before the arrival leaves alone what the arrival has brought',
   })
 })
 
-it('of two colleagues who add a line each, neither loses his', async () => {
+it('when two colleagues each add a line, both lines stay', async () => {
   const [begun, other] = [
     edit({}, [...record().ItemList, line]),
     edit({}, [...record().ItemList, { ...line, BrandName: '北岭' }]),
@@ -158,7 +158,7 @@ it('of two colleagues who add a line each, neither loses his', async () => {
   expect(record().ItemList.map(({ BrandName }) => BrandName)).toEqual(['固岩', '固岩', '北岭'])
 })
 
-it('a removed line is gone, and a record says who is meant by his own name', async () => {
+it('a removed line disappears, and the names of people come from their accounts', async () => {
   await walk([
     CONTRACTOR,
     'Update',
@@ -188,7 +188,7 @@ it.each<[string, who: string, action: string, content: () => unknown]>([
   expect([store.table(materialAcceptances).all().length, record()]).toEqual(before)
 })
 
-it('what is sent again after a lost answer holds as it was sent last, until somebody has acted on it', async () => {
+it('what is sent again after a lost response replaces its first version, until another step has followed', async () => {
   const lines = record().ItemList
   await send(CONTRACTOR, 'Update', edit({ UsePart: '地下室' }, [...lines, line]), 'form')
   await send(CONTRACTOR, 'Update', edit({ UsePart: '屋面' }, lines), 'form')
@@ -202,7 +202,7 @@ it('what is sent again after a lost answer holds as it was sent last, until some
   expect(record()).toMatchObject({ Status: 1, ItemList: now.ItemList, TrackList: [...now.TrackList, {}] })
 })
 
-it('lists find a class with what is below it, and an empty text is no filter', async () => {
+it('a filter by a material class includes its subclasses, and empty texts filter nothing', async () => {
   const found = async (filter: object) =>
     (
       await send<{ TotalItems: number; Items: { MaterialAcceptanceID: string }[] }>(OWNER, 'GetPageList', {
@@ -219,7 +219,7 @@ it('lists find a class with what is below it, and an empty text is no filter', a
   expect(below.TotalItems).toBeLessThan(all)
 })
 
-it('each finds under his tabs what waits for his firm, what he has done and what was copied to him', async () => {
+it('the tabs of a user list what waits for his firm, what he has done and what was copied to him', async () => {
   const has = async (who: string, tab: number) =>
     (
       await send<{ Items: { MaterialAcceptanceID: string }[] }>(who, 'GetMaterialAcceptancePage', tab)
@@ -242,7 +242,7 @@ it('each finds under his tabs what waits for his firm, what he has done and what
   ).toContain(id)
 })
 
-it('a subcontractor who is to receive a delivery confirms it, though he applies for none', async () => {
+it('a subcontractor who is named as recipient confirms a delivery, though he may not apply for one', async () => {
   const FOREMAN = '13800000004'
   const { ContractorsID } = store
     .table(contractors)

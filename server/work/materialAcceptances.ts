@@ -4,14 +4,14 @@ import type {
   MaterialTrack,
 } from '../../src/services/materialAcceptance/records'
 import {
-  isStepOpen,
+  isStepOpenToAnyParty,
   MATERIAL_STATUS,
   type MaterialStepName,
-  openSteps,
-  TEST_STATUS,
-  TRACK,
+  findStepsOpenTo,
+  LABORATORY_TEST_STATUS,
+  MATERIAL_TRACK_TYPE,
 } from '../../src/services/materialAcceptance/rules'
-import { dashTime, refuse, type SignedCall } from '../action'
+import { timeWithDashes, refuse, type SignedCall } from '../action'
 import { projects, zeroId } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -20,19 +20,19 @@ import { handOn, sendMessage, type Step } from './tasks'
 export type StoredItem = MaterialAcceptanceItem & {
   MaterialAcceptanceItemID: string
   EntryNumber: number | null
-  /** The key of the request that brought it. */
-  request?: SignedCall['key']
+  /** Key of the request that added the item. */
+  request?: SignedCall['resendKey']
 }
 
 export interface MaterialAcceptance extends MaterialAcceptanceModel {
   CreaterID: string
-  /** When the last party decided. */
+  /** When the batch was accepted, was downgraded or left the site; null until then. */
   AcceptanceTime: string | null
   /** How many times the batch has been supplied. */
   Supply: number
   ItemList: StoredItem[]
   TrackList: MaterialTrack[]
-  /** Who has corrected the application last. */
+  /** Who last corrected the application, and when. */
   edited?: { ID: string; UserName: string; time: string }
 }
 
@@ -45,30 +45,42 @@ const { ARRIVAL, SUPERVISOR, OWNER, ACCEPTED, EXIT, LEFT, DOWNGRADED, VOID } = M
 
 export type StepName = Exclude<MaterialStepName, 'edit' | 'supplyAgain' | 'switchTest'>
 
-/** What each step writes down, and where it leads. */
+/**
+ * What each step leads to: its entry in the log (`track`), the title of its message, and the next status of the record
+ * (`next`) and of the laboratory test (`test`).
+ */
 export const effects: Record<StepName, { track: number; title: string; next?: number; test?: number }> = {
-  confirmArrival: { next: SUPERVISOR, track: TRACK.ARRIVED, title: '材料已到货' },
-  passFirst: { next: OWNER, track: TRACK.FIRST_PASSED, title: '材料初验合格' },
-  failFirst: { next: EXIT, track: TRACK.FAILED, title: '材料验收不合格，申请退场' },
-  passFinally: { next: ACCEPTED, track: TRACK.PASSED, title: '材料验收合格' },
-  failFinally: { next: EXIT, track: TRACK.FAILED, title: '材料验收不合格，申请退场' },
-  accept: { next: ACCEPTED, track: TRACK.PASSED, title: '材料验收合格' },
-  failWithExit: { next: LEFT, track: TRACK.FAILED_EXIT, title: '材料验收不合格并退场' },
-  failWithDowngrade: { next: DOWNGRADED, track: TRACK.DOWNGRADED, title: '材料降级使用' },
-  agreeToExit: { next: LEFT, track: TRACK.EXIT_AGREED, title: '材料已退场' },
-  downgrade: { next: DOWNGRADED, track: TRACK.DOWNGRADED, title: '材料降级使用' },
-  sendBack: { next: ARRIVAL, track: TRACK.SENT_BACK, title: '材料打回重新报验' },
-  cancel: { next: VOID, track: TRACK.VOID, title: '材料验收已作废' },
-  passTest: { test: TEST_STATUS.PASSED, track: TRACK.TEST_PASSED, title: '材料送检合格' },
-  repeatTest: { test: TEST_STATUS.SECOND, track: TRACK.TEST_REPEATED, title: '材料送检不合格，二次送检' },
-  failTest: { next: EXIT, test: TEST_STATUS.FAILED, track: TRACK.TEST_FAILED, title: '材料送检不合格并退场' },
+  confirmArrival: { next: SUPERVISOR, track: MATERIAL_TRACK_TYPE.ARRIVED, title: '材料已到货' },
+  passFirst: { next: OWNER, track: MATERIAL_TRACK_TYPE.FIRST_PASSED, title: '材料初验合格' },
+  failFirst: { next: EXIT, track: MATERIAL_TRACK_TYPE.FAILED, title: '材料验收不合格，申请退场' },
+  passFinally: { next: ACCEPTED, track: MATERIAL_TRACK_TYPE.PASSED, title: '材料验收合格' },
+  failFinally: { next: EXIT, track: MATERIAL_TRACK_TYPE.FAILED, title: '材料验收不合格，申请退场' },
+  accept: { next: ACCEPTED, track: MATERIAL_TRACK_TYPE.PASSED, title: '材料验收合格' },
+  failWithExit: { next: LEFT, track: MATERIAL_TRACK_TYPE.FAILED_EXIT, title: '材料验收不合格并退场' },
+  failWithDowngrade: { next: DOWNGRADED, track: MATERIAL_TRACK_TYPE.DOWNGRADED, title: '材料降级使用' },
+  agreeToExit: { next: LEFT, track: MATERIAL_TRACK_TYPE.EXIT_AGREED, title: '材料已退场' },
+  downgrade: { next: DOWNGRADED, track: MATERIAL_TRACK_TYPE.DOWNGRADED, title: '材料降级使用' },
+  sendBack: { next: ARRIVAL, track: MATERIAL_TRACK_TYPE.SENT_BACK, title: '材料打回重新报验' },
+  cancel: { next: VOID, track: MATERIAL_TRACK_TYPE.VOID, title: '材料验收已作废' },
+  passTest: { test: LABORATORY_TEST_STATUS.PASSED, track: MATERIAL_TRACK_TYPE.TEST_PASSED, title: '材料送检合格' },
+  repeatTest: {
+    test: LABORATORY_TEST_STATUS.SECOND,
+    track: MATERIAL_TRACK_TYPE.TEST_REPEATED,
+    title: '材料送检不合格，二次送检',
+  },
+  failTest: {
+    next: EXIT,
+    test: LABORATORY_TEST_STATUS.FAILED,
+    track: MATERIAL_TRACK_TYPE.TEST_FAILED,
+    title: '材料送检不合格并退场',
+  },
 }
 
 export const isClosed = ({ Status }: MaterialAcceptance) => Status === LEFT || Status === VOID
 export const isTested = (record: MaterialAcceptance) =>
   !isClosed(record) &&
   record.IsInspection &&
-  ([TEST_STATUS.FIRST, TEST_STATUS.SECOND] as unknown[]).includes(record.InspectionStatus)
+  ([LABORATORY_TEST_STATUS.FIRST, LABORATORY_TEST_STATUS.SECOND] as unknown[]).includes(record.InspectionStatus)
 
 const PARTIES = {
   Recipient: [ARRIVAL],
@@ -78,7 +90,10 @@ const PARTIES = {
 
 export type Party = keyof typeof PARTIES
 
-/** The parties whose turn it is. A laboratory test waits for two of them, whatever the status. */
+/**
+ * The parties that have to act next. A laboratory test waits for the supervisor and the owner, whatever the record's
+ * status.
+ */
 export const partiesNext = (record: MaterialAcceptance) =>
   (Object.keys(PARTIES) as Party[]).filter(
     (party) =>
@@ -95,7 +110,7 @@ const nextOf = (record: MaterialAcceptance) =>
     .map((party) => record[`${party}ID`])
     .filter(isPerson)
 
-/** Whoever is next gets a task and a message. */
+/** Gives each person who has to act next a to-do and a message. */
 export function handOnMaterial(store: Store, record: MaterialAcceptance, facts: { title: string; time?: number }) {
   const step: Step = {
     ...facts,
@@ -110,7 +125,7 @@ export function handOnMaterial(store: Store, record: MaterialAcceptance, facts: 
   return step
 }
 
-/** The recipient hears of what others do, and so does whoever gets a copy. */
+/** Notifies the people who have to act next, the recipient, and all who get a copy. */
 export function tell(
   { store, asker }: SignedCall,
   record: MaterialAcceptance,
@@ -128,7 +143,10 @@ export function tell(
 
 type Named = Pick<MaterialAcceptance, 'MaterialTypeName' | 'UsePart' | 'ItemList' | 'Supply'>
 
-/** The class, what is in it, and where it goes: lists show nothing else of an application. */
+/**
+ * The name of an application in lists: the class of its material, the items, the place of use and the number of the
+ * delivery.
+ */
 export function nameOf({ MaterialTypeName, UsePart, ItemList, Supply }: Named): string {
   const [first] = ItemList
   const name = first && [first.MaterialName, first.MaterialAcceptanceItemModel].filter(Boolean).join(' ')
@@ -138,14 +156,14 @@ export function nameOf({ MaterialTypeName, UsePart, ItemList, Supply }: Named): 
     .join('-')
 }
 
-/** A number as phones send it: typed, perhaps with blanks, or not at all. */
+/** Converts a typed quantity to a number, and an empty one to null. Throws `refusal` if it isn't valid. */
 export function quantity(value: unknown, refusal: string): number | null {
   const text = String(value ?? '').trim()
   if (!text) return null
   return Number.isFinite(Number(text)) && Number(text) >= 0 ? Number(text) : refuse(refusal)
 }
 
-/** Of a batch that has yet to come. */
+/** The initial fields of a batch that hasn't arrived yet. */
 export const atStart = ({ asker }: SignedCall) => ({
   Status: ARRIVAL,
   IsInspection: false,
@@ -154,11 +172,11 @@ export const atStart = ({ asker }: SignedCall) => ({
   TrackList: [],
   IsDeleted: false,
   CreaterID: asker.account.ID,
-  CreateTime: dashTime(),
+  CreateTime: timeWithDashes(),
   AcceptanceTime: null,
 })
 
-/** What the loser of a race is told. */
+/** Describes the newest step to a user whose own step came too late. */
 export function lastEvent({ TrackList }: MaterialAcceptance): string {
   const last = TrackList.at(-1)?.TrackingModel
   const step = Object.values(effects).find(({ track }) => track === last?.MaterialAcceptanceType)
@@ -167,17 +185,20 @@ export function lastEvent({ TrackList }: MaterialAcceptance): string {
     : '该材料验收的状态不允许此操作'
 }
 
-/** Who else has gone on with a record since its author sent it, when it had so many steps. */
+/**
+ * Describes what has happened since the record had this number of steps: a further step, or another user's correction.
+ * Otherwise null.
+ */
 export function eventSince({ asker }: SignedCall, record: MaterialAcceptance, steps: number): string | null {
   if (record.TrackList.length > steps) return lastEvent(record)
   const { edited } = record
   return edited && edited.ID !== asker.account.ID ? `${edited.UserName}已于${edited.time.slice(5, 16)}修改` : null
 }
 
-/** The record, if the asker may take this step now. */
+/** Returns the record if the asker's organisation may take this step now; otherwise throws. */
 export function recordFor({ store, asker }: SignedCall, id: string, step: MaterialStepName): MaterialAcceptance {
   const record = store.table(materialAcceptances).get(id) ?? refuse('该材料验收不存在')
-  if (!isStepOpen(record, record.TrackList, step)) refuse(lastEvent(record))
-  const isTheirs = openSteps(record, record.TrackList, { OrgModel: asker.organisation }).includes(step)
+  if (!isStepOpenToAnyParty(record, record.TrackList, step)) refuse(lastEvent(record))
+  const isTheirs = findStepsOpenTo(record, record.TrackList, { OrgModel: asker.organisation }).includes(step)
   return isTheirs ? record : refuse('您所在的单位不能进行此操作')
 }

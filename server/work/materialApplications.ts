@@ -6,8 +6,8 @@ import type {
   MaterialApplication,
 } from '../../src/services/materialAcceptance/records'
 import { MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
-import { dashTime, readTime, refuse, type SignedCall } from '../action'
-import { isCorrecting, once } from '../company/receipts'
+import { timeWithDashes, parseTime, refuse, type SignedCall } from '../action'
+import { isSavingCorrection, performOnce } from '../company/receipts'
 import { accounts, contractors, memberships, projects, zeroId } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
 import {
@@ -28,11 +28,11 @@ import {
 const { ARRIVAL } = MATERIAL_STATUS
 
 /**
- * The lines as an application wants them; what was received stays with its line. Of a line that a colleague has added
- * meanwhile it knows nothing; those that an earlier attempt has brought come anew.
+ * The lines of an application after this request. A line keeps its received quantity. Lines that the request doesn't
+ * mention stay, too, unless its own earlier attempt has added them.
  */
 function linesOf(
-  { key: request }: SignedCall,
+  { resendKey: request }: SignedCall,
   wanted: readonly MaterialAcceptanceItem[],
   known: readonly StoredItem[] = [],
 ): StoredItem[] {
@@ -64,7 +64,10 @@ function linesOf(
 
 type Wish = Partial<MaterialAcceptanceModel>
 
-/** A person of the group or of a firm that works for it, with his own name and organisation. */
+/**
+ * The account chosen for a party, with its real name and organisation. Throws `missing` unless it belongs to the group
+ * or to a firm that works for it.
+ */
 function personOf({ store, asker }: SignedCall, wish: Wish, party: Party, missing: string) {
   const id = wish[`${party}ID`] ?? ''
   const places = store.whole.table(memberships).where({ AccountID: id, TopOrgID: asker.organisation.TopOrgID })
@@ -110,11 +113,11 @@ function acceptorOf(call: SignedCall, wish: Wish, isNeeded: boolean) {
   return { ConstructionID, ConstructionName, ConstructionOrgID }
 }
 
-/** What whoever writes or corrects an application decides. */
+/** Checks the fields that an author may set in an application, and adds the names of its people. */
 function applicationOf(call: SignedCall, wish: Wish, isFollowed: boolean) {
   const { store } = call
   const type = store.table(materialTypes).get(wish.MaterialTypeID ?? '') ?? refuse('请选择材料分类')
-  if (readTime(wish.PlanDate) === null) refuse('请先选择计划进场日期')
+  if (parseTime(wish.PlanDate) === null) refuse('请先选择计划进场日期')
   const copied = (wish.CcAccountStr ?? '').split(',').filter(Boolean)
   return {
     MaterialTypeID: type.MaterialTypeID,
@@ -136,7 +139,7 @@ export function apply(
   { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication,
 ): string {
   const known = (id: string) => call.store.table(materialAcceptances).get(id)!
-  return once(
+  return performOnce(
     call,
     'material',
     () => {
@@ -162,7 +165,7 @@ export function apply(
       return record.MaterialAcceptanceID
     },
     {
-      since: (id, hasChanged) => hasChanged && eventSince(call, known(id), 0),
+      describeLaterStep: (id, hasChanged) => hasChanged && eventSince(call, known(id), 0),
       correct: (id) => correct(call, known(id), wish, lines),
     },
   )
@@ -172,13 +175,13 @@ const editedBy = ({
   asker: {
     account: { ID, UserName },
   },
-}: SignedCall) => ({ ID, UserName, time: dashTime() })
+}: SignedCall) => ({ ID, UserName, time: timeWithDashes() })
 
 function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines: readonly MaterialAcceptanceItem[]) {
   const changes = {
     ...applicationOf(call, wish, known.IsAcceptance),
     ...(known.Status === ARRIVAL && recipientOf(call, wish, known.ProjectID)),
-    // Those of a delivery note are fixed.
+    // The items of a delivery note can't be changed.
     ItemList: isPerson(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(call, lines, known.ItemList),
   }
   const record = call.store.table(materialAcceptances).update(known.MaterialAcceptanceID, {
@@ -190,7 +193,7 @@ function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines:
     partiesNext(some)
       .map((party) => some[`${party}ID`])
       .join()
-  if (isCorrecting() || peopleOf(known) !== peopleOf(record)) tell(call, record, '材料验收人员已变更')
+  if (isSavingCorrection() || peopleOf(known) !== peopleOf(record)) tell(call, record, '材料验收人员已变更')
 }
 
 export function update(
@@ -199,7 +202,7 @@ export function update(
 ) {
   const id = wish.MaterialAcceptanceID ?? ''
   const known = () => call.store.table(materialAcceptances).get(id)!
-  return once(
+  return performOnce(
     call,
     `material edit ${id}`,
     () => {
@@ -207,13 +210,13 @@ export function update(
       return known().TrackList.length
     },
     {
-      since: (steps, hasChanged) => hasChanged && eventSince(call, known(), steps),
+      describeLaterStep: (steps, hasChanged) => hasChanged && eventSince(call, known(), steps),
       correct: () => correct(call, recordFor(call, id, 'edit'), wish, lines),
     },
   )
 }
 
-/** The receiving firm names who is still missing. */
+/** The receiving firm chooses the supervisor and the acceptor that an application still lacks. */
 export function completePersons(call: SignedCall, wish: AcceptancePersons) {
   const { MaterialAcceptanceID: id } = recordFor(call, wish.MaterialAcceptanceID, 'confirmArrival')
   call.store

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { MaterialSealing, SentSealing } from '../../src/services/materialSealing/records'
+import type { MaterialSealing, SealingToSave } from '../../src/services/materialSealing/records'
 import { CONTRACTOR, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { projects } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
@@ -7,7 +7,7 @@ import { materialSealings, type StoredSealing } from './materialSealings'
 
 const SUBCONTRACTOR = '13800000004'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const {
   store,
   project: { ProID: ProjectID },
@@ -18,7 +18,7 @@ const classNamed = (MaterialTypeName: string) =>
   store.table(materialTypes).where({ MaterialTypeName })[0]!.MaterialTypeID
 const samples = () => store.table(materialSealings).where({ ProjectID })
 
-const sent = (fields: object = {}, FileUrl?: string): SentSealing => ({
+const sent = (fields: object = {}, FileUrl?: string): SealingToSave => ({
   MaterialSealing: {
     ProjectID,
     MaterialTypeID: classNamed('瓷砖'),
@@ -36,29 +36,24 @@ const sent = (fields: object = {}, FileUrl?: string): SentSealing => ({
   MaterialSealingImagesList:
     FileUrl === '' ? [] : [{ FileUrl: 'gone.jpg', IsDeleted: true }, { FileUrl: FileUrl ?? 'a.jpg' }],
 })
-const stored = (sample: StoredSealing): SentSealing => ({
+const stored = (sample: StoredSealing): SealingToSave => ({
   MaterialSealing: sample,
   MaterialSealingImagesList: sample.images,
 })
 
-it.each<[name: string, who: string, action: 'Create' | 'Update', wish: () => SentSealing]>([
+it.each<[name: string, who: string, action: 'Create' | 'Update', wish: () => SealingToSave]>([
   ['a sample without a photo', CONTRACTOR, 'Create', () => sent({}, '')],
-  ['one of an unknown class', CONTRACTOR, 'Create', () => sent({ MaterialTypeID: 'none' })],
+  ['a sample of an unknown class', CONTRACTOR, 'Create', () => sent({ MaterialTypeID: 'none' })],
   [
-    'one for a project of others',
+    'a sample for a project of others',
     CONTRACTOR,
     'Create',
     () => sent({ ProjectID: store.table(projects).where({ ProName: '锦城里' })[0]!.ProID }),
   ],
-  ['one without the right', SUBCONTRACTOR, 'Create', () => sent()],
+  ['a sample by a user without the right', SUBCONTRACTOR, 'Create', () => sent()],
+  ['an edit of an approved sample', CONTRACTOR, 'Update', () => stored(samples().find(({ Status }) => Status === 3)!)],
   [
-    'the edit of one that has been approved',
-    CONTRACTOR,
-    'Update',
-    () => stored(samples().find(({ Status }) => Status === 3)!),
-  ],
-  [
-    "the edit of another organisation's",
+    "an edit of another organisation's sample",
     SUPERVISOR,
     'Update',
     () => stored(samples().find(({ Status }) => Status === 1)!),
@@ -72,7 +67,7 @@ it.each<[name: string, who: string, action: 'Create' | 'Update', wish: () => Sen
   expect(samples()).toEqual(before)
 })
 
-it('a sample whose answer got lost is registered once, as it was sent last, and is an open draft no more', async () => {
+it('a sample that is sent again after a lost response is registered once, with its changes, and is approved', async () => {
   const count = samples().length
   await send(CONTRACTOR, 'Create', sent({ Status: 1 }), 'form')
   const { PostContent: id } = await send<string>(
@@ -95,7 +90,7 @@ it.each<[name: string, filter: () => object, found: string[]]>([
   ['a class with those below it', () => ({ MaterialTypeID: classNamed('机电安装') }), ['热镀锌钢管', '电力电缆']],
   ['a part of the model', () => ({ KeyWord: 'B06' }), ['蒸压加气混凝土砌块']],
   ['a status, and empty texts', () => ({ Status: 2, KeyWord: null, MaterialTypeID: '' }), ['蒸压加气混凝土砌块']],
-])('finds by %s', async (_name, filter, found) => {
+])('samples are found by %s', async (_name, filter, found) => {
   const wish = { ProjectID, IsDeleted: false, OrderBy: 'CreateTime desc', ...filter() }
   const { PostContent } = await send<{ Items: MaterialSealing[] }>(CONTRACTOR, 'GetPage', wish)
   expect(PostContent.Items.map(({ MaterialName }) => MaterialName)).toEqual(found)

@@ -2,18 +2,18 @@ import { randomUUID } from 'node:crypto'
 import {
   canEditSample,
   type MaterialSealing,
-  SAMPLE_STATUS,
+  SEALED_SAMPLE_STATUS,
   type SealingFilter,
   type SealingImage,
   type SealingRecord,
-  type SentSealing,
+  type SealingToSave,
 } from '../../src/services/materialSealing/records'
-import { dashTime, refuse, type SignedCall } from '../action'
-import { projectsOf } from '../company/access'
-import { filtered, without } from '../company/lists'
-import { editedByOther, editNow } from '../company/edits'
-import { once } from '../company/receipts'
-import { classesBelow, materialTypes } from '../dictionaries/materialTypes'
+import { timeWithDashes, refuse, type SignedCall } from '../action'
+import { projectsOfOrganisation } from '../company/access'
+import { filterRows, omitFields } from '../company/lists'
+import { describeForeignEdit, currentEditFields } from '../company/edits'
+import { performOnce } from '../company/receipts'
+import { materialTypeWithSubtypes, materialTypes } from '../dictionaries/materialTypes'
 import { defineTable } from '../store/table'
 
 export interface StoredSealing extends MaterialSealing {
@@ -26,7 +26,7 @@ export const materialSealings = defineTable<StoredSealing>('materialSealing', 'M
 
 const RIGHT = '800111'
 
-/** What the form needs, in its order. */
+/** Required fields, in the order of the form. */
 const needed = [
   'MaterialName',
   'BrandName',
@@ -43,8 +43,8 @@ type Described = Pick<
   (typeof needed)[number] | 'Remark' | 'MaterialTypeID' | 'MaterialTypeName' | 'ImgUrl' | 'Status'
 > & { images: SealingImage[] }
 
-/** What people say of the sample; everything else is known here. */
-function describe({ store }: SignedCall, wish: SentSealing): Described {
+/** Checks a sample, and picks the fields that users may set. */
+function describe({ store }: SignedCall, wish: SealingToSave): Described {
   const { MaterialSealing: sent, MaterialSealingImagesList } = wish
   const type = store.table(materialTypes).get(sent.MaterialTypeID ?? '') ?? refuse('请选择材料分类')
   const texts = Object.fromEntries(needed.map((field) => [field, sent[field] || refuse('封样信息不完整')]))
@@ -58,24 +58,25 @@ function describe({ store }: SignedCall, wish: SentSealing): Described {
     MaterialTypeName: type.MaterialTypeName,
     images,
     ImgUrl: images[0]?.FileUrl ?? refuse('至少需要一张照片'),
-    Status: SAMPLE_STATUS.APPROVED,
+    Status: SEALED_SAMPLE_STATUS.APPROVED,
   }
 }
 
-/** Whoever got no answer may have gone on writing: what he sent last holds. */
-const describeAgain = (call: SignedCall, wish: SentSealing) => (id: string) => {
-  call.store.table(materialSealings).update(id, { ...describe(call, wish), ...editNow(call) })
+/** Returns a function that replaces the content of a stored sample by that of the request. */
+const describeAgain = (call: SignedCall, wish: SealingToSave) => (id: string) => {
+  call.store.table(materialSealings).update(id, { ...describe(call, wish), ...currentEditFields(call) })
 }
 
-export function register(call: SignedCall, wish: SentSealing): string {
-  call.asker.need(RIGHT)
-  return once(
+export function register(call: SignedCall, wish: SealingToSave): string {
+  call.asker.requireRight(RIGHT)
+  return performOnce(
     call,
     'register sample',
     () => {
       const project =
-        projectsOf(call.store, call.asker.organisation).find(({ ProID }) => ProID === wish.MaterialSealing.ProjectID) ??
-        refuse('您不在此项目中')
+        projectsOfOrganisation(call.store, call.asker.organisation).find(
+          ({ ProID }) => ProID === wish.MaterialSealing.ProjectID,
+        ) ?? refuse('您不在此项目中')
       const MaterialSealingID = randomUUID()
       call.store.table(materialSealings).put({
         ...describe(call, wish),
@@ -85,21 +86,22 @@ export function register(call: SignedCall, wish: SentSealing): string {
         ProOrgID: project.OrgID,
         CreaterOrgID: call.asker.organisation.id,
         IsDeleted: false,
-        CreateTime: dashTime(),
+        CreateTime: timeWithDashes(),
       })
       return MaterialSealingID
     },
     {
-      since: (id, hasChanged) => hasChanged && editedByOther(call, call.store.table(materialSealings).get(id)!),
+      describeLaterStep: (id, hasChanged) =>
+        hasChanged && describeForeignEdit(call, call.store.table(materialSealings).get(id)!),
       correct: describeAgain(call, wish),
     },
   )
 }
 
-export function edit(call: SignedCall, wish: SentSealing): string {
-  call.asker.need(RIGHT)
+export function edit(call: SignedCall, wish: SealingToSave): string {
+  call.asker.requireRight(RIGHT)
   const id = wish.MaterialSealing.MaterialSealingID ?? ''
-  return once(
+  return performOnce(
     call,
     `edit sample ${id}`,
     () => {
@@ -113,7 +115,7 @@ export function edit(call: SignedCall, wish: SentSealing): string {
   )
 }
 
-const answered = (sample: StoredSealing): MaterialSealing => without(sample, 'images')
+const answered = (sample: StoredSealing): MaterialSealing => omitFields(sample, 'images')
 
 export function readSample({ store }: SignedCall, id: string): SealingRecord {
   const sample = store.table(materialSealings).get(id) ?? refuse('该封样不存在')
@@ -122,9 +124,9 @@ export function readSample({ store }: SignedCall, id: string): SealingRecord {
 
 export function findSamples({ store }: SignedCall, wish: SealingFilter | null): MaterialSealing[] {
   const { KeyWord, MaterialTypeID, ...equal } = wish ?? {}
-  const classes = MaterialTypeID ? classesBelow(store, MaterialTypeID) : null
+  const classes = MaterialTypeID ? materialTypeWithSubtypes(store, MaterialTypeID) : null
   const isMeant = ({ MaterialName, BrandName, MaterialModel, MaterialTypeID: id }: StoredSealing) =>
     [MaterialName, BrandName, MaterialModel].some((text) => text.includes(KeyWord ?? '')) &&
     (!classes || classes.has(id))
-  return filtered(store.table(materialSealings).all().filter(isMeant), equal).map(answered)
+  return filterRows(store.table(materialSealings).all().filter(isMeant), equal).map(answered)
 }

@@ -2,12 +2,17 @@ import { randomUUID } from 'node:crypto'
 import type {
   MaterialAcceptanceItem,
   MaterialImage,
-  MaterialStep,
+  MaterialStepContent,
   MaterialTrack,
 } from '../../src/services/materialAcceptance/records'
-import { isStepOpen, MATERIAL_STATUS, TEST_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
-import { dashTime, refuse, type SignedCall } from '../action'
-import { once } from '../company/receipts'
+import {
+  isStepOpenToAnyParty,
+  MATERIAL_STATUS,
+  LABORATORY_TEST_STATUS,
+  MATERIAL_TRACK_TYPE,
+} from '../../src/services/materialAcceptance/rules'
+import { timeWithDashes, refuse, type SignedCall } from '../action'
+import { performOnce } from '../company/receipts'
 import {
   atStart,
   effects,
@@ -32,7 +37,7 @@ const imageOf = ({ FileUrl, PhotoTypeID, PhotoTypeName, PhotoTypeExplain }: Mate
   ...(PhotoTypeID && { PhotoTypeID, PhotoTypeName, PhotoTypeExplain }),
 })
 
-function trackOf({ asker }: SignedCall, wish: MaterialStep, MaterialAcceptanceType: number): MaterialTrack {
+function trackOf({ asker }: SignedCall, wish: MaterialStepContent, MaterialAcceptanceType: number): MaterialTrack {
   const { MaterialAcceptanceID, Content } = wish.MaterialAcceptanceTracking
   return {
     TrackingModel: {
@@ -40,7 +45,7 @@ function trackOf({ asker }: SignedCall, wish: MaterialStep, MaterialAcceptanceTy
       MaterialAcceptanceID,
       CreaterID: asker.account.ID,
       CreaterName: asker.account.UserName,
-      CreateTime: dashTime(),
+      CreateTime: timeWithDashes(),
       CompanyLevelOrgName: asker.organisation.name,
       MaterialAcceptanceType,
       Content: Content ?? '',
@@ -49,25 +54,27 @@ function trackOf({ asker }: SignedCall, wish: MaterialStep, MaterialAcceptanceTy
   }
 }
 
-/** The first test begins once it is required and the batch is there. */
+/** The status of the laboratory test. The first test begins once it is required and the batch has arrived. */
 function testFor({ IsInspection, InspectionStatus, TrackList }: MaterialAcceptance): number | null {
-  const hasArrived = TrackList.some(({ TrackingModel }) => TrackingModel.MaterialAcceptanceType === TRACK.ARRIVED)
-  return InspectionStatus || (IsInspection && hasArrived ? TEST_STATUS.FIRST : null)
+  const hasArrived = TrackList.some(
+    ({ TrackingModel }) => TrackingModel.MaterialAcceptanceType === MATERIAL_TRACK_TYPE.ARRIVED,
+  )
+  return InspectionStatus || (IsInspection && hasArrived ? LABORATORY_TEST_STATUS.FIRST : null)
 }
 
 const ENDS: readonly number[] = [ACCEPTED, LEFT, DOWNGRADED]
 
-type StepWish = MaterialStep & { IsInspection?: unknown }
+type StepWish = MaterialStepContent & { IsInspection?: unknown }
 type ChangesOf = (record: MaterialAcceptance) => Partial<MaterialAcceptance>
 
 const trackId = ({ TrackingModel }: MaterialTrack) => TrackingModel.MaterialAcceptanceTrackingID!
 
-/** A step that comes too late is refused, and its author hears who was faster. */
+/** Takes a step on an acceptance. Throws if another user was faster, and names him. */
 export function takeStep(call: SignedCall, step: StepName, wish: StepWish, changesOf: ChangesOf = () => ({})): string {
   const { MaterialAcceptanceID: id } = wish.MaterialAcceptanceTracking
   const table = call.store.table(materialAcceptances)
   const isLast = (taken: string) => trackId(table.get(id)!.TrackList.at(-1)!) === taken
-  return once(
+  return performOnce(
     call,
     `material ${step} ${id}`,
     () => {
@@ -80,10 +87,10 @@ export function takeStep(call: SignedCall, step: StepName, wish: StepWish, chang
         ...changesOf(known),
         Status,
         InspectionStatus: test ?? known.InspectionStatus,
-        // A step can ask for a test, never call one off.
+        // A step can require a test, but never cancel one.
         IsInspection: known.IsInspection || wish.IsInspection === true,
         TrackList: [...known.TrackList, taken],
-        ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? dashTime() : null }),
+        ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? timeWithDashes() : null }),
       }
       tell(
         call,
@@ -94,9 +101,9 @@ export function takeStep(call: SignedCall, step: StepName, wish: StepWish, chang
       return trackId(taken)
     },
     {
-      since(taken, hasChanged) {
+      describeLaterStep(taken, hasChanged) {
         const known = table.get(id)!
-        return !isLast(taken) && (hasChanged || isStepOpen(known, known.TrackList, step)) && lastEvent(known)
+        return !isLast(taken) && (hasChanged || isStepOpenToAnyParty(known, known.TrackList, step)) && lastEvent(known)
       },
       correct() {
         const known = table.get(id)!
@@ -111,7 +118,7 @@ export function takeStep(call: SignedCall, step: StepName, wish: StepWish, chang
 
 export function confirmArrival(
   call: SignedCall,
-  wish: MaterialStep & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] },
+  wish: MaterialStepContent & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] },
 ) {
   return takeStep(call, 'confirmArrival', wish, ({ ItemList, SupervisorID, ConstructionID }) => {
     if (!isPerson(SupervisorID)) refuse('请选择监理')
@@ -130,9 +137,9 @@ export function confirmArrival(
   })
 }
 
-/** Requires a laboratory test, or calls it off while it has no result. */
+/** Requires a laboratory test, or cancels it while it has no result. */
 export function switchTest(call: SignedCall, id: string) {
-  return once(call, `material test ${id}`, () => {
+  return performOnce(call, `material test ${id}`, () => {
     const known = recordFor(call, id, 'switchTest')
     const changed = { ...known, IsInspection: !known.IsInspection, InspectionStatus: null }
     const record = call.store.table(materialAcceptances).put({ ...changed, InspectionStatus: testFor(changed) })
@@ -141,14 +148,14 @@ export function switchTest(call: SignedCall, id: string) {
   })
 }
 
-/** The batch that has left comes again, as a record of its own. */
+/** Creates a record for the next delivery of a batch that has left the site. */
 export function supplyAgain(call: SignedCall, id: string): string {
-  return once(call, `material supply ${id}`, () => {
+  return performOnce(call, `material supply ${id}`, () => {
     const known = recordFor(call, id, 'supplyAgain')
     const batch = {
       ...known,
       Supply: (known.Supply ?? 1) + 1,
-      PlanDate: dashTime().slice(0, 10),
+      PlanDate: timeWithDashes().slice(0, 10),
       ItemList: known.ItemList.map((line) => ({
         ...line,
         MaterialAcceptanceItemID: randomUUID(),

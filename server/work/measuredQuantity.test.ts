@@ -5,13 +5,13 @@ import { buildings, buildingUnits, floors, rooms, zeroId } from '../company/reco
 import { measureItems } from '../dictionaries/records'
 import { scoresOf } from './scores'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const {
   store,
   project: { ProID },
 } = company
 const send = company.sender('Measure')
-/** Young, so that nobody has measured there yet. */
+/** A new building, where nothing has been measured yet. */
 const { BuildingID, PrimaryContractRangeID } = store
   .table(buildings)
   .where({ ProjectID: ProID, BuildingName: '7#楼' })[0]!
@@ -39,7 +39,7 @@ const record = (place: object, counts: Parameters<typeof rows>[0]) => ({
 const counted = ({ MeasureDetailList }: MeasureRecord) =>
   Object.fromEntries(MeasureDetailList.map(({ MeasureItemID, Total, Burst }) => [MeasureItemID, [Total, Burst]]))
 
-it('a place keeps one record for each item and party, whoever sends how much of it', async () => {
+it('a place has one record for each item and party, which takes new rows and points, and is replaced by an edit', async () => {
   const place = { FloorID: floorOf('7'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
   const save = (content: object, key?: string) => send<MeasureRecord>(CONTRACTOR, 'Save', content, key)
   const first = (await save(record(place, { a: [10, 1], b: [10, 2] }))).PostContent
@@ -59,11 +59,11 @@ it('a place keeps one record for each item and party, whoever sends how much of 
 
   const refilled = (await save(record(again, { a: [9, 0] }))).PostContent
   expect(counted(refilled)).toEqual({ a: [9, 0] })
-  // They are no longer what was counted.
+  // The typed counts don't match the points, so these were removed.
   expect(refilled.MeasurePointsDetailList).toEqual([])
 })
 
-it('a sub-item without points leaves what was counted, and a plan without any leaves its floor unmeasured', async () => {
+it('a sub-item without points keeps its typed counts, and a plan without points leaves its floor unmeasured', async () => {
   const place = { FloorID: floorOf('10'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
   const save = (content: object) => send<MeasureRecord>(CONTRACTOR, 'Save', content)
   const onPlan = (Total: number) => ({
@@ -80,7 +80,7 @@ it('a sub-item without points leaves what was counted, and a plan without any le
   expect([counted((await save(onPlan(0))).PostContent), await listed()]).toEqual([{ a: [0, 0] }, 0])
 })
 
-it('what was saved without a point counts nowhere, and hides nothing that was measured', async () => {
+it('records without points are left out of lists and figures, and hide no measured ones', async () => {
   const MeasureItemID = idOf('砌筑工程')
   const FloorID = floorOf('6')
   const { RoomID } = store.table(rooms).where({ FloorID, BuildingUnitID: units[0] })[0]!
@@ -111,7 +111,7 @@ it('what was saved without a point counts nowhere, and hides nothing that was me
   expect(await shown()).toEqual(before)
 })
 
-it('a record whose answer got lost holds as it was sent last', async () => {
+it('a record that is sent again after a lost response replaces its first version', async () => {
   const place = { FloorID: floorOf('8'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
   await send(CONTRACTOR, 'Save', record(place, { a: [10, 1], b: [10, 2] }), 'draft')
   const { PostContent } = await send<MeasureRecord>(CONTRACTOR, 'Save', record(place, { a: [12, 1] }), 'draft')
@@ -121,9 +121,9 @@ it('a record whose answer got lost holds as it was sent last', async () => {
 it.each([
   ['for another party', () => record({ CheckObj: 3 }, { a: [1, 0] })],
   ['with more points out of tolerance than measured', () => record({}, { a: [1, 2] })],
-  ['with less than nothing', () => record({}, { a: [-1, -2] })],
+  ['with negative counts', () => record({}, { a: [-1, -2] })],
   ['for a building elsewhere', () => record({ BuildingID: 'elsewhere' }, { a: [1, 0] })],
-])('nobody measures %s', async (_name, make) => {
+])('a measurement %s is refused', async (_name, make) => {
   expect(await send(CONTRACTOR, 'Save', make())).toMatchObject({ State: 2 })
 })
 
@@ -134,7 +134,7 @@ interface RateRow {
   PassRate: number
 }
 
-it('a floor has the rate of all points in its rooms, and none without points', async () => {
+it('the pass rate of a floor covers all points in its rooms, and a floor without points has none', async () => {
   const FloorID = floorOf('7')
   const MeasureItemID = idOf('抹灰工程')
   const [one, other] = store.table(rooms).where({ FloorID, BuildingUnitID: units[1] })
@@ -149,7 +149,7 @@ it('a floor has the rate of all points in its rooms, and none without points', a
   expect(await rates(units[0]!)).toEqual([])
 })
 
-it('a unit has its own record before that of the whole building', async () => {
+it('a unit has the pass rate of its own record, or else that of the whole building', async () => {
   const FloorID = floorOf('9')
   const MeasureItemID = idOf('混凝土结构')
   const save = (BuildingUnitID: string, total: number, burst: number) =>
@@ -163,7 +163,7 @@ it('a unit has its own record before that of the whole building', async () => {
     ).PostContent.filter((row) => row.BuildingID === BuildingID).map(({ PassRate }) => PassRate)
   await save(zeroId, 10, 5)
   await save(units[0]!, 30, 0)
-  // The other unit still goes by the whole building's.
+  // The other unit has no record of its own, so that of the whole building counts for it.
   expect(await building()).toEqual([35 / 40])
   await save(units[1]!, 10, 1)
   expect(await building()).toEqual([39 / 40])
@@ -179,7 +179,7 @@ it('a unit has its own record before that of the whole building', async () => {
   const section = async () =>
     (await send<object[]>(OWNER, 'GetMeasurePassRate', { PrimaryContractRangeID })).PostContent
   const rates = await section()
-  // It holds for neither unit any more.
+  // Both units have records of their own now, so that of the whole building changes nothing.
   await save(zeroId, 10, 10)
   expect(await section()).toEqual(rates)
 })

@@ -9,9 +9,9 @@ import type {
 } from '../../src/services/measuredQuantity/records'
 import { partyOf, passRate, pooledRate } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
-import { refuse, type SignedCall, slashTime } from '../action'
-import { only } from '../company/lists'
-import { once, partOf } from '../company/receipts'
+import { refuse, type SignedCall, timeWithSlashes } from '../action'
+import { pickFields } from '../company/lists'
+import { performOnce, callWithPart } from '../company/receipts'
 import { buildings, zeroId } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -26,7 +26,7 @@ export interface Measurement {
   MeasureModel: StoredModel
   MeasureDetailList: StoredDetail[]
   ImgFileList: MeasureImage[]
-  /** Counts its changes. */
+  /** Grows by 1 with every change. */
   version?: number
 }
 
@@ -41,7 +41,7 @@ export type MeasureWish = Partial<Omit<LocalMeasure, 'MeasureModel' | 'ImgFileLi
 const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj }: Partial<MeasureModel>) =>
   [BuildingID, BuildingUnitID || zeroId, FloorID, RoomID || zeroId, MeasureItemID, CheckObj].join(' ')
 
-/** A place has one record for each item and party. */
+/** The stored record of a place. Each place has one for each measured item and party. */
 function recordOf({ store }: SignedCall, model: MeasureWish['MeasureModel']): Measurement | undefined {
   const known = store.table(measurements).where({ ProID: model.ProID })
   const place = placeOf(model)
@@ -51,12 +51,15 @@ function recordOf({ store }: SignedCall, model: MeasureWish['MeasureModel']): Me
   )
 }
 
-/** The head as the asker may write it; who measured for whom isn't his to say. */
+/**
+ * Checks the head of a record, and picks the fields that users may set. The party follows from the asker's
+ * organisation.
+ */
 function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: MeasureWish) {
   const party = partyOf(asker.organisation.OrgType) || refuse('您不能填报实测实量')
   if (model.CheckObj && model.CheckObj !== party) refuse('只能填报本单位的实测数据')
   if (store.table(buildings).get(model.BuildingID ?? '')?.ProjectID !== model.ProID) refuse('实测部位不在此项目中')
-  const said = only(
+  const said = pickFields(
     model,
     'MeasureID',
     'ProID',
@@ -86,7 +89,10 @@ function checkedDetail({ MeasureItemID, MeasureItemName, Total, Burst }: Measure
   return { MeasureItemID, MeasureItemName, Total, Burst, PassRate: Total ? passRate({ Total, Burst }) : null }
 }
 
-/** The record's rows after this one was taken in; `isWhole`: those that it doesn't name are gone. */
+/**
+ * The stored rows, updated and extended by the rows that are sent. With `isWhole`, stored rows that aren't sent are
+ * removed.
+ */
 function mergedDetails(
   known: readonly StoredDetail[],
   MeasureID: string,
@@ -108,10 +114,10 @@ const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =
   rows.reduce((sum, row) => sum + Number(row[field]), 0)
 
 /**
- * A plan names every sub-item that was chosen on it, also those without a point. Such a row says nothing, unless the
- * points of an earlier time were taken away.
+ * Leaves out rows without points: a plan sends a row for every sub-item that was chosen on it. Such a row only counts
+ * if it had points before, which were then removed.
  */
-const said = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[]) =>
+const withoutEmptyRows = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[]) =>
   wanted.filter(
     (row) =>
       row.Total ||
@@ -122,10 +128,10 @@ const said = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[])
       ),
   )
 
-/** A plan may be saved without a point: nobody has measured there. */
+/** False for a plan that was saved without points: nothing was measured there. */
 export const hasValue = ({ MeasureDetailList }: Measurement) => MeasureDetailList.some(({ Total }) => Total > 0)
 
-/** What is listed and counted. */
+/** The records with at least one measured point. Only these are listed and counted. */
 export const measuredIn = (store: Store) => store.table(measurements).all().filter(hasValue)
 
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
@@ -135,7 +141,7 @@ function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wa
       ID: known.get(row.MeasureChildItemID) ?? randomUUID(),
       MeasureID,
       ProjectID: ProID,
-      ...only(
+      ...pickFields(
         row,
         'MeasureItemID',
         'MeasureItemName',
@@ -156,7 +162,7 @@ function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wa
   }
 }
 
-/** Counts that were typed in replace the points from which the former ones came. */
+/** Removes the points of items whose counts have been typed in since and no longer match them. */
 function dropOldPoints({ store }: SignedCall, { MeasureID, MeasureDetailList }: Measurement) {
   const table = store.table(measuredPoints)
   const points = pointsOf(store, MeasureID)
@@ -176,10 +182,10 @@ function save(call: SignedCall, wish: MeasureWish, isRefilled = Boolean(wish.Mea
   const MeasureID = known?.MeasureID ?? randomUUID()
   const fromPlan = Boolean(MeasurePointsDetailList?.length)
   const isWhole = isRefilled && !fromPlan
-  const wanted = said(pointsOf(call.store, MeasureID), MeasureDetailList ?? [])
+  const wanted = withoutEmptyRows(pointsOf(call.store, MeasureID), MeasureDetailList ?? [])
   const details = mergedDetails(known?.MeasureDetailList ?? [], MeasureID, wanted, isWhole)
   const images = [...(isWhole ? [] : (known?.ImgFileList ?? [])), ...(ImgFileList ?? [])]
-  const time = slashTime()
+  const time = timeWithSlashes()
   const { account } = call.asker
   const version = (known?.version ?? 0) + 1
   const record = call.store.table(measurements).put({
@@ -206,18 +212,18 @@ function save(call: SignedCall, wish: MeasureWish, isRefilled = Boolean(wish.Mea
 }
 
 /**
- * What is measured on a plan changes only the sub-items that it names, and so does a second new record of the same
- * place. One that was opened and filled in anew replaces all of it.
+ * Saves a measurement. A new one, or one that was made on a plan, only changes the sub-items that it names. An edited
+ * one replaces the whole record.
  */
 export function saveMeasurement(call: SignedCall, wish: MeasureWish, place = 0): string {
   const { MeasureModel, saveLocalTime } = wish
-  return once(
-    partOf(call, wish, saveLocalTime, place),
+  return performOnce(
+    callWithPart(call, wish, saveLocalTime, place),
     `measured ${MeasureModel.MeasureID ?? ''}`,
     () => save(call, wish),
     {
       correct({ MeasureID, isNew, version }) {
-        // What others have measured there since then stays.
+        // Only replaces the whole record if nobody has changed it since the first attempt.
         const isOwn = call.store.table(measurements).get(MeasureID)?.version === version
         const again = { ...wish, MeasureModel: { ...MeasureModel, MeasureID } }
         return { ...save(call, again, isOwn && (isNew || Boolean(MeasureModel.MeasureID))), isNew }
@@ -226,14 +232,14 @@ export function saveMeasurement(call: SignedCall, wish: MeasureWish, place = 0):
   ).MeasureID
 }
 
-/** A whole record, as phones receive it. */
+/** The record with its rows, pictures and points, as phones get it. */
 export function measureRecord({ store }: SignedCall, MeasureID: string): MeasureRecord {
   const known = store.table(measurements).get(MeasureID) ?? refuse('该实测记录不存在')
   const { MeasureModel, MeasureDetailList, ImgFileList } = known
   return { MeasureModel, MeasureDetailList, ImgFileList, MeasurePointsDetailList: pointsOf(store, MeasureID) }
 }
 
-/** Points that come without their record: its counts follow them. */
+/** Saves points that are sent without their record, and updates the counts of the record. */
 export function saveMeasuredPoints(call: SignedCall, wanted: readonly MeasurePointsDetail[]): StoredPoints[] {
   return [...groupBy(wanted, ({ MeasureID }) => MeasureID ?? '')].flatMap(([MeasureID, points]) => {
     const { MeasureModel } = call.store.table(measurements).get(MeasureID) ?? refuse('该实测记录不存在')

@@ -1,6 +1,6 @@
 import type { OutputPayment } from '../../src/services/outputPayments/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
-import { sumOf } from '../../src/utils/decimals'
+import { sumOfDecimals } from '../../src/utils/decimals'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import type { StoredContract } from './contracts'
@@ -9,7 +9,7 @@ import { type DeclaredRow, seesDeclared } from './workflow/declared'
 export type StoredPayment = OutputPayment &
   DeclaredRow & {
     OutputPaymentID: string
-    /** The ids of the piling declarations and of the changes on which it stands. */
+    /** IDs of the piling declarations and of the change notices for which the payment is made. */
     pilings: string[]
     changes: string[]
   }
@@ -18,14 +18,19 @@ export const outputPayments = defineTable<StoredPayment>('outputPayment', 'Outpu
 
 const { ON_SITE, OFFICE, APPROVED } = DOCUMENT_STATUS
 
-/** Contracts with what has been paid of them, and what will have been once all that is under approval is paid, too. */
+/**
+ * Adds to each contract what has been paid, and what will have been paid once all applications under approval are
+ * approved.
+ */
 export function withPayments(store: Store, contracts: readonly StoredContract[]): StoredContract[] {
   const wanted = new Map(contracts.map(({ IncContractID }) => [IncContractID, [] as StoredPayment[]]))
   for (const payment of store.whole.table(outputPayments).all()) wanted.get(payment.IncContractID ?? '')?.push(payment)
   return contracts.map((contract) => {
     const payments = wanted.get(contract.IncContractID)!
     const amountOf = (...states: number[]) =>
-      sumOf(payments.filter(({ Status }) => states.includes(Status)).map(({ ApplyAmount }) => ApplyAmount || 0)) ?? 0
+      sumOfDecimals(
+        payments.filter(({ Status }) => states.includes(Status)).map(({ ApplyAmount }) => ApplyAmount || 0),
+      ) ?? 0
     const approved = payments.filter(({ Status }) => Status === APPROVED)
     const newest = approved.sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))[0]
     return {

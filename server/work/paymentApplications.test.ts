@@ -29,7 +29,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-/** The second contract: the samples have no applications for it. */
+/** Reads the second contract as it is now. The samples have no payment applications for it. */
 async function contractNow() {
   const { PostContent } = await builder.ask<PagedResult<IncContract>>('CommonIncContract/GetPageByOrgTypeCostSynergy', {
     ProjectID: ProID,
@@ -83,7 +83,7 @@ async function approve(person: Participant, id: string) {
     .State
 }
 
-it('gives a deduction to the application that is saved first, and keeps nothing of the one that comes too late', async () => {
+it('a deduction belongs to the application that is saved first, and a later one that wants it is not stored', async () => {
   const [first, second] = await offered(null)
   const { PostContent: id } = await save({}, [first!], 'lost')
   expect((await save({}, [first!], 'lost')).PostContent).toBe(id)
@@ -99,7 +99,7 @@ it('gives a deduction to the application that is saved first, and keeps nothing 
   expect(remarks(await offered(null))).toContain(first!.Remark)
 })
 
-it('keeps of an application whose answer was lost only what it says when it comes again', async () => {
+it('an application that is sent again after a lost response keeps only what the second request contains', async () => {
   const [first, second] = await offered(null)
   const file = { FileItemID: first!.DeductionRegisterID, FileUrl: 'a.pdf', FileName: 'a.pdf', FileSize: 1, ID: null }
   const flow = { RtAccountList: [office.node], ImageList: [{ FileUrl: 'a.jpg', Label: '' }], FileItemList: [file] }
@@ -113,7 +113,7 @@ it('keeps of an application whose answer was lost only what it says when it come
   await save({ OutputPaymentID: id }, [{ ...second!, IsDeleted: 1 }])
 })
 
-it('says when its author has changed an application, which is no change of its own when it comes again', async () => {
+it('an application tells when its author last changed it, and this time does not count as a change when it is sent again', async () => {
   const { PostContent: id } = await save({ Status: 2 }, [], 'timed')
   const { UpdateTime } = (await model(id)).OutputPaymentModel as { UpdateTime?: string }
   expect(UpdateTime).toMatch(/^\d{4}\//)
@@ -121,7 +121,7 @@ it('says when its author has changed an application, which is no change of its o
   expect((await save({ Status: 2, UpdateTime } as object, [], 'timed')).State).toBe(1)
 })
 
-it('lets the owner change deductions while it is his turn, and counts what was paid once all have agreed', async () => {
+it('the owner changes deductions while he has the turn, and a payment counts as paid once all have approved', async () => {
   const before = await contractNow()
   const { PostContent: id } = await save({ Status: 2, ApplyAmount: '341.09', CumulativeOutputValue: '9000.5' }, [])
   const [free] = await offered(id)
@@ -145,7 +145,7 @@ it('lets the owner change deductions while it is his turn, and counts what was p
   expect(paid(await contractNow())).toEqual([341.09, 341.09, 9000.5])
 })
 
-it('lists what matches, and shows drafts to their author alone', async () => {
+it('the list contains the applications that match the filter, and drafts only for their author', async () => {
   await save({ Theme: '只有我看得到' }, [])
   const themes = async (person: Participant, filter: object) => {
     const { PostContent } = await person.ask<PagedResult<OutputPayment>>('OutputPayment/AppGetPageAuthority', {
@@ -159,7 +159,7 @@ it('lists what matches, and shows drafts to their author alone', async () => {
   expect(await themes(owner, { Status: '255' })).toEqual(['样板段工程款申请'])
 })
 
-it('shows nothing of an application to another firm on the site, and takes nothing from it', async () => {
+it('another firm on the site can neither see an application nor attach files to it', async () => {
   const { PostContent: id } = await save({ Status: 2 }, [])
   const {
     PostContent: { WorkFlow },

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { PaymentBody, PaymentFilter, PaymentModel } from '../../src/services/outputPayments/records'
 import { refuse, type SignedCall } from '../action'
-import { without } from '../company/lists'
+import { omitFields } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices } from './changeOrders'
 import { pilingDeclarations } from './piles'
@@ -44,7 +44,7 @@ function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined,
 export function paymentModel(store: Store, id: string): PaymentModel {
   const payment = paymentOf(store, id)
   return {
-    OutputPaymentModel: without(payment, 'taxLines', 'pilings', 'changes'),
+    OutputPaymentModel: omitFields(payment, 'taxLines', 'pilings', 'changes'),
     TaxDetailList: payment.taxLines,
     OutputPaymentContactList: payment.changes.flatMap((EngineeringContactID) => {
       const change = store.table(changeNotices).get(EngineeringContactID)

@@ -5,10 +5,10 @@ import { isSubmitted, pileDrawings, pilingDeclarations } from './piles'
 
 let company: SampleCompany
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
 })
 
-it('a pile whose answer got lost is accepted once, and only its author deletes it, as long as nobody declared it', async () => {
+it('a pile that is sent again after a lost response is accepted once, and only its author deletes it, unless it was declared', async () => {
   const send = company.sender('PilingAcceptance')
   const drawing = company.store.table(pileDrawings).where({ ProID: company.project.ProID })[0]!
   const { ProjectPicID } = drawing
@@ -49,7 +49,7 @@ it('a pile whose answer got lost is accepted once, and only its author deletes i
   expect(deletions.map(({ State }) => State)).toEqual([1, 1])
   expect(await marks()).toEqual(before)
 
-  // He has kept it as a draft when its answer got lost.
+  // The author still has the pile as a draft, because a response was lost, and sends it again.
   await send(CONTRACTOR, 'Create', wish('N3'), 'k')
   expect(await marks()).toHaveLength(before.length + 1)
   const declarations = company.store.table(pilingDeclarations)

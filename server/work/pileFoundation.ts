@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto'
 import type {
-  DrawingWish,
+  DrawingFilter,
   PileDrawing,
   PileMark,
   PileRecord,
   PilingAcceptanceModel,
-  SentPile,
+  PileToSave,
 } from '../../src/services/pileFoundation/records'
-import { refuse, type SignedCall, slashTime } from '../action'
-import { filtered, without } from '../company/lists'
-import { once, partOf } from '../company/receipts'
+import { refuse, type SignedCall, timeWithSlashes } from '../action'
+import { filterRows, omitFields } from '../company/lists'
+import { performOnce, callWithPart } from '../company/receipts'
 import { projects } from '../company/records'
 import { declaredPiles, pileDrawings, pileModels, piles, type StoredPile } from './piles'
 import { readPlace } from './planPlaces'
@@ -18,22 +18,22 @@ const RIGHT = '800114'
 
 export function findDrawings(
   { store }: SignedCall,
-  { Orderby: OrderBy, PicName, ...wish }: DrawingWish,
+  { Orderby: OrderBy, PicName, ...wish }: DrawingFilter,
 ): PileDrawing[] {
   const named = store
     .table(pileDrawings)
     .all()
     .filter((drawing) => drawing.PicName.includes(PicName ?? ''))
-  return filtered(named, { ...wish, ...(OrderBy && { OrderBy }) })
+  return filterRows(named, { ...wish, ...(OrderBy && { OrderBy }) })
 }
 
-/** All piles of a drawing belong to its contract. */
+/** The ID, the status and the place of each pile on a drawing. */
 export const marksOf = ({ store }: SignedCall, ProjectPicID: string): PileMark[] =>
   pileModels(store, store.table(piles).where({ ProjectPicID })).map(
     ({ PilingAcceptanceID: Key, Status, ProjectPicTagJson: Value }) => ({ Key, Status, Value }),
   )
 
-/** What the form needs, in its order. */
+/** Required fields, in the order of the form, with the message for each missing one. */
 const needed = {
   PilingNo: '请输入桩基编号',
   PilingTypeID: '请选择桩基类型',
@@ -44,11 +44,11 @@ const needed = {
   ApplyTime: '缺少验收时间',
 } as const
 
-/** What people say of a pile; everything else is known here. */
+/** Checks a pile, and picks the fields that users may set. */
 function describe(
   { store }: SignedCall,
   id: string,
-  { PilingAcceptanceModel: sent, PilingAcceptanceImgList }: SentPile,
+  { PilingAcceptanceModel: sent, PilingAcceptanceImgList }: PileToSave,
 ) {
   const drawing = store.table(pileDrawings).get(sent.ProjectPicID ?? '') ?? refuse('桩基施工图不存在')
   const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProID: ProjectID } = drawing
@@ -77,27 +77,27 @@ function describe(
   } satisfies Partial<StoredPile>
 }
 
-/** Without the time, which is that of each attempt. */
-const contentOf = ({ PilingAcceptanceModel, PilingAcceptanceImgList }: SentPile) => [
-  without(PilingAcceptanceModel, 'ApplyTime'),
+/** Leaves out the time: it differs in each attempt to send the pile, and doesn't count as a change. */
+const contentOf = ({ PilingAcceptanceModel, PilingAcceptanceImgList }: PileToSave) => [
+  omitFields(PilingAcceptanceModel, 'ApplyTime'),
   PilingAcceptanceImgList,
 ]
 
-export function acceptPile(call: SignedCall, wish: SentPile): string {
+export function acceptPile(call: SignedCall, wish: PileToSave): string {
   const { store, asker } = call
-  asker.need(RIGHT)
+  asker.requireRight(RIGHT)
   const accept = (PilingAcceptanceID: string) => {
     store.table(piles).put({
       ...describe(call, PilingAcceptanceID, wish),
       PilingAcceptanceID,
       Creater: asker.account.UserName,
       CreaterID: asker.account.ID,
-      CreateTime: slashTime(),
+      CreateTime: timeWithSlashes(),
     })
     return PilingAcceptanceID
   }
-  const id = once(partOf(call, contentOf(wish)), 'accept pile', () => accept(randomUUID()), {
-    since(first, hasChanged) {
+  const id = performOnce(callWithPart(call, contentOf(wish)), 'accept pile', () => accept(randomUUID()), {
+    describeLaterStep(first, hasChanged) {
       const known = store.table(piles).get(first)
       const declaration = known && declaredPiles(store, known.IncContractID).get(first)
       return hasChanged && declaration && `${known.PilingNo}已在${declaration.PilingApplyNo}中申报`
@@ -106,7 +106,7 @@ export function acceptPile(call: SignedCall, wish: SentPile): string {
       if (store.table(piles).get(first)) store.table(piles).update(first, describe(call, first, wish))
     },
   })
-  // Its author has deleted it since then, and sends the draft that he kept.
+  // The author has deleted the pile since the first attempt, and now sends it again from a draft.
   return store.table(piles).get(id) ? id : accept(id)
 }
 
@@ -118,7 +118,10 @@ export function readPile(call: SignedCall, id: string): PileRecord {
   return { PilingAcceptanceModel: modelOf(call, pile), PilingAcceptanceImgList: pile.photos }
 }
 
-/** Whoever got no answer may delete it again. */
+/**
+ * Deletes a pile that the asker has registered and that isn't declared. A repeated request is no error: its response
+ * may have been lost.
+ */
 export function deletePile(call: SignedCall, id: string): void {
   const { store, asker } = call
   const remove = () => {
@@ -129,6 +132,6 @@ export function deletePile(call: SignedCall, id: string): void {
     store.table(piles).remove(id)
     return true
   }
-  once(partOf(call, id, id), 'delete pile', remove)
+  performOnce(callWithPart(call, id, id), 'delete pile', remove)
   if (store.table(piles).get(id)) remove()
 }

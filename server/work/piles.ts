@@ -6,7 +6,7 @@ import {
 } from '../../src/services/pileFoundation/records'
 import type { PilingApplyDetail, PilingApplyItem, PilingApplyModel } from '../../src/services/pilingApply/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
-import { without } from '../company/lists'
+import { omitFields } from '../company/lists'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { incContracts } from './contracts'
@@ -17,7 +17,7 @@ export interface StoredDrawing extends PileDrawing {
   CreateTime: string
 }
 
-/** Whether it has been declared follows from the declarations. */
+/** A pile without its status: whether it is declared follows from the declarations. */
 export interface StoredPile extends Omit<PilingAcceptanceModel, 'Status'> {
   photos: PilingAcceptanceImg[]
 }
@@ -28,19 +28,19 @@ export interface StoredDeclaration extends PilingApplyModel {
   CreaterID: string
   CreateTime: string
   ProID: string
-  /** The ids of what it declares; while it is a draft, of those that have their values. */
+  /** IDs of the declared piles. In a draft, only those whose values have been entered. */
   piles: string[]
   values: PilingApplyDetail[]
 }
 
 export type StoredCount = PilingApplyItem & { PilingApplyItemID: string; IncContractID: string }
 
-/** Whoever sees a contract sees its drawings and its piles. */
+/** Users who may see a contract see its drawings and its piles. */
 const ofContract = { by: 'IncContractID', of: incContracts } as const
 
 export const pileDrawings = defineTable<StoredDrawing>('pileDrawing', 'ProjectPicID', ofContract)
 export const piles = defineTable<StoredPile>('pile', 'PilingAcceptanceID', ofContract)
-/** How many piles the drawings of a contract show, by diameter. */
+/** How many piles of each diameter the drawings of a contract show. */
 export const pileCounts = defineTable<StoredCount>('pileCount', 'PilingApplyItemID', ofContract)
 export const pilingDeclarations = defineTable<StoredDeclaration>('pilingDeclaration', 'PilingApplyID', seesDeclared)
 
@@ -48,7 +48,10 @@ const { DRAFT, VOID } = DOCUMENT_STATUS
 
 export const isSubmitted = ({ Status }: Pick<StoredDeclaration, 'Status'>) => Status !== DRAFT && Status !== VOID
 
-/** By its pile, each declaration that was submitted, of a contract or of all: drafts and void ones hold none. */
+/**
+ * The submitted declaration of each pile, by the pile's ID, for one contract or for all. Drafts and void declarations
+ * don't count.
+ */
 export function declaredPiles(store: Store, IncContractID?: string): Map<string, Readonly<StoredDeclaration>> {
   const submitted = store.whole
     .table(pilingDeclarations)
@@ -57,11 +60,11 @@ export function declaredPiles(store: Store, IncContractID?: string): Map<string,
   return new Map(submitted.flatMap((declaration) => declaration.piles.map((id) => [id, declaration] as const)))
 }
 
-/** Piles of one contract, as phones get them. */
+/** The piles as phones get them. All must belong to the same contract. */
 export function pileModels(store: Store, rows: readonly Readonly<StoredPile>[]): PilingAcceptanceModel[] {
   const declared = rows[0] ? declaredPiles(store, rows[0].IncContractID) : new Map()
   return rows.map((pile) => ({
-    ...without(pile, 'photos'),
+    ...omitFields(pile, 'photos'),
     Status: declared.has(pile.PilingAcceptanceID) ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED,
   }))
 }

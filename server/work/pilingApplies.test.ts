@@ -9,7 +9,7 @@ import type {
 import type { CommonInfos } from '../../src/services/workflow/records'
 import type { PagedResult } from '../envelope'
 import { accounts } from '../company/records'
-import { startOfDay, slashTime } from '../times'
+import { startOfDay, timeWithSlashes } from '../times'
 import { incContracts, type StoredContract } from './contracts'
 import { pileModels, piles } from './piles'
 import { userTasks } from './tasks'
@@ -21,14 +21,14 @@ let send: ReturnType<SampleCompany['sender']>
 let workflow: typeof send
 
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
   contract = company.store.table(incContracts).where({ ProID: company.project.ProID, IsPiling: true })[0]!
   ;[send, workflow] = [company.sender('PilingApply'), company.sender('WorkFlow')]
 })
 
 const DAYS = {
-  JobStartDate: `${slashTime(startOfDay(Date.now(), { days: -11 })).slice(0, 10)} 00:00:00`,
-  JobEndDate: `${slashTime().slice(0, 10)} 23:59:59`,
+  JobStartDate: `${timeWithSlashes(startOfDay(Date.now(), { days: -11 })).slice(0, 10)} 00:00:00`,
+  JobEndDate: `${timeWithSlashes().slice(0, 10)} 23:59:59`,
 }
 
 async function response(wish: object): Promise<PilingApplyResponse> {
@@ -58,7 +58,7 @@ const valueOf = (PilingAcceptanceID: string) =>
     ParameterExtValue: '17.5',
   }) as PilingApplyDetail
 
-/** With the piles of these numbers; another contract than theirs only to see it refused. */
+/** Saves a declaration of the piles with these numbers. `model` can set other fields, such as a wrong contract. */
 function save(
   Status: number,
   wanted: string[],
@@ -78,7 +78,7 @@ function save(
       PartyBID,
       PartyBName,
       ProjectID: ProID,
-      ApplyTime: slashTime(),
+      ApplyTime: timeWithSlashes(),
       ...DAYS,
       Status,
       ...model,
@@ -107,7 +107,7 @@ async function decide(Mobile: string, id: string, Status: number) {
 const openTasks = (record: string) =>
   company.store.table(userTasks).where({ BusinessTableID: record, Status: 1 }).length
 
-it('holds piles from the submission on, until they are taken back or taken out', async () => {
+it('piles belong to a declaration from its submission on, until it is taken back or they are removed from it', async () => {
   const [first, second, third] = numbersOf(await undeclared()) as [string, string, string]
   const { PostContent: id } = await save(1, [first, second], {}, 'lost')
   expect((await save(1, [first, second], {}, 'lost')).PostContent).toBe(id)
@@ -129,12 +129,12 @@ it('holds piles from the submission on, until they are taken back or taken out',
     openTasks(id),
   ]).toEqual([REFUSED, 1, 0])
   expect(numbersOf(await undeclared())).toContain(first)
-  // Its page counts its own; its form offers all.
+  // The page of a draft lists its own piles, its form all that could be declared.
   expect([numbersOf(await stored(id, 2)), numbersOf(await stored(id))]).toEqual([
     [first, second],
     numbersOf(await undeclared()),
   ])
-  // The answer may have been lost.
+  // The phone may repeat a request whose response was lost.
   expect((await send(CONTRACTOR, 'Revoke', id)).State).toBe(1)
   expect(await decide(SUPERVISOR, id, 2)).toBe(REFUSED)
 
@@ -152,7 +152,7 @@ it('holds piles from the submission on, until they are taken back or taken out',
   expect((await stored(id)).PilingApplyModel!.Status).toBe(4)
 })
 
-it('refuses piles of another contract, and a submission without any', async () => {
+it('piles of another contract are refused, and so is a submission without piles', async () => {
   expect(await save(2, [])).toMatchObject({ State: REFUSED, Msg: '请添加桩基验收记录' })
   const other = company.store
     .table(incContracts)
@@ -162,7 +162,7 @@ it('refuses piles of another contract, and a submission without any', async () =
   expect([State, Msg]).toEqual([REFUSED, '桩基Z001不属于所选合同，请重新获取'])
 })
 
-it('keeps a count of the drawings until the owner corrects it', async () => {
+it('once the count of piles on the drawings is set, only the owner corrects it', async () => {
   const [free, later, last] = numbersOf(await undeclared()) as [string, string, string]
   const count = {
     ItemName: '预应力管桩',
@@ -186,7 +186,7 @@ it('keeps a count of the drawings until the owner corrects it', async () => {
   expect([await set(OWNER, '-12.5'), await counted()]).toEqual([REFUSED, '42'])
 })
 
-it('lists by day, creator and words, the one that was last changed first, and drafts to their author alone', async () => {
+it('declarations are listed by day, creator and words, the last changed first, and drafts only for their author', async () => {
   const list = async (Mobile: string, filter: object) => {
     const { PostContent } = await send<PagedResult<PilingApplyModel>>(Mobile, 'GetPageAuthority', {
       ProjectID: contract.ProID,
@@ -200,15 +200,15 @@ it('lists by day, creator and words, the one that was last changed first, and dr
   expect([(await list(OWNER, { Status: 1 })).length, (await list(CONTRACTOR, { Status: 1 })).length]).toEqual([0, 2])
   expect(await list(CONTRACTOR, { KeyWord: 'ZJ-2026-003' })).toMatchObject([{ PilingApplyNo: 'ZJ-2026-003' }])
   expect(await list(CONTRACTOR, { CreaterID: nodeOf(OWNER).AccountID })).toEqual([])
-  const [year, month, day] = slashTime().slice(0, 10).split('/')
+  const [year, month, day] = timeWithSlashes().slice(0, 10).split('/')
   const today = `${year}-${month}-${Number(day)}`
   const found = await list(CONTRACTOR, { ApplyTimeStart: `${today} 00:00:00`, ApplyTimeEnd: `${today} 23:59:59` })
   expect(found.map(({ PilingApplyID }) => PilingApplyID)).toContain(id)
 })
 
-it('tells of each pile of a contract whether it is declared', () => {
+it('each pile of a contract tells whether it is declared', () => {
   const rows = pileModels(company.store, company.store.table(piles).where({ IncContractID: contract.IncContractID }))
   const stateOf = (number: string) => rows.find(({ PilingNo }) => PilingNo === number)!.Status
-  // Approved, waiting, void, and a draft.
+  // The declarations of these piles: approved, waiting, void, and a draft.
   expect(['Z001', 'Z073', 'Z064', 'Z076'].map(stateOf)).toEqual([2, 2, 1, 1])
 })

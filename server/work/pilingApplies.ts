@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto'
 import { PILE_STATUS } from '../../src/services/pileFoundation/records'
 import type {
-  PileWish,
+  DeclaredPilesFilter,
   PilingApplyBody,
   PilingApplyFilter,
   PilingApplyItem,
   PilingApplyResponse,
 } from '../../src/services/pilingApply/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
-import { paged, readTime, refuse, type SignedCall, slashTime } from '../action'
-import { newestBy, without } from '../company/lists'
+import { paged, parseTime, refuse, type SignedCall, timeWithSlashes } from '../action'
+import { compareNewestFirst, omitFields } from '../company/lists'
 import { OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { incContracts, type StoredContract } from './contracts'
@@ -24,11 +24,11 @@ const { APPROVED, DRAFT } = DOCUMENT_STATUS
 const declarationOf = (store: Store, id: string) =>
   store.table(pilingDeclarations).get(id) ?? refuse('桩基申报记录不存在')
 
-/** Those accepted within a period. */
+/** Returns a test for records whose `ApplyTime` lies in the period. */
 const within = (from: string | null, to: string | null) => {
-  const [start, end] = [readTime(from) ?? 0, readTime(to) ?? Infinity]
+  const [start, end] = [parseTime(from) ?? 0, parseTime(to) ?? Infinity]
   return ({ ApplyTime }: { ApplyTime: string }) => {
-    const time = readTime(ApplyTime) ?? 0
+    const time = parseTime(ApplyTime) ?? 0
     return time >= start && time <= end
   }
 }
@@ -38,7 +38,7 @@ function pilesOfContract(store: Store, IncContractID: string, from: string | nul
   return pileModels(store, found).filter(({ Status }) => Status === wanted)
 }
 
-/** The form of a draft asks for all that it could declare. */
+/** The piles of a declaration. The form of a draft gets all piles that could be declared for its period instead. */
 function pilesOfDeclaration(store: Store, declaration: StoredDeclaration, wanted: number) {
   const { Status, IncContractID, JobStartDate, JobEndDate } = declaration
   if (Status === DRAFT && wanted === PILE_STATUS.UNDECLARED)
@@ -49,13 +49,13 @@ function pilesOfDeclaration(store: Store, declaration: StoredDeclaration, wanted
   )
 }
 
-/** A declaration with its piles, or those that could be declared for a contract in a period. */
-export function pilingResponse({ content, store }: SignedCall<PileWish>): PilingApplyResponse {
+/** A declaration with its piles, or the piles of a contract that could be declared for a period. */
+export function pilingResponse({ content, store }: SignedCall<DeclaredPilesFilter>): PilingApplyResponse {
   const countsOf = (IncContractID: string) => store.table(pileCounts).where({ IncContractID })
   if ('PilingApplyID' in content) {
     const declaration = declarationOf(store, content.PilingApplyID)
     return {
-      PilingApplyModel: without(declaration, 'piles', 'values', 'ProID'),
+      PilingApplyModel: omitFields(declaration, 'piles', 'values', 'ProID'),
       PilingAcceptanceList: pilesOfDeclaration(store, declaration, Number(content.PilingAcceptanceStatus)),
       PilingApplyDetailList: declaration.values,
       PilingApplyItemList: countsOf(declaration.IncContractID!),
@@ -77,7 +77,10 @@ export function pilingResponse({ content, store }: SignedCall<PileWish>): Piling
   }
 }
 
-/** A pile belongs to its contract, and to one declaration at most. */
+/**
+ * Throws if a pile belongs to another contract. For a submission, also if there are no piles, or one was deleted or is
+ * in another declaration.
+ */
 function checkPiles(store: Store, IncContractID: string, ids: readonly string[], own: string, isSent: boolean): void {
   if (isSent && !ids.length) refuse('请添加桩基验收记录')
   const declared = declaredPiles(store, IncContractID)
@@ -93,10 +96,13 @@ function checkPiles(store: Store, IncContractID: string, ids: readonly string[],
 
 type Count = Pick<PilingApplyItem, 'ImgCount' | 'ItemName' | 'ParameterExtID' | 'ParameterExtName'>
 
-/** An empty one takes the count away. */
+/** Also true for an empty text, which removes the count. */
 const isCount = ({ ImgCount }: Count) => /^\d{0,6}$/.test(String(ImgCount))
 
-/** Once a count is set, only the owner corrects it. */
+/**
+ * Saves how many piles of a diameter the drawings show. Returns false if the count is set already and the asker doesn't
+ * belong to the owner.
+ */
 function keepCount(
   { store, asker }: SignedCall,
   { IncContractID, ContractName }: StoredContract,
@@ -117,7 +123,7 @@ function keepCount(
   return true
 }
 
-/** Whoever confirms a declaration may count the piles on the drawings of its contract. */
+/** Saves a pile count of a contract. Throws unless a declaration for the contract waits for the asker. */
 export function saveCount(call: SignedCall<PilingApplyItem>): void {
   const { content, store, asker } = call
   const contract = store.table(incContracts).get(content.IncContractID ?? '') ?? refuse('合同不存在')
@@ -134,7 +140,7 @@ export function saveCount(call: SignedCall<PilingApplyItem>): void {
 }
 
 function nextNumber(store: Store, IncContractID: string): string {
-  const year = `ZJ-${slashTime().slice(0, 4)}-`
+  const year = `ZJ-${timeWithSlashes().slice(0, 4)}-`
   const numbers = store.whole
     .table(pilingDeclarations)
     .where({ IncContractID })
@@ -163,13 +169,13 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
     PilingApplyNo: known?.PilingApplyNo ?? nextNumber(store, contract.IncContractID),
     Status: known?.Status ?? DRAFT,
     CreaterID: known?.CreaterID ?? asker.account.ID,
-    CreateTime: known?.CreateTime ?? slashTime(),
+    CreateTime: known?.CreateTime ?? timeWithSlashes(),
     ProID,
     ProjectName: ProName,
     piles: ids,
     values,
   })
-  // Its author can't correct a count in the form: one that is none stays open, and doesn't hold up the piles.
+  // Skips invalid counts instead of refusing the declaration: its author can't correct them in the form.
   for (const count of (PilingApplyItemList ?? []).filter(isCount)) keepCount(call, contract, count)
   saveFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
   return id
@@ -183,7 +189,10 @@ export function saveDeclaration(call: SignedCall<PilingApplyBody>): string {
 export const revokeDeclaration = (call: SignedCall<string>) =>
   revoke(call, declarationOf(call.store, call.content).PilingApplyID)
 
-/** The declarations of a project, the one that was last changed first; others don't see a draft. */
+/**
+ * One page of the project's declarations that match the filter, the last changed first. A draft is listed for its
+ * author only.
+ */
 export function listDeclarations({ content, page, store, asker }: SignedCall<PilingApplyFilter>) {
   const { ProjectID, Status, CreaterID, KeyWord, ApplyTimeStart, ApplyTimeEnd } = content
   const isWithin = ApplyTimeStart || ApplyTimeEnd ? within(ApplyTimeStart, ApplyTimeEnd) : () => true
@@ -207,15 +216,15 @@ export function listDeclarations({ content, page, store, asker }: SignedCall<Pil
         (!KeyWord || [each.ContractName, each.PilingApplyNo].some((text) => text?.includes(KeyWord))) &&
         isWithin(each),
     )
-    .sort(newestBy(timeOf))
+    .sort(compareNewestFirst(timeOf))
   const { Items, ...rest } = paged(found, page)
   return {
     ...rest,
-    Items: Items.map((each) => ({ ...without(each, 'piles', 'values', 'ProID'), UpdateTime: timeOf(each) })),
+    Items: Items.map((each) => ({ ...omitFields(each, 'piles', 'values', 'ProID'), UpdateTime: timeOf(each) })),
   }
 }
 
-/** The approved declarations that a payment for a contract can name, the newest first: numbers are given in turn. */
+/** One page of the approved declarations that a payment for a contract can name, the highest number first. */
 export function declarationsOfContract({
   content,
   page,
@@ -225,7 +234,9 @@ export function declarationsOfContract({
   const approved = store.table(pilingDeclarations).where({ IncContractID, Status: APPROVED })
   const named = approved.filter((each) => each.PilingApplyNo.includes(PilingApplyNo ?? ''))
   return paged(
-    named.sort(newestBy(({ PilingApplyNo }) => PilingApplyNo)).map((each) => without(each, 'piles', 'values')),
+    named
+      .sort(compareNewestFirst(({ PilingApplyNo }) => PilingApplyNo))
+      .map((each) => omitFields(each, 'piles', 'values')),
     page,
   )
 }

@@ -1,22 +1,22 @@
 import {
-  type InventorySave,
-  type MaterialCount,
+  type InventoryToSave,
+  type MaterialStockCount,
   type MaterialInventory,
-  SETTINGS,
+  PREVENTION_SETTING_IDS,
 } from '../../src/services/epidemicPrevention/records'
-import { sumOf } from '../../src/utils/decimals'
+import { sumOfDecimals } from '../../src/utils/decimals'
 import { refuse, type SignedCall } from '../action'
-import { needProject } from '../company/access'
-import { filtered } from '../company/lists'
+import { requireProject } from '../company/access'
+import { filterRows } from '../company/lists'
 import { parameterExts } from '../dictionaries/records'
 import { defineTable } from '../store/table'
 
-/** What was counted on a day, "yyyy/MM/dd". */
+/** What a project had in stock on a day, given as "yyyy/MM/dd". */
 interface StockCount {
   StockCountID: string
   ProjectID: string
   CheckDate: string
-  entries: MaterialCount[]
+  entries: MaterialStockCount[]
 }
 
 export const stockCounts = defineTable<StockCount>('stockCount', 'StockCountID', { project: 'ProjectID' })
@@ -25,11 +25,11 @@ export function readStock(
   call: SignedCall,
   { ProjectID, CheckDate }: { ProjectID: string; CheckDate: string | null },
 ): MaterialInventory {
-  needProject(call, ProjectID)
+  requireProject(call, ProjectID)
   const { store } = call
   const counts = store.table(stockCounts).where({ ProjectID, ...(CheckDate && { CheckDate }) })
   const newest = counts.sort((one, other) => other.CheckDate.localeCompare(one.CheckDate))[0]
-  const materials = filtered(store.table(parameterExts).where({ ParameterID: SETTINGS.MATERIALS }), {
+  const materials = filterRows(store.table(parameterExts).where({ ParameterID: PREVENTION_SETTING_IDS.MATERIALS }), {
     OrderBy: 'Number asc',
   })
   return {
@@ -42,21 +42,21 @@ export function readStock(
   }
 }
 
-type Quantities = Pick<MaterialCount, 'AntiepidemicMaterialID' | 'NeedQuantity' | 'StockQuantity'>
+type Quantities = Pick<MaterialStockCount, 'AntiepidemicMaterialID' | 'NeedQuantity' | 'StockQuantity'>
 
-const entryOf = ({ AntiepidemicMaterialID, NeedQuantity, StockQuantity }: Quantities): MaterialCount => ({
+const entryOf = ({ AntiepidemicMaterialID, NeedQuantity, StockQuantity }: Quantities): MaterialStockCount => ({
   AntiepidemicMaterialID,
   NeedQuantity,
   StockQuantity,
-  LackQuantity: sumOf([NeedQuantity, -Number(StockQuantity)]),
+  LackQuantity: sumOfDecimals([NeedQuantity, -Number(StockQuantity)]),
 })
 
-/** A day has one count: a later one takes its place. */
+/** Each day has one count. Saving another replaces it. */
 export function saveStock(
   call: SignedCall,
-  { ProjectID, CheckDate, DetailList }: Omit<InventorySave, 'DetailList'> & { DetailList: Quantities[] },
+  { ProjectID, CheckDate, DetailList }: Omit<InventoryToSave, 'DetailList'> & { DetailList: Quantities[] },
 ): void {
-  needProject(call, ProjectID)
+  requireProject(call, ProjectID)
   if (!/^\d{4}\/\d\d\/\d\d$/.test(CheckDate)) refuse('盘点日期格式不正确')
   if (!DetailList?.length) refuse('盘点内容不能为空')
   call.store

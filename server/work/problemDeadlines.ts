@@ -1,27 +1,29 @@
-import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
+import { PROBLEM_STATUS, PROBLEM_STEP } from '../../src/services/checkProblems/actions'
 import type { Store } from '../store/store'
-import { readTime } from '../times'
+import { parseTime } from '../times'
 import { type CheckProblem, problemTrackings } from './checkProblems'
 
 const { OPEN, UNASSIGNED } = PROBLEM_STATUS
 
-/** When each problem was last reported as rectified, as text. */
+/** When each problem was last reported as rectified, by the problem's ID. */
 function rectifications({ whole }: Store): Map<string, string> {
-  const steps = whole.table(problemTrackings).where({ ProblemTrackingType: STEP.REPLY })
+  const steps = whole.table(problemTrackings).where({ ProblemTrackingType: PROBLEM_STEP.REPLY })
   return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, CreateTime]))
 }
 
-/** How problems stand to their deadlines now: lists, counts and reports all go by this. */
+/**
+ * Returns functions that tell whether a problem has met its deadline so far. Lists, counts and reports all use them.
+ */
 export function problemDeadlines(store: Store) {
   const now = Date.now()
   let known: Map<string, string> | undefined
-  const deadlineOf = ({ RectificationDate }: CheckProblem) => readTime(RectificationDate) ?? Infinity
+  const deadlineOf = ({ RectificationDate }: CheckProblem) => parseTime(RectificationDate) ?? Infinity
   const isUnrectified = ({ Status }: CheckProblem) => Status === OPEN || Status === UNASSIGNED
   const isPast = (problem: CheckProblem) => deadlineOf(problem) < now
-  /** Undefined where it wasn't, or has to be done once more. */
+  /** Undefined if the problem wasn't rectified, or has to be rectified once more. */
   const rectifiedAt = (problem: CheckProblem) =>
     isUnrectified(problem) ? undefined : (known ??= rectifications(store)).get(problem.CheckProblemID)
-  const wasRectifiedLate = (problem: CheckProblem) => (readTime(rectifiedAt(problem)) ?? 0) > deadlineOf(problem)
+  const wasRectifiedLate = (problem: CheckProblem) => (parseTime(rectifiedAt(problem)) ?? 0) > deadlineOf(problem)
   return {
     isUnrectified,
     isPast,

@@ -1,8 +1,8 @@
-import type { QueriedFilter } from '../../src/services/checkProblems/queries'
+import type { FollowUpFilter } from '../../src/services/checkProblems/queries'
 import { zeroId } from '../company/records'
 import { checkItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
-import { periodTest } from '../times'
+import { createPeriodFilter } from '../times'
 import { type CheckProblem, pendingPerson } from './checkProblems'
 import { problemDeadlines } from './problemDeadlines'
 
@@ -24,16 +24,19 @@ const plainFields = [
 
 const isGiven = (value: unknown) => value !== undefined && value !== null && value !== ''
 
-/** Query values of a page arrive as text, and it may send them on like that. */
+/** Compares as text, since pages may send numbers and flags as text. */
 const isSame = (one: unknown, other: unknown) => String(one) === String(other)
 
-/** Makes the test for the problems that a list asks for. A batch may belong to another project than the list's. */
-export function problemFilter(store: Store, filter: QueriedFilter): (problem: CheckProblem) => boolean {
+/**
+ * Returns a test for the problems that match a filter. A filter by batch ignores the project: the batch may belong to
+ * another one.
+ */
+export function problemFilter(store: Store, filter: FollowUpFilter): (problem: CheckProblem) => boolean {
   const fields = plainFields.filter((field) => isGiven(filter[field]) && !(field === 'ProID' && filter.CheckBatchID))
-  const isInPeriod = periodTest(filter.CreateStartTime, filter.CreateEndTime)
+  const isInPeriod = createPeriodFilter(filter.CreateStartTime, filter.CreateEndTime)
   const deadlines = problemDeadlines(store)
   const tests = [
-    // The id of nothing finds those that name nobody, or no such place.
+    // `zeroId` in the filter finds problems whose field is empty.
     (problem: CheckProblem) => fields.every((field) => isSame(problem[field] || zeroId, filter[field])),
     isGiven(filter.PendingPersonID) &&
       ((problem: CheckProblem) => pendingPerson(store, problem) === filter.PendingPersonID),

@@ -1,19 +1,21 @@
-import type { QueriedFilter } from '../../src/services/checkProblems/queries'
+import type { FollowUpFilter } from '../../src/services/checkProblems/queries'
 import type { SignedCall } from '../action'
-import { projectsOf } from '../company/access'
+import { projectsOfOrganisation } from '../company/access'
 import { OrgType } from '../company/records'
 import { type CheckProblem, checkProblems, concerns, isCopied, isOfOwnBatch } from './checkProblems'
 import { problemFilter } from './problemFilter'
 
-export type ProblemCall = SignedCall<QueriedFilter | null>
+export type ProblemCall = SignedCall<FollowUpFilter | null>
 
-/** The newest first, of the projects in which the asker has a part. With `seesAll` he sees whatever was found there. */
+/**
+ * The problems of the asker's projects that concern him, newest first. With `seesAll`, all problems of these projects.
+ */
 export function visibleProblems(
   call: SignedCall,
   isWanted: (problem: CheckProblem) => boolean,
   seesAll = false,
 ): CheckProblem[] {
-  const places = new Set(projectsOf(call.store, call.asker.organisation).map(({ ProID }) => ProID))
+  const places = new Set(projectsOfOrganisation(call.store, call.asker.organisation).map(({ ProID }) => ProID))
   return call.store
     .table(checkProblems)
     .all()
@@ -30,12 +32,12 @@ const isForFirm =
   ({ RectificationOrgID }: CheckProblem) =>
     RectificationOrgID === organisation.id
 
-/** What the asker's firm has, or had, to put right. */
+/** The problems that the asker's firm has to rectify or has rectified. */
 export const problemsOfFirm = (call: ProblemCall) => listedProblems(call).filter(isForFirm(call))
 
 /**
- * Those that a page shows which follows them up: supervisors see as much as owners there. What waits for its
- * rectification is, to a firm, its own work, as its portal counts it; but somebody may look for what he reported.
+ * The problems for pages that follow them up. Supervisors see all problems of their projects, like owners. A firm that
+ * asks for unrectified problems gets those that it has to rectify itself, unless it filters by author.
  */
 export function followedProblems(call: ProblemCall): CheckProblem[] {
   const { OrgType: type } = call.asker.organisation

@@ -2,7 +2,10 @@ import { inspectionClasses, inspectionItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { CHECK_PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
-/** Of a problem found in a special inspection, where the phone names the item alone: figures tell quality from safety there, too. */
+/**
+ * Whether an item of a special inspection concerns quality or safety. Phones don't send this type with the problem, but
+ * figures need it.
+ */
 export function typeOfItem({ whole }: Store, CheckItemID = ''): number {
   const child = whole.table(inspectionItems).get(CheckItemID)?.InspectionTemplateChildID ?? ''
   return whole.table(inspectionClasses).get(child)?.InspectionTemplateChildName.includes('安全')

@@ -9,7 +9,7 @@ import { sentMessages } from './tasks'
 
 const MANAGER = '13800000006'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const { store, accountOf: idOf } = company
 const send = company.sender('ProcessAcceptance')
 
@@ -48,7 +48,7 @@ it.each<[name: string, make: () => object]>([
     'for a place that waits for its acceptance',
     () => application({}, store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteList),
   ],
-])('nobody applies %s', async (_name, make) => {
+])('an application %s is refused', async (_name, make) => {
   const before = store.table(processAcceptances).all().length
   expect(await send(CONTRACTOR, 'Create', make())).toMatchObject({ State: 2 })
   expect(store.table(processAcceptances).all()).toHaveLength(before)
@@ -82,7 +82,7 @@ it.each<[how: string, action: string, content: () => unknown, code: number]>([
   ['is accepted', 'ProcessAccepting', () => ({ ID: id, IsPass: true }), 6],
   ['is rejected', 'ProcessAccepting', () => ({ ID: id, IsPass: false }), 6],
   ['is voided by its acceptor', 'Abolished', () => id, 56],
-])('whoever has applied for an acceptance hears once that it %s', async (_how, action, content, code) => {
+])('the applicant gets one message when an acceptance %s', async (_how, action, content, code) => {
   expect(await send(SUPERVISOR, action, content())).toMatchObject({ State: 1 })
   const heard = (who: string) =>
     store
@@ -93,7 +93,7 @@ it.each<[how: string, action: string, content: () => unknown, code: number]>([
   expect([heard(CONTRACTOR), heard(SUPERVISOR)]).toEqual([[code], [5]])
 })
 
-it('a step that comes again gets its first answer, and another one is told that it is too late', async () => {
+it('a decision that is sent again gets its first response, and a different one is refused as too late', async () => {
   const pass = () => send(SUPERVISOR, 'ProcessAccepting', { ID: id, IsPass: true }, 'tap')
   const first = await pass()
   expect(first).toMatchObject({ State: 1 })
@@ -103,7 +103,7 @@ it('a step that comes again gets its first answer, and another one is told that 
   expect(store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteLog).toHaveLength(2)
 })
 
-it('an application whose answer got lost holds as it was sent last', async () => {
+it('an application that is sent again after a lost response takes its changes', async () => {
   const sent = application()
   const { PostContent: stored } = await send(CONTRACTOR, 'Create', sent, 'draft')
   const again = {
@@ -129,7 +129,7 @@ const withNote = (Directions: string, rest: object = {}) => ({
   ProcessAcceptancePointList: [{ ProcessAcceptancePointModel: { Directions }, ProcessAcceptancePointImgList: [] }],
 })
 
-it('a verdict and a second application whose answers got lost hold as they were sent last', async () => {
+it('a verdict and a second application that are sent again after a lost response take their changes', async () => {
   const reject = (note: string) => send(SUPERVISOR, 'ProcessAccepting', withNote(note, { IsPass: false }), 'verdict')
   const again = (note: string, who = SUPERVISOR) =>
     send(CONTRACTOR, 'Update', withNote(note, { ProcessAcceptanceModel: { AcceptanceAccountStr: idOf(who) } }), 'again')
@@ -158,13 +158,13 @@ it('a verdict and a second application whose answers got lost hold as they were 
       .ProcessAcceptanceSiteLog.map(({ LogType }) => LogType),
   ).toEqual([1, 200, 1, 3])
 
-  // Somebody has gone on from there.
+  // Others have acted since, so the verdict can't be changed any more.
   expect(await reject('太晚')).toMatchObject({ State: 2, Msg: expect.stringContaining('本次修改未保存') })
   expect(resultsOf(id)).toEqual(['4 阴角不方正', '1 已修整'])
   expect(stateOf(id)).toBe(1)
 })
 
-it('the filter and the badge agree on what is late, over a leap day too', async () => {
+it('the filter and the badge agree on which acceptances are late, even over a leap day', async () => {
   const times = { DeclareTime: '2028/02/28 20:30:00', Status: 2 }
   const { ProcessAcceptanceModel: model } = store.table(processAcceptances).get(id)!
   const ended = async (EndTime: string, IsOverdue: 0 | 1) => {

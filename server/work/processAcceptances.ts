@@ -1,7 +1,7 @@
 import type { AcceptanceModel, ProcessAcceptanceRecord } from '../../src/services/processAcceptance/records'
 import { isLate } from '../../src/services/processAcceptance/rules'
-import { readTime } from '../action'
-import { newestBy } from '../company/lists'
+import { parseTime } from '../action'
+import { compareNewestFirst } from '../company/lists'
 import { zeroId } from '../company/records'
 import { parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -26,14 +26,14 @@ export const processAcceptances = defineTable<ProcessAcceptance>('processAccepta
   project: 'ProID',
 })
 
-/** Tells who has waited, or waits, for longer than the group allows. */
+/** Returns a function that tells whether an acceptance took, or has waited, longer than the group allows. */
 export function latenessIn(store: Store) {
   const hours = Number(store.table(parameters).where({ Code: 'AB' })[0]?.Value ?? 0)
   return ({ Status, DeclareTime, EndTime }: StoredModel) =>
-    isLate({ Status, declared: readTime(DeclareTime) ?? 0, ended: readTime(EndTime) ?? 0 }, hours)
+    isLate({ Status, declared: parseTime(DeclareTime) ?? 0, ended: parseTime(EndTime) ?? 0 }, hours)
 }
 
-/** Where its process item stands at each of its places. */
+/** The status of the process item at each place of the acceptance. */
 export const statesOf = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model }: ProcessAcceptance) =>
   ProcessAcceptanceSiteList.map((site) => ({
     ...site,
@@ -46,8 +46,8 @@ export const statesOf = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: mo
     UpdateTime: model.UpdateTime,
   }))
 
-/** Of one place the state that holds stands before those that are past. */
-export const newestFirst = newestBy(({ UpdateTime }: { UpdateTime: string }) => UpdateTime)
+/** Sorts by the last change, so that the present state of a place comes before its former ones. */
+export const newestFirst = compareNewestFirst(({ UpdateTime }: { UpdateTime: string }) => UpdateTime)
 
 export type AcceptanceWish = Partial<ProcessAcceptanceRecord> & {
   ID?: string

@@ -4,7 +4,7 @@ import { accounts } from '../company/records'
 import { nodeRecordings, scheduleItems } from './progressPlans'
 import { userTasks } from './tasks'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const {
   store,
   accountOf,
@@ -13,7 +13,7 @@ const {
 const send = company.sender('Schedule')
 const plan = store.table(scheduleItems).where({ ProID, BuildingName: '1#楼' })
 
-/** A node that waits for the contractor; the supervisor is its reviewer. */
+/** Nodes that wait for a report by the contractor, with the supervisor as their reviewer. */
 const [waiting, further] = plan.filter(({ AuditStatus }) => AuditStatus === 8)
 const node = (id = waiting!.ScheduleItemID) => store.table(scheduleItems).get(id)!
 const report = (id: string, RecordingType: number, fields = {}) => ({
@@ -27,7 +27,7 @@ const turnsOf = (id: string) =>
     .map(({ AccountID }) => AccountID)
 const reviewedBy = (mobile: string) => ({ ReviewerID: accountOf(mobile) })
 
-it('the first plan counts as its nodes do, and one more in time raises its rate', async () => {
+it('a node passes from its report to its approval, and its completion in time raises the rate of its plan', async () => {
   const { PostContent: before } = await send<object[]>(OWNER, 'GetBuildingPlan', { ProjectID: ProID })
   expect(before[0]).toMatchObject({ BuildingName: '1#楼', OnTimeRate: 63, DelayCount: 3 })
 
@@ -49,7 +49,7 @@ it('the first plan counts as its nodes do, and one more in time raises its rate'
   expect(after[0]).toMatchObject({ OnTimeRate: 67, DelayCount: 3 })
 })
 
-it('a report whose answer got lost is made once, and holds as its author sends it then', async () => {
+it('a report that is sent again after a lost response is stored once, with its changes, until another user has acted', async () => {
   const id = further!.ScheduleItemID
   const sent = (wish: object) => send(CONTRACTOR, 'ProgressReport', wish, 'key')
   const recordings = () => store.table(nodeRecordings).where({ ScheduleItemID: id })
@@ -82,7 +82,7 @@ it('a report whose answer got lost is made once, and holds as its author sends i
   expect([(await decided('不同意')).State, (await decided('仍不同意')).State, node(id).AuditStatus]).toEqual([8, 8, 1])
 })
 
-it('a completion goes to the reviewer of the node, and nowhere where it has none', async () => {
+it('a completion is refused if neither the report nor its node names a reviewer', async () => {
   const [open] = store.table(scheduleItems).where({ ProID, AuditStatus: 8, ReviewerID: null })
   const { Mobile } = store.table(accounts).get(open!.PrincipalID)!
   expect((await send(Mobile, 'ProgressReport', report(open!.ScheduleItemID, 2))).Msg).toBe(

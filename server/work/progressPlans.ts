@@ -9,30 +9,30 @@ import type {
 import {
   canExamine,
   canReport,
-  COMPLETED,
+  COMPLETED_NODE_STATUS,
   countNodes,
   NODE_STATE,
   type Punctuality,
   punctualityOf,
   RECORDING_TYPE,
 } from '../../src/services/progressPlans/rules'
-import { dashTime, readTime, refuse, type SignedCall, State } from '../action'
+import { timeWithDashes, parseTime, refuse, type SignedCall, State } from '../action'
 import { findPeople } from '../company/directory'
-import { once } from '../company/receipts'
+import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { handOn, sendMessage, type Step } from './tasks'
 
-/** A node of a building's plan. */
+/** A node (milestone) in the progress plan of a building. */
 export interface ScheduleItem extends PlanNode {
   BuildingID: string
   BuildingName: string
-  /** The accounts to which the plan copies what happens to the node, joined with commas. */
+  /** IDs of the accounts that get a copy of all news about the node, joined with commas. */
   CcAccountStr: string
 }
 
-/** What somebody has said about a node. */
+/** A report on a node, or a decision about one. */
 export interface StoredRecording extends NodeRecording {
   CreaterID: string
   images: NodePhoto[]
@@ -47,7 +47,7 @@ export const nodeRecordings = defineTable<StoredRecording>('nodeRecording', 'Sch
 const { REPORTED, REJECTED, APPROVED } = NODE_STATE
 const MESSAGE = { REPORT: 53, REVIEW: 54, NEWS: 59 } as const
 
-export const punctualityNow = (node: ScheduleItem): Punctuality => punctualityOf(node, (time) => readTime(time) ?? 0)
+export const punctualityNow = (node: ScheduleItem): Punctuality => punctualityOf(node, (time) => parseTime(time) ?? 0)
 export const figuresOf = (nodes: readonly ScheduleItem[]) => countNodes(nodes.map(punctualityNow))
 
 export const recordingsOf = (store: Store, ScheduleItemID: string) =>
@@ -55,7 +55,7 @@ export const recordingsOf = (store: Store, ScheduleItemID: string) =>
 
 const isPerson = (id: string | null | undefined): id is string => Boolean(id)
 
-/** Whose turn it is, with the code and title of the message that tells him. */
+/** The people who have to act next, with the code and title of the message to them. */
 function turnOf(node: ScheduleItem): [next: string[], code: number, title: string] {
   switch (node.AuditStatus) {
     case REPORTED:
@@ -77,7 +77,7 @@ const describe = (store: Store, node: ScheduleItem) =>
     text: `${node.BuildingName} ${node.NodeBreakdownName} ${node.ScheduleItemName}`,
   }) as const
 
-/** Whoever is next gets a task and a message. */
+/** Gives a to-do and a message to the person who has to act next on the node. */
 export function handOnNode(store: Store, node: ScheduleItem, time?: number): Step {
   const [next, code, title] = turnOf(node)
   const step = { ...describe(store, node), next, code, title, time }
@@ -94,7 +94,10 @@ function tellOthers({ store, asker }: SignedCall, people: readonly (string | nul
 
 const copied = ({ CcAccountStr }: ScheduleItem) => CcAccountStr.split(',')
 
-/** 1: waits for this person. 2: he has done something to it, and it doesn't wait for him. 3: is copied to him. */
+/**
+ * `dimension` 1: the nodes that wait for this person. 2: those on which he has acted and that don't wait for him. 3:
+ * those of which he gets a copy.
+ */
 export function nodesOf(store: Store, AccountID: string, dimension: number): ScheduleItem[] {
   const nodes = store.table(scheduleItems).all()
   const waits = (node: ScheduleItem) => canReport(node, AccountID) || canExamine(node, AccountID)
@@ -119,7 +122,7 @@ export function nodesOf(store: Store, AccountID: string, dimension: number): Sch
 
 type Recorded = Pick<StoredRecording, 'RecordingType' | 'AuditStatus' | 'ReviewerID' | 'Reviewer'>
 
-/** With a key it takes the place of what its author said before. */
+/** Adds an entry about a node. With `key`, replaces the entry with this ID. */
 function note(
   { store, asker: { account, organisation } }: SignedCall,
   { ScheduleItemID, Content }: NodeDecision,
@@ -137,14 +140,14 @@ function note(
     CreaterName: account.UserName,
     CompanyLevelOrgName: organisation.name,
     AccountHeadImg: account.HeadImg,
-    CreateTime: known?.CreateTime ?? dashTime(),
+    CreateTime: known?.CreateTime ?? timeWithDashes(),
     images: images.map(({ FileUrl, FileType }, Number) => ({ FileUrl, FileType, Number })),
   })
 }
 
 const nodeFor = ({ store }: SignedCall, id: string) => store.table(scheduleItems).get(id) ?? refuse('该节点不存在')
 
-/** Who looks at a completion: the person whom the report names, or the node's own reviewer. */
+/** The reviewer of a completion: the person chosen in the report, or else the node's own reviewer. */
 function reviewerOf({ store, asker }: SignedCall, node: ScheduleItem, wanted: string | null | undefined) {
   const id = wanted || node.ReviewerID || refuse('该节点没有审核人，请选择审核人')
   const person =
@@ -154,7 +157,10 @@ function reviewerOf({ store, asker }: SignedCall, node: ScheduleItem, wanted: st
   return { ReviewerID: id, Reviewer: person.AccountName }
 }
 
-/** With a key it takes the place of the report that its author sent before; `node` is what it was until then. */
+/**
+ * Saves a report on a node. With `key`, it replaces the report with this ID, and `node` is the node as it was before
+ * that.
+ */
 function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?: string): string {
   const { ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList: images } = wish
   const { STAGE, COMPLETION } = RECORDING_TYPE
@@ -168,7 +174,7 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
   const changed = store
     .table(scheduleItems)
     .update(node.ScheduleItemID, { ...node, ...reviewer, ReportTime, ...(!isStage && { AuditStatus: REPORTED }) })
-  // Between the stages it stays the turn of whoever reports.
+  // A completion passes the turn on. A stage report only sends messages, unless it replaces a completion.
   if (!isStage || wasCompletion) tellOthers(call, copied(node), handOnNode(store, changed))
   else {
     const news = { ...describe(store, node), next: [], code: MESSAGE.NEWS, title: '进度节点阶段汇报' }
@@ -177,7 +183,7 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
   return ScheduleItemRecordingID
 }
 
-/** Who has gone on from what somebody said of a node. */
+/** Describes the newest entry about the node if it came after this one; otherwise null. */
 function eventSince(store: Store, { ScheduleItemID }: ScheduleItem, recording: string): string | null {
   const last = recordingsOf(store, ScheduleItemID).at(-1)!
   return last.ScheduleItemRecordingID === recording
@@ -189,7 +195,7 @@ export function report(call: SignedCall<NodeReport>): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content.ScheduleItemRecordingModel
   if (!Content.trim()) refuse('请输入内容')
-  once(
+  performOnce(
     call,
     `node report ${ScheduleItemID}`,
     () => {
@@ -200,7 +206,7 @@ export function report(call: SignedCall<NodeReport>): void {
     },
     {
       state: State.alreadyHandled,
-      since({ recording }, hasChanged) {
+      describeLaterStep({ recording }, hasChanged) {
         const node = nodeFor(call, ScheduleItemID)
         return (hasChanged || node.AuditStatus === REJECTED) && eventSince(store, node, recording)
       },
@@ -214,7 +220,7 @@ export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): voi
   const { ScheduleItemID, Content } = content
   if (!Content.trim()) refuse('请输入内容')
   const facts = { RecordingType: RECORDING_TYPE.COMPLETION, AuditStatus: isApproved ? APPROVED : REJECTED }
-  once(
+  performOnce(
     call,
     `node decision ${String(isApproved)} ${ScheduleItemID}`,
     () => {
@@ -224,15 +230,15 @@ export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): voi
       const { ScheduleItemRecordingID } = note(call, content, facts)
       const changed = store.table(scheduleItems).update(ScheduleItemID, {
         AuditStatus: facts.AuditStatus,
-        // What was accepted is the report: the node was completed then, however long it has waited.
-        ...(isApproved && { Status: COMPLETED, ActualCompleteTime: node.ReportTime }),
+        // The node counts as completed when it was reported, however long the approval took.
+        ...(isApproved && { Status: COMPLETED_NODE_STATUS, ActualCompleteTime: node.ReportTime }),
       })
       tellOthers(call, [node.PrincipalID, ...copied(node)], handOnNode(store, changed))
       return ScheduleItemRecordingID
     },
     {
       state: State.alreadyHandled,
-      since(known, hasChanged) {
+      describeLaterStep(known, hasChanged) {
         const node = nodeFor(call, ScheduleItemID)
         return (hasChanged || node.AuditStatus === REPORTED) && eventSince(store, node, known)
       },

@@ -1,5 +1,5 @@
 import type { ProjectLocation } from '../../src/services/projectLocations'
-import { projectsOf } from '../company/access'
+import { projectsOfOrganisation } from '../company/access'
 import type { Organisation } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -13,9 +13,9 @@ export const projectLocations = defineTable<StoredLocation>('projectLocation', '
   project: 'ProID',
 })
 
-/** The areas of the projects in which the organisation has a part. */
+/** The locations of the projects on which the organisation works. */
 export function locationsFor(store: Store, organisation: Organisation) {
-  const mine = new Set(projectsOf(store, organisation).map(({ ProID }) => ProID))
+  const mine = new Set(projectsOfOrganisation(store, organisation).map(({ ProID }) => ProID))
   return store
     .table(projectLocations)
     .all()

@@ -1,14 +1,14 @@
-import { STEP, type StepKind } from '../../src/services/checkProblems/actions'
+import { PROBLEM_STEP, type ProblemStepKind } from '../../src/services/checkProblems/actions'
 import { projects, type Role, sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { readTime } from '../times'
+import { parseTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
 import { isSubmitted, pilingDeclarations } from './piles'
 import { materialAcceptances } from './materialAcceptances'
 import { measuredIn } from './measuredQuantity'
 import { processAcceptances } from './processAcceptances'
 
-/** Something that somebody has done. */
+/** An action of a user that may bring him a score. */
 export interface Deed {
   key: string
   account: unknown
@@ -18,9 +18,9 @@ export interface Deed {
 
 interface Rule {
   business: string
-  /** What is scored, as the rules tell it. */
+  /** Description of the scored action, which users read. */
   item: string
-  /** Below 0: taken away. */
+  /** Points for the action; negative if they are deducted. */
   score: number
   roles: Role[]
   deeds: (store: Store) => Deed[]
@@ -32,25 +32,25 @@ export interface ScoreRecord {
   BusinessTypeID: string
   BusinessTypeName: string
   CreateTime: string
-  /** 1: added. 2: taken away. */
+  /** 1: the score is added. 2: it is deducted. */
   Flag: 1 | 2
   Score: number
 }
 
-/** Of a problem, an acceptance or a delivery: what was taken back counts for nobody. */
+/** Status of void problems, acceptances and deliveries. They bring no score. */
 const VOID = 255
 
 const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supervisor']
 const builders: Role[] = ['contractor', 'subcontractor']
 
-export function stepDeeds(type: StepKind, wanted: (late: boolean) => boolean = () => true) {
+export function stepDeeds(type: ProblemStepKind, wanted: (late: boolean) => boolean = () => true) {
   return (store: Store): Deed[] =>
     store
       .table(problemTrackings)
       .where({ ProblemTrackingType: type })
       .flatMap((step) => {
         const problem = store.table(checkProblems).get(step.CheckProblemID)
-        const late = (readTime(step.CreateTime) ?? 0) > (readTime(problem?.RectificationDate) ?? Infinity)
+        const late = (parseTime(step.CreateTime) ?? 0) > (parseTime(problem?.RectificationDate) ?? Infinity)
         return problem && wanted(late)
           ? [{ key: step.ProblemTrackingID, account: step.CreaterID, project: problem.ProID, time: step.CreateTime }]
           : []
@@ -89,16 +89,16 @@ const rules: Rule[] = [
     item: '按期回复整改',
     score: 3,
     roles: builders,
-    deeds: stepDeeds(STEP.REPLY, (late) => !late),
+    deeds: stepDeeds(PROBLEM_STEP.REPLY, (late) => !late),
   },
   {
     business: '问题整改',
     item: '逾期回复整改',
     score: -1,
     roles: builders,
-    deeds: stepDeeds(STEP.REPLY, (late) => late),
+    deeds: stepDeeds(PROBLEM_STEP.REPLY, (late) => late),
   },
-  { business: '问题销项', item: '复查并同意销项', score: 1, roles: checkers, deeds: stepDeeds(STEP.AGREE) },
+  { business: '问题销项', item: '复查并同意销项', score: 1, roles: checkers, deeds: stepDeeds(PROBLEM_STEP.AGREE) },
   {
     business: '工序报验',
     item: '申请一次工序验收',
@@ -171,7 +171,7 @@ const distinctTypes = (some: Rule[]) => [...new Map(some.map((rule) => [rule.bus
 
 export const businessTypes = distinctTypes(rules)
 
-/** What each kind of work brings to somebody in this role. */
+/** The kinds of work that bring a score to people in this role, with their rules. */
 export function rulesOf(role: Role) {
   const own = rules.filter(({ roles }) => roles.includes(role))
   return distinctTypes(own).map((type) => {
@@ -184,7 +184,7 @@ export function rulesOf(role: Role) {
   })
 }
 
-/** Every score in the projects of a group, as its records tell it. */
+/** All scores in the projects of a group, calculated from the records of the projects. */
 export function scoresOf({ whole: store }: Store, TopOrgID: string): ScoreRecord[] {
   const places = new Set<unknown>(
     store

@@ -5,7 +5,7 @@ import type { Worker, WorkerCounts } from '../../src/services/epidemicPrevention
 let company: SampleCompany
 let ProjectID: string
 beforeAll(async () => {
-  company = await SampleCompany.founded()
+  company = await SampleCompany.create()
   ProjectID = company.project.ProID
 })
 
@@ -32,7 +32,7 @@ it('counts and lists follow from the newest check of each worker', async () => {
     ).PostContent.Items
 
   const before = await counts()
-  // The answer got lost, and he was sent again with his right name.
+  // The response was lost, and the worker is sent again with his name corrected.
   await people(CONTRACTOR, 'Create', registration('罗心'), 'key')
   await people(CONTRACTOR, 'Create', registration('罗新'), 'key')
   expect(await counts()).toEqual({

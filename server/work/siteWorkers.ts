@@ -7,19 +7,19 @@ import {
   type DetectionRecord,
   type PersonnelRecord,
   type RecentTravel,
-  SEARCH,
-  SETTINGS,
+  WORKER_SEARCH_TYPE,
+  PREVENTION_SETTING_IDS,
   type Worker,
   type WorkerCounts,
   type WorkerFilter,
   type WorkerRecord,
   type WorkerRegistration,
-  type WorkerWish,
+  type WorkerSearch,
 } from '../../src/services/epidemicPrevention/records'
-import { dashTime, refuse, type SignedCall } from '../action'
-import { needProject } from '../company/access'
-import { editedByOther, editNow } from '../company/edits'
-import { once } from '../company/receipts'
+import { timeWithDashes, refuse, type SignedCall } from '../action'
+import { requireProject } from '../company/access'
+import { describeForeignEdit, currentEditFields } from '../company/edits'
+import { performOnce } from '../company/receipts'
 import { parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -44,9 +44,9 @@ interface Health {
   today: number
 }
 
-/** By worker, from all checks of a project in one pass. */
+/** The newest check and the number of today's checks, by worker. Reads all checks of a project only once. */
 function healthOf(store: Store, wish: Partial<StoredCheck>): Map<string, Health> {
-  const today = dashTime(startOfDay(Date.now()))
+  const today = timeWithDashes(startOfDay(Date.now()))
   const found = new Map<string, Health>()
   for (const check of store.table(healthChecks).where(wish)) {
     const known = found.get(check.PRID)
@@ -73,18 +73,18 @@ const rowOf = (worker: StoredWorker, health?: Health): Worker => ({
 })
 
 const tests: Record<number, (row: Worker) => boolean> = {
-  [SEARCH.all]: () => true,
-  [SEARCH.notReturned]: ({ IsRework }) => !IsRework,
-  [SEARCH.untested]: ({ IsRework, TodayFrequency }) => IsRework && !TodayFrequency,
-  [SEARCH.followed]: ({ IsFollow }) => IsFollow,
-  [SEARCH.abnormal]: ({ IsAbnormal }) => IsAbnormal,
+  [WORKER_SEARCH_TYPE.all]: () => true,
+  [WORKER_SEARCH_TYPE.notReturned]: ({ IsRework }) => !IsRework,
+  [WORKER_SEARCH_TYPE.untested]: ({ IsRework, TodayFrequency }) => IsRework && !TodayFrequency,
+  [WORKER_SEARCH_TYPE.followed]: ({ IsFollow }) => IsFollow,
+  [WORKER_SEARCH_TYPE.abnormal]: ({ IsAbnormal }) => IsAbnormal,
 }
 
 function workersOf(
   call: SignedCall,
   { ProjectID, SubordinateUnitsID, WorkTypeID }: { ProjectID: string } & WorkerFilter,
 ): Worker[] {
-  needProject(call, ProjectID)
+  requireProject(call, ProjectID)
   const health = healthOf(call.store, { ProjectID })
   return call.store
     .table(siteWorkers)
@@ -94,7 +94,7 @@ function workersOf(
     .map((worker) => rowOf(worker, health.get(worker.PRID)))
 }
 
-/** "IsAbnormal desc, Name asc" */
+/** Sorts by fields and directions, such as "IsAbnormal desc, Name asc". */
 function sorted(rows: Worker[], order: string): Worker[] {
   const keys = order.split(',').map((key) => key.trim().split(' ') as [keyof Worker, string])
   const compare = (one: Worker, other: Worker) => {
@@ -105,17 +105,17 @@ function sorted(rows: Worker[], order: string): Worker[] {
   return rows.sort(compare)
 }
 
-export function findWorkers(call: SignedCall, { SearchType, SearchContent, OrderBy, ...wish }: WorkerWish): Worker[] {
+export function findWorkers(call: SignedCall, { SearchType, SearchContent, OrderBy, ...wish }: WorkerSearch): Worker[] {
   const text = SearchContent?.trim() ?? ''
   const isFound = ({ Name, Mobile, IDCard }: Worker) =>
     Name.includes(text) || Mobile.includes(text) || IDCard.slice(-4).startsWith(text)
-  const found = workersOf(call, wish).filter(tests[SearchType] ?? tests[SEARCH.all]!)
+  const found = workersOf(call, wish).filter(tests[SearchType] ?? tests[WORKER_SEARCH_TYPE.all]!)
   return sorted(text ? found.filter(isFound) : found, OrderBy ?? '')
 }
 
 export function countWorkers(call: SignedCall, wish: { ProjectID: string } & WorkerFilter): WorkerCounts {
   const rows = workersOf(call, wish)
-  const count = (kind: keyof typeof SEARCH) => rows.filter(tests[SEARCH[kind]]!).length
+  const count = (kind: keyof typeof WORKER_SEARCH_TYPE) => rows.filter(tests[WORKER_SEARCH_TYPE[kind]]!).length
   return {
     TotalNumber: rows.length,
     NoReworkNumber: count('notReturned'),
@@ -129,7 +129,7 @@ export function countReturned(
   call: SignedCall,
   { ProjectID, IsRework }: { ProjectID: string; IsRework?: boolean },
 ): number {
-  needProject(call, ProjectID)
+  requireProject(call, ProjectID)
   return call.store.table(siteWorkers).where({ ProjectID, ...(IsRework !== undefined && { IsRework }) }).length
 }
 
@@ -166,7 +166,7 @@ const texts = [
   'Imgs',
 ] as const
 
-/** What people may say of a worker; how he is follows from his checks. */
+/** Checks the data of a worker, and picks the fields that users may set. His health follows from his checks. */
 function given({ PersonnelRecordModel: person, RecentTravelModel, ContactHistoryModel }: WorkerRegistration) {
   if (!person.Name || !person.Mobile || !person.IDCard) refuse('人员信息不完整')
   const fields = Object.fromEntries(texts.map((field) => [field, String(person[field] ?? '')])) as Record<
@@ -188,15 +188,16 @@ const measured = ({ Temperature, IsDiscomfort, Remark }: Detection): Detection =
 })
 
 const addCheck = (store: Store, { PRID, ProjectID }: StoredWorker, check: Detection) =>
-  store.table(healthChecks).put({ ...measured(check), DIID: randomUUID(), PRID, ProjectID, CreateTime: dashTime() })
-    .DIID
+  store
+    .table(healthChecks)
+    .put({ ...measured(check), DIID: randomUUID(), PRID, ProjectID, CreateTime: timeWithDashes() }).DIID
 
-/** Whoever is registered was checked at the gate. */
+/** Registers a worker together with his first health check. */
 export function register(call: SignedCall<WorkerRegistration>): void {
   const { store, content } = call
-  const { ProID: ProjectID } = needProject(call, content.ProjectID)
+  const { ProID: ProjectID } = requireProject(call, content.ProjectID)
   const check = content.DetectionInformationModel ?? refuse('请输入体温')
-  once(
+  performOnce(
     call,
     'register worker',
     () => {
@@ -204,10 +205,10 @@ export function register(call: SignedCall<WorkerRegistration>): void {
       return { PRID: worker.PRID, DIID: addCheck(store, worker, check) }
     },
     {
-      since: ({ PRID, DIID }, hasChanged) =>
+      describeLaterStep: ({ PRID, DIID }, hasChanged) =>
         hasChanged &&
-        (editedByOther(call, store.table(siteWorkers).get(PRID)!) ||
-          editedByOther(call, store.table(healthChecks).get(DIID)!)),
+        (describeForeignEdit(call, store.table(siteWorkers).get(PRID)!) ||
+          describeForeignEdit(call, store.table(healthChecks).get(DIID)!)),
       correct({ PRID, DIID }) {
         store.table(siteWorkers).update(PRID, given(content))
         store.table(healthChecks).update(DIID, measured(check))
@@ -219,23 +220,24 @@ export function register(call: SignedCall<WorkerRegistration>): void {
 export function updateWorker(call: SignedCall<WorkerRegistration>): void {
   call.store
     .table(siteWorkers)
-    .update(workerAt(call, call.content.PRID).PRID, { ...given(call.content), ...editNow(call) })
+    .update(workerAt(call, call.content.PRID).PRID, { ...given(call.content), ...currentEditFields(call) })
 }
 
 export function checkWorker(call: SignedCall<Detection & { PRID: string }>): CheckResult {
   const { store, content } = call
   const worker = workerAt(call, content.PRID)
   const health = () => healthOf(store, { PRID: worker.PRID }).get(worker.PRID)
-  once(
+  performOnce(
     call,
     `check worker ${worker.PRID}`,
     () => {
-      const limit = Number.parseInt(store.table(parameters).get(SETTINGS.DAILY_LIMIT)?.Value ?? '', 10)
+      const limit = Number.parseInt(store.table(parameters).get(PREVENTION_SETTING_IDS.DAILY_LIMIT)?.Value ?? '', 10)
       if (limit && (health()?.today ?? 0) >= limit) refuse('已超过今日检测次数记录限数，不允许添加')
       return addCheck(store, worker, content)
     },
     {
-      since: (DIID, hasChanged) => hasChanged && editedByOther(call, store.table(healthChecks).get(DIID)!),
+      describeLaterStep: (DIID, hasChanged) =>
+        hasChanged && describeForeignEdit(call, store.table(healthChecks).get(DIID)!),
       correct: (DIID) => void store.table(healthChecks).update(DIID, measured(content)),
     },
   )
@@ -252,5 +254,5 @@ export const findChecks = ({ store }: SignedCall, PRID: string): StoredCheck[] =
 export function correctCheck(call: SignedCall<DetectionRecord>): void {
   const { store, content } = call
   const check = store.table(healthChecks).get(content.DIID) ?? refuse('该检测记录不存在')
-  store.table(healthChecks).update(check.DIID, { ...measured(content), ...editNow(call) })
+  store.table(healthChecks).update(check.DIID, { ...measured(content), ...currentEditFields(call) })
 }

@@ -12,7 +12,7 @@ import { sentMessages } from './tasks'
 
 const COPIED = '13800000006'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const { store, accountOf: idOf, project } = company
 const ask = company.sender('InspectionBatch')
 const send = <Content = InspectionBatchModel>(...[who, action, content, key]: Parameters<typeof ask>) =>
@@ -66,7 +66,7 @@ beforeEach(async () => {
   batch = (await send(INSPECTOR, 'Create', wish(true))).PostContent
 })
 
-it('a batch that comes again under its key is the same one, with what was changed in it', async () => {
+it('a batch that is sent again under its key is stored once, with its changes', async () => {
   const first = await send(INSPECTOR, 'Create', wish(false), 'form')
   const again = await send(INSPECTOR, 'Create', { ...wish(false), Note: '雨季' }, 'form')
   expect(again.PostContent).toMatchObject({
@@ -76,7 +76,7 @@ it('a batch that comes again under its key is the same one, with what was change
   })
 })
 
-it('a batch with scores keeps its template, and takes other changes', async () => {
+it('a batch with scores refuses another template, but takes other changes', async () => {
   const edit = (isScored: boolean) =>
     send(INSPECTOR, 'Update', { ...wish(isScored), Note: '雨季', InspectionBatchID: batch.InspectionBatchID })
   await send(INSPECTOR, 'RegistrationScore', score('资料管理', '施工方案', 5))
@@ -108,7 +108,7 @@ it.each<[name: string, who: string, action: string, content: () => unknown, reas
   expect(stored()).toBe(before)
 })
 
-it('a class is reckoned as on the phone, and scored no more once it is submitted, until it is revoked', async () => {
+it('a class is scored as on the phone, and takes no scores between its submission and its revocation', async () => {
   const measure = (name: string, Total: number, Burst: number) =>
     send(INSPECTOR, 'RegistrationMeasureScore', {
       InspectionBatchMeasureDetailModel: { ...score(MEASURING, name, 0), Total, Burst },
@@ -143,7 +143,7 @@ const newsFor = (Mobile: string) =>
     .where({ AccountID: idOf(Mobile) })
     .filter(({ message }) => message.Code === 8 && message.ID === batch.InspectionBatchID).length
 
-it('a finished batch has its score without the bonus, tells its people once, and revokes no class', async () => {
+it('a finished batch has its score without the bonus, notifies its people once, and lets no class be revoked', async () => {
   for (const name of ['混凝土外观', '构件截面尺寸', '外窗淋水', '卫生间闭水']) {
     await send(INSPECTOR, 'RegistrationScore', score(MUST_CHECK, name, 0))
   }
@@ -183,14 +183,14 @@ it.each([
   expect(await Promise.all([0, 1, 2].map((type) => listed(who, type)))).toEqual(lists)
 })
 
-it('an inspector finds among what is done a batch that is finished, and one that is closed nowhere', async () => {
+it('an inspector finds a finished batch in his list of done ones, and a closed batch in none', async () => {
   store.change(() => store.table(inspectionBatches).update(batch.InspectionBatchID, { Status: 2 }))
   expect(await Promise.all([0, 1].map((type) => listed(INSPECTOR, type)))).toEqual([false, true])
   await send(INSPECTOR, 'Close', batch.InspectionBatchID)
   expect(await listed(INSPECTOR, 1)).toBe(false)
 })
 
-it('a finished batch that a colleague has closed is not taken up again', async () => {
+it('a finished batch cannot be reopened once a colleague has closed it', async () => {
   const { InspectionBatchID } = batch
   store.change(() => store.table(inspectionBatches).update(InspectionBatchID, { Status: 2 }))
   await send(COLLEAGUE, 'Close', InspectionBatchID)

@@ -16,19 +16,19 @@ import {
   BATCH_STATUS,
   checkItemTree,
   CLASS_STATUS,
-  classTotal,
-  isScored,
-  layResults,
-  leavesOf,
-  measured,
-  rollUp,
+  classScore,
+  hasItemResult,
+  applyResults,
+  itemsToScore,
+  measurementScore,
+  sumUpDeductions,
   weightedScore,
 } from '../../src/services/specialInspection/scores'
-import { fixedText } from '../../src/utils/decimals'
-import { refuse, type SignedCall, slashTime, State } from '../action'
-import { editedByOther, editNow } from '../company/edits'
-import { isAmong, without } from '../company/lists'
-import { once } from '../company/receipts'
+import { roundedText } from '../../src/utils/decimals'
+import { refuse, type SignedCall, timeWithSlashes, State } from '../action'
+import { describeForeignEdit, currentEditFields } from '../company/edits'
+import { isInIdList, omitFields } from '../company/lists'
+import { performOnce } from '../company/receipts'
 import { projects } from '../company/records'
 import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -37,14 +37,14 @@ import { sendMessage } from './tasks'
 
 export interface InspectionBatch extends InspectionBatchModel {
   images: NumberedFile[]
-  /** Everybody who has made or changed it. */
+  /** Accounts that have created or changed the batch. */
   handlers: string[]
 }
 
 interface OfClass {
   InspectionBatchID: string
   InspectionTemplateChildID: string
-  /** Who did it last. */
+  /** The account that last changed the row. */
   CreaterID: string
 }
 
@@ -68,25 +68,27 @@ export const batchDetails = defineTable<BatchDetail>('inspectionBatchDetail', 'I
   of: inspectionBatches,
 })
 
-/** Inspectors, project manager and whoever gets a copy. */
+/** Whether this person is an inspector or the project manager of the batch, or gets a copy. */
 export const isOfBatch = ({ PrincipalID, PersonLiableID, CcAccountStr }: InspectionBatch, id: string) =>
-  [PrincipalID, PersonLiableID, CcAccountStr].some((ids) => isAmong(ids, id))
+  [PrincipalID, PersonLiableID, CcAccountStr].some((ids) => isInIdList(ids, id))
 
-export const modelOf = (batch: InspectionBatch): InspectionBatchModel => without(batch, 'images', 'handlers')
+export const modelOf = (batch: InspectionBatch): InspectionBatchModel => omitFields(batch, 'images', 'handlers')
 
-/** The batch, where the asker is one of its inspectors. */
+/** Returns the batch. Throws unless the asker is one of its inspectors. */
 function ownBatch({ store, asker }: SignedCall, id: string): InspectionBatch {
   const batch = store.table(inspectionBatches).get(id) ?? refuse('该批次已被删除')
-  if (!isAmong(batch.PrincipalID, asker.account.ID)) refuse('只有检查人可以操作该批次')
+  if (!isInIdList(batch.PrincipalID, asker.account.ID)) refuse('只有检查人可以操作该批次')
   return batch
 }
 
 function change(call: SignedCall, batch: InspectionBatch, fields: Partial<InspectionBatch>) {
   const handlers = [...new Set([...batch.handlers, call.asker.account.ID])]
-  return call.store.table(inspectionBatches).update(batch.InspectionBatchID, { ...fields, handlers, ...editNow(call) })
+  return call.store
+    .table(inspectionBatches)
+    .update(batch.InspectionBatchID, { ...fields, handlers, ...currentEditFields(call) })
 }
 
-/** What people may set in a batch; its template says how it is scored. */
+/** Picks the fields that users may set in a batch. How it is scored follows from its template. */
 function fieldsOf({ store }: SignedCall, wish: BatchFields) {
   const template = store.table(inspectionTemplates).get(wish.InspectionTemplateID) ?? refuse('巡检模板不存在')
   const { InspectionBatchName, CheckType, PrincipalID, PrincipalName, PersonLiableID, PersonLiableName } = wish
@@ -116,7 +118,7 @@ function fieldsOf({ store }: SignedCall, wish: BatchFields) {
 function changeFields(call: SignedCall, batch: InspectionBatch, wish: BatchFields) {
   const fields = fieldsOf(call, wish)
   const { InspectionBatchID } = batch
-  // The scores belong to the items of the template.
+  // The scores belong to the items of the former template.
   if (
     fields.InspectionTemplateID !== batch.InspectionTemplateID &&
     call.store.table(batchDetails).where({ InspectionBatchID }).length
@@ -127,7 +129,7 @@ function changeFields(call: SignedCall, batch: InspectionBatch, wish: BatchField
 
 export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatchModel {
   const table = call.store.table(inspectionBatches)
-  const id = once(
+  const id = performOnce(
     call,
     'inspection batch',
     () => {
@@ -138,7 +140,7 @@ export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatc
         InspectionBatchID,
         ProID,
         ProName,
-        CreateTime: slashTime(),
+        CreateTime: timeWithSlashes(),
         Status: BATCH_STATUS.OPEN,
         IsSafetyInspection: 0,
         IsDeleted: false,
@@ -153,7 +155,7 @@ export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatc
       return InspectionBatchID
     },
     {
-      since: (known, hasChanged) => hasChanged && editedByOther(call, table.get(known)!),
+      describeLaterStep: (known, hasChanged) => hasChanged && describeForeignEdit(call, table.get(known)!),
       correct: (known) => void changeFields(call, table.get(known)!, wish),
     },
   )
@@ -170,13 +172,13 @@ const classesOf = (store: Store, { InspectionTemplateID }: Pick<InspectionBatchM
 const classState = (store: Store, InspectionBatchID: string, InspectionTemplateChildID: string) =>
   store.table(batchClasses).where({ InspectionBatchID, InspectionTemplateChildID })[0]
 
-/** The results of a class, as the phone lays them on its items. */
+/** The results of a class, in the form that `applyResults` needs. */
 function resultsOf(store: Store, InspectionBatchID: string, InspectionTemplateChildID: string) {
   const details = store.table(batchDetails).where({ InspectionBatchID, InspectionTemplateChildID })
   const measurements = details.filter(isMeasured)
   return {
     InspectionBatchDetailList: details.filter((detail): detail is JudgedItem => !isMeasured(detail)),
-    InspectionBatchMeasureDetailList: measurements.map((detail) => without(detail, 'images')),
+    InspectionBatchMeasureDetailList: measurements.map((detail) => omitFields(detail, 'images')),
     InspectionBatchMeasureImgList: measurements.flatMap(({ images, InspectionBatchDetailID: BusinessID }) =>
       images.map((image) => ({ ...image, BusinessID })),
     ),
@@ -188,7 +190,7 @@ interface OfBatch {
   InspectionTemplateChildID?: string
 }
 
-/** The states of all classes of a batch; of the named one its results, too. */
+/** The states of all classes of a batch, or the state and the results of one class. */
 export function classResults(
   { store }: SignedCall,
   { InspectionBatchID, InspectionTemplateChildID }: OfBatch,
@@ -204,7 +206,7 @@ export function classResults(
 
 type Target = Pick<ItemRegistration, 'InspectionBatchID' | 'InspectionTemplateChildID' | 'InspectionCheckItemID'>
 
-/** Where a new result goes: into the place of the earlier one of the same item. */
+/** Returns the checked item, its earlier result, and the fields with which a new result replaces that. */
 function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildID, InspectionCheckItemID }: Target) {
   const { store, asker } = call
   ownBatch(call, InspectionBatchID)
@@ -220,7 +222,7 @@ function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildI
     InspectionTemplateChildID,
     InspectionCheckItemID,
     CreaterID: asker.account.ID,
-    ...editNow(call),
+    ...currentEditFields(call),
   }
   return { item, known, place }
 }
@@ -233,23 +235,23 @@ export function registerScore(call: SignedCall, wish: ItemRegistration): void {
 export function registerMeasurement(call: SignedCall, wish: MeasureRegistration) {
   const { InspectionBatchMeasureDetailModel: model, InspectionBatchMeasureImgList: images } = wish
   const { item, known, place } = placeOf(call, model)
-  const { count: Total, burst, actualScore } = measured(model.Total, model.Burst, item.Score)
-  // The record is entered at a computer.
+  const { count: Total, burst, actualScore } = measurementScore(model.Total, model.Burst, item.Score)
+  // `IsRecord` is set on a computer, so a result from a phone keeps it.
   const IsRecord = known !== undefined && isMeasured(known) && known.IsRecord
   const result = { ...place, Total, Burst: burst ?? 0, Score: Number(actualScore), IsRecord }
   call.store.table(batchDetails).put({ ...result, images: images ?? [] })
   return { InspectionBatchMeasureDetailModel: result }
 }
 
-/** The class with its results, as the phone reckons it. */
+/** The items of a class with their results, scored as on the phone. */
 function scoredTree(
   store: Store,
   InspectionBatchID: string,
   { InspectionTemplateChildID, ScoringType }: TemplateClass,
 ) {
   const tree = checkItemTree(store.table(inspectionItems).where({ InspectionTemplateChildID }), ScoringType)
-  layResults(tree, ScoringType, resultsOf(store, InspectionBatchID, InspectionTemplateChildID))
-  rollUp(tree)
+  applyResults(tree, ScoringType, resultsOf(store, InspectionBatchID, InspectionTemplateChildID))
+  sumUpDeductions(tree)
   return tree
 }
 
@@ -260,17 +262,17 @@ export function submitClass(
   const { store, asker } = call
   const batch = ownBatch(call, InspectionBatchID)
   const known = classState(store, InspectionBatchID, id)
-  // The answer may have got lost, or a colleague was faster: either way it stands as submitted.
+  // No error: either the response to the first request was lost, or a colleague was faster.
   if (known?.Status === CLASS_STATUS.SUBMITTED) return known
   const part = classesOf(store, batch).find((each) => each.InspectionTemplateChildID === id) ?? refuse('分类不存在')
   const tree = scoredTree(store, InspectionBatchID, part)
-  if (part.IsMustCheck && !leavesOf(tree).every(isScored)) refuse('所有检查项必须检查')
+  if (part.IsMustCheck && !itemsToScore(tree).every(hasItemResult)) refuse('所有检查项必须检查')
   return store.table(batchClasses).put({
     InspectionBatchChildID: known?.InspectionBatchChildID ?? randomUUID(),
     InspectionBatchID,
     InspectionTemplateChildID: id,
     Status: CLASS_STATUS.SUBMITTED,
-    TotalScore: Number(classTotal(tree, part.ScoringType)),
+    TotalScore: Number(classScore(tree, part.ScoringType)),
     Weights: part.Weights,
     CreaterID: asker.account.ID,
   })
@@ -306,13 +308,13 @@ export function saveOverview(call: SignedCall, wish: BatchOverview): InspectionB
   return modelOf(change(call, batch, overviewOf(wish)))
 }
 
-/** Of all classes, without what was added to the batch as a whole. */
+/** The weighted score of all classes, without the bonus for the whole batch. */
 function totalOf(store: Store, batch: InspectionBatch): number {
   const states = classesOf(store, batch).map(({ InspectionTemplateChildID: id }) =>
     classState(store, batch.InspectionBatchID, id),
   )
   if (states.some((state) => state?.Status !== CLASS_STATUS.SUBMITTED)) refuse('分类未全部提交')
-  return Number(fixedText(weightedScore(states as BatchClass[]), 3))
+  return Number(roundedText(weightedScore(states as BatchClass[]), 3))
 }
 
 function tellFinished(

@@ -1,6 +1,6 @@
 import { BATCH_STATUS } from '../../src/services/specialInspection/scores'
 import type { SignedCall } from '../action'
-import { filtered, isAmong } from '../company/lists'
+import { filterRows, isInIdList } from '../company/lists'
 import { projects } from '../company/records'
 import { checkProblems, pendingPerson, problemTrackings } from './checkProblems'
 import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from './specialInspection'
@@ -8,11 +8,14 @@ import { PROBLEM_TYPE } from '../../src/services/checkProblems/actions'
 
 export interface BatchFilter extends Record<string, unknown> {
   RegionOrgID?: string | null
-  /** 0: something waits for the asker. 1: he has acted, and nothing waits. 2: copied to him. */
+  /**
+   * 0: the inspection or one of its problems waits for the asker. 1: he has acted, and nothing waits for him. 2: he
+   * gets a copy.
+   */
   Type?: 0 | 1 | 2
 }
 
-/** Those that meet the filter, in the order that it names. */
+/** The batches that match the filter, in the order that it names. */
 export function batchesWith({ store, content }: SignedCall<BatchFilter>): InspectionBatch[] {
   const { RegionOrgID, ...fields } = content
   const places = new Set(
@@ -22,7 +25,7 @@ export function batchesWith({ store, content }: SignedCall<BatchFilter>): Inspec
       .filter((project) => !RegionOrgID || project.RegionOrgID === RegionOrgID)
       .map(({ ProID }) => ProID),
   )
-  return filtered(
+  return filterRows(
     store
       .table(inspectionBatches)
       .all()
@@ -31,10 +34,10 @@ export function batchesWith({ store, content }: SignedCall<BatchFilter>): Inspec
   )
 }
 
-/** Batches whose inspection, or one of whose problems, is the asker's turn. */
+/** IDs of the batches whose inspection, or one of whose problems, waits for the asker. */
 function waitingBatches({ store, asker: { account } }: SignedCall, batches: readonly InspectionBatch[]): Set<unknown> {
   const own = batches.filter(
-    ({ Status, PrincipalID }) => Status === BATCH_STATUS.OPEN && isAmong(PrincipalID, account.ID),
+    ({ Status, PrincipalID }) => Status === BATCH_STATUS.OPEN && isInIdList(PrincipalID, account.ID),
   )
   const problems = store
     .table(checkProblems)
@@ -46,7 +49,7 @@ function waitingBatches({ store, asker: { account } }: SignedCall, batches: read
   ])
 }
 
-/** Batches that the asker has handled, scored or raised or followed problems in. */
+/** IDs of the batches that the asker has changed or scored, or on whose problems he has acted. */
 function handledBatches({ store, asker: { account } }: SignedCall, batches: readonly InspectionBatch[]): Set<unknown> {
   const own = { CreaterID: account.ID }
   const steps = new Set(
@@ -70,11 +73,11 @@ function handledBatches({ store, asker: { account } }: SignedCall, batches: read
   ])
 }
 
-/** To do, done, or copied. */
+/** The batches in one of the asker's lists: to do, done or copied. */
 export function myBatches(call: SignedCall<BatchFilter>): InspectionBatch[] {
   const batches = batchesWith(call)
   const type = Number(call.content.Type)
-  if (type === 2) return batches.filter(({ CcAccountStr }) => isAmong(CcAccountStr, call.asker.account.ID))
+  if (type === 2) return batches.filter(({ CcAccountStr }) => isInIdList(CcAccountStr, call.asker.account.ID))
   const waiting = waitingBatches(call, batches)
   if (type === 0) return batches.filter(({ InspectionBatchID: id }) => waiting.has(id))
   const handled = handledBatches(call, batches)

@@ -4,7 +4,7 @@ import { accounts, projects } from '../company/records'
 import { Store } from '../store/store'
 import { handOn, sendMessage, sentMessages, type Step, userTasks } from './tasks'
 
-it('a step of a record ends the turn of the last person and opens that of the next', () => {
+it('a step of a record closes the to-do of the last person and opens one for the next', () => {
   const store = new Store()
   store.change(() => fillCompany(store))
   const [first, second] = store
@@ -45,7 +45,7 @@ it('a step of a record ends the turn of the last person and opens that of the ne
     [second, 'problem'],
   ])
   expect(unread()).toEqual(open())
-  // He hasn't read yet of what only others decide.
+  // The first person now only gets a copy. It stays unread when the work on the record ends.
   store.change(() => sendMessage(store, first, step([])))
   take(step([]))
   expect(open()).toEqual([[first, 'other']])

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import type { UserTask as ListedTask } from '../../src/services/userTasks'
 import type { Message as PhoneMessage } from '../../src/services/workbench'
-import { isCorrecting } from '../company/receipts'
+import { isSavingCorrection } from '../company/receipts'
 import type { Project } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { dashTime } from '../times'
+import { timeWithDashes } from '../times'
 
 const moduleNames = {
   1: '日常检查',
@@ -37,11 +37,11 @@ export const CheckStatus = { unread: 1, read: 2 } as const
 
 export interface UserTask extends ListedTask {
   AccountID: string
-  /** People who work for two groups see the tasks of the one in which they are signed in. */
+  /** The group of the task. People who work for two groups see the tasks of the one for which they are signed in. */
   TopOrgID: string
   ModuleCode: ModuleCode
   Status: number
-  /** Then it ends by itself, in ms. */
+  /** When the task ends by itself, in ms. */
   until?: number
 }
 
@@ -53,11 +53,10 @@ export interface SentMessage {
   TopOrgID: string
   state: MessageState
   until?: number
-  /** As phones get it. */
+  /** The message as phones get it. */
   message: Omit<PhoneMessage, 'ISRead'>
 }
 
-/** Whether its time is up. */
 export const isOver = ({ until }: { until?: number }) => until !== undefined && until <= Date.now()
 
 export const userTasks = defineTable<UserTask>('userTask', 'UserTaskID', 'server')
@@ -65,42 +64,46 @@ export const sentMessages = defineTable<SentMessage>('message', 'PullID', 'serve
 
 export interface Step {
   module: ModuleCode
-  /** The key of the business record. */
+  /** ID of the business record. */
   record: string
-  /** The record's project; its group alone where it belongs to none. */
+  /** The record's project, or only its group if it belongs to no project. */
   place: Pick<Project, 'TopOrgID'> & Partial<Pick<Project, 'ProID' | 'ProName'>>
-  /** The accounts whose turn it is now; nobody when the work on the record has ended. */
+  /** Accounts that have to act now; empty when the work on the record has ended. */
   next: string[]
-  /** What happened, in a few words. */
+  /** What has happened, in a few words. Becomes the title of the message. */
   title: string
-  /** What it is about. */
+  /** What the to-do and the message are about. */
   text: string
   /** Tells the phone which page the message opens. */
   code: number
-  /** The type of the document, for the codes that need it. */
+  /** The type of the document, for messages whose `code` stands for several types. */
   type?: number
-  /** For the information collection. */
+  /** What the phone needs to open a task of the information collection. */
   fill?: { FillEimension: number; InfoGetTemplateID: string }
   time?: number
-  /** When the work ends, done or not, in ms. */
+  /** When the to-do and the message end by themselves, in ms. */
   until?: number
 }
 
 /**
- * Every step of a business record goes through here: whoever had to act is done, and whoever is next gets a task and
- * a message. When a step comes again with other content, only those hear of it whom that concerns anew.
+ * To be called after every step of a business record. Closes the to-dos for the record, and gives each account in
+ * `next` a new one and a message. When a corrected step is saved again, accounts that already have a to-do get no
+ * second message.
  */
 export function handOn(store: Store, step: Step): void {
-  if (isCorrecting()) withdrawWork(store, step)
+  if (isSavingCorrection()) withdrawWork(store, step)
   else closeWork(store, step)
   for (const AccountID of new Set(step.next)) {
-    if (isCorrecting() && keepsTurn(store, AccountID, step)) continue
+    if (isSavingCorrection() && keepsTurn(store, AccountID, step)) continue
     openTask(store, AccountID, step)
     post(store, AccountID, step)
   }
 }
 
-/** Ends everybody's turn, or that of one person alone. Whoever only has a copy still has to read of it. */
+/**
+ * Marks the open to-dos for a record as done, for all people or for one. Their messages count as read, but not those of
+ * people who only get a copy.
+ */
 export function closeWork(store: Store, { module, record }: Pick<Step, 'module' | 'record'>, AccountID?: string): void {
   const person = AccountID === undefined ? {} : { AccountID }
   const tasks = store.table(userTasks)
@@ -118,7 +121,10 @@ function readMessages(store: Store, record: string, AccountID: string): void {
   }
 }
 
-/** Those whose turn it is no longer have done nothing: they never had to. */
+/**
+ * Deletes the to-dos of people who aren't in `next` any more. Marking them as done would be wrong: these people never
+ * had to act.
+ */
 function withdrawWork(store: Store, { module, record, next }: Step): void {
   const tasks = store.table(userTasks)
   const open = tasks.where({ BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open })
@@ -128,7 +134,9 @@ function withdrawWork(store: Store, { module, record, next }: Step): void {
   }
 }
 
-/** Whoever has the turn already finds the new words in his to-do and in his message. */
+/**
+ * If the person already has a to-do for the record, updates its text and that of the message; otherwise returns false.
+ */
 function keepsTurn(store: Store, AccountID: string, step: Step): boolean {
   const turn = { AccountID, BusinessTableID: step.record, ModuleCode: step.module, Status: TaskStatus.open }
   const [task] = store.table(userTasks).where(turn)
@@ -148,7 +156,7 @@ function rewrite(store: Store, AccountID: string, { record, code, title, text }:
   return known !== undefined
 }
 
-/** Somebody may have the same place on two sites. */
+/** Adds the name of the project: two projects may have places with the same name. */
 const titleOf = ({ place: { ProName }, text }: Step) =>
   ProName && !text.includes(ProName) ? `${ProName} ${text}` : text
 
@@ -161,7 +169,7 @@ function openTask(store: Store, AccountID: string, step: Step): void {
     ModuleCode: module,
     ModuleName: moduleNames[module],
     TaskTitle: titleOf(step),
-    CreateTime: dashTime(time),
+    CreateTime: timeWithDashes(time),
     Status: TaskStatus.open,
     CheckStatus: CheckStatus.unread,
     BusinessTableID: record,
@@ -173,7 +181,7 @@ function openTask(store: Store, AccountID: string, step: Step): void {
 type Message = Omit<Step, 'module' | 'next'> & Partial<Step>
 
 export function sendMessage(store: Store, AccountID: string, message: Message): void {
-  if (!isCorrecting() || !rewrite(store, AccountID, message)) post(store, AccountID, message)
+  if (!isSavingCorrection() || !rewrite(store, AccountID, message)) post(store, AccountID, message)
 }
 
 function post(
@@ -197,7 +205,7 @@ function post(
       ProjectName: place.ProName,
       Title: title,
       MsgContent: text,
-      Time: dashTime(time),
+      Time: timeWithDashes(time),
       ...fill,
     },
   })

@@ -4,15 +4,15 @@ import { storagePath } from '../objectStorage/credentials'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
-/** Photos that somebody at a desk has asked a phone for, by a code that the phone scans. */
+/** A request for photos that a user makes on a computer. A phone scans its code and sends them. */
 export interface UploadTask {
-  /** Nobody can guess it: whoever knows it may send, or see, the photos. */
+  /** Random, since anybody who knows it can send or see the photos. */
   AUFTID: string
   /** Empty until a phone has opened the task. */
   AccountID: string
   Status: number
   FileCount: number
-  /** When the phone was last heard of. */
+  /** When the phone last made a request, in ms. */
   seen: number
 }
 
@@ -20,15 +20,15 @@ export interface StoredTaskFile extends UploadedTaskFile {
   AppUploadFileID: string
 }
 
-/** A task as the desk sees it. */
+/** The state of a photo request, as the page on the computer shows it. */
 export interface TaskAtDesk extends Pick<UploadTask, 'AUFTID' | 'FileCount'> {
   phase: 'waiting' | 'choosing' | 'sending' | 'complete' | 'ended'
   UserName: string
   /** Addresses of the photos that have arrived. */
   photos: string[]
-  /** How many could not be sent. */
+  /** Number of photos that could not be sent. */
   failed: number
-  /** The phone has missed several of its heartbeats. */
+  /** True if the phone has made no request for some time. */
   isSilent: boolean
 }
 
@@ -56,7 +56,7 @@ export function taskAtDesk(store: Store, { AUFTID, AccountID, Status, FileCount,
     AUFTID,
     FileCount,
     photos,
-    // The phone says nothing more after its last photo.
+    // After its last photo the phone reports nothing more, so the files are counted.
     phase: FileCount && files.length >= FileCount ? 'complete' : phases[Status]!,
     UserName: store.table(accounts).get(AccountID)?.UserName ?? '',
     failed: files.length - photos.length,

@@ -14,7 +14,7 @@ async function post(action: string, fields: object) {
   return (await response.json()) as ResponseObject
 }
 
-/** Answers a function that asks the server as this person. */
+/** Signs in as this person. Returns a function that sends requests to the server. */
 async function signIn(UserName: string) {
   const { Msg: Token } = await post('MORV.Api.Login/Account/VENAPPLogin', {
     PostContent: { UserName, Password: samplePassword },
@@ -23,7 +23,7 @@ async function signIn(UserName: string) {
     (await post(`MORV.Api.Admin/${action}`, { Token, PostContent })).PostContent as T
 }
 
-it('counts, lists and closes the tasks of the person who asks', async () => {
+it('a user counts, lists and closes only his own tasks', async () => {
   const [contractor, manager] = await Promise.all([signIn('13800000003'), signIn('13800000006')])
   const count = (ask: typeof contractor) => ask<number>('UserTask/GetMyCount', { Status: 1 })
   const [before, others] = await Promise.all([count(contractor), count(manager)])
@@ -41,7 +41,7 @@ it('counts, lists and closes the tasks of the person who asks', async () => {
   expect([await count(contractor), await count(manager)]).toEqual([before - 1, others])
 })
 
-it('gives a message out until it has been read', async () => {
+it('a message is sent to the phone until it has been read', async () => {
   const ask = await signIn('13800000002')
   const pull = async () =>
     (await ask<string[]>('AppMsgPullLogs/GetMyNoStatusList', {})).map(
@@ -53,7 +53,7 @@ it('gives a message out until it has been read', async () => {
   expect(await pull()).toEqual(others)
 })
 
-it('keeps for each user which announcements he has read', async () => {
+it('an announcement that one user has read stays unread for the others', async () => {
   const [engineer, supervisor] = await Promise.all([signIn('13800000001'), signIn('13800000002')])
   type Announcements = { AnnouncementID: string; ProjectID: string }[]
   const { Items } = await engineer<{ Items: Announcements }>('Announcement/GetPageList', { HaveRead: true })
@@ -65,7 +65,7 @@ it('keeps for each user which announcements he has read', async () => {
   expect(await unread(supervisor)).toContain(AnnouncementID)
 })
 
-it('keeps a photo task for the phone that opened it, until the desk has its photos or wants others', async () => {
+it('a photo task belongs to the phone that opened it, until its photos have arrived or another task replaces it', async () => {
   const [phone, other] = await Promise.all([signIn('13800000001'), signIn('13800000002')])
   const open = async (earlier: string | null) =>
     (await post('MORV.Api.Admin/AppUploadFileTask/Create', { PostContent: earlier })).PostContent as string
@@ -85,7 +85,7 @@ it('keeps a photo task for the phone that opened it, until the desk has its phot
   expect(await report(phone, first, 2)).toMatchObject({ Status: 2 })
   expect(await report(other, first, 2)).toBeNull()
   await report(phone, first, 3, 1)
-  // Overtaken by the one before.
+  // This older status arrives late, and does not replace the newer one.
   expect(await report(phone, first, 2)).toMatchObject({ Status: 3 })
   await send(first)
   expect(await report(phone, first, 3)).toMatchObject({ Status: 3 })

@@ -1,7 +1,7 @@
 import type { CourseFile, CourseRecord, Lesson, StudyInfo, StudyRecord } from '../../../src/services/school/records'
 import { LESSON_STATUS } from '../../../src/services/school/records'
 import { groupBy } from '../../../src/utils/lists'
-import { dashTime, refuse, type SignedCall } from '../../action'
+import { timeWithDashes, refuse, type SignedCall } from '../../action'
 import type { Store } from '../../store/store'
 import { defineTable, type Viewer } from '../../store/table'
 
@@ -13,7 +13,7 @@ export interface LearnPlan {
   LearningBeginTime: string | null
   LearningEndTime: string | null
   Classify: number
-  /** The accounts whose plan it is. */
+  /** Accounts that are to study the course. */
   people: readonly string[]
 }
 
@@ -25,15 +25,15 @@ export interface Course extends CourseRecord {
 
 export type CourseLesson = Omit<Lesson, 'Status'> & { CourseID: string }
 
-/** How far somebody has come in a lesson of a plan. */
+/** How far a user has watched a lesson of a learning plan. */
 export interface Study {
-  /** Account, plan and lesson. */
+  /** IDs of account, plan and lesson, separated by spaces. */
   StudyID: string
   AccountID: string
   LearnPlanID: string
   CourseDetailsID: string
   LearnTime: number
-  /** When it was studied to its end; empty until then. */
+  /** When the lesson was watched to its end; empty until then. */
   studied: string
 }
 
@@ -45,7 +45,7 @@ export interface Comment {
   CreateTime: string
 }
 
-/** Settings of the school, as JSON text. */
+/** A setting of the school; its value is JSON text. */
 export interface SchoolSetting {
   ParameterID: string
   Value: string
@@ -60,8 +60,8 @@ const studies = defineTable<Study>('study', 'StudyID', { person: 'AccountID' })
 export const comments = defineTable<Comment>('courseComment', 'CourseCommentID', 'server')
 export const schoolSettings = defineTable<SchoolSetting>('schoolSetting', 'ParameterID', 'all')
 
-/** What is missing at the end of a film that somebody has watched, in seconds. */
-const REST = 2
+/** In seconds. A lesson counts as studied even if this much is missing at the end of its film. */
+const MAX_UNWATCHED = 2
 
 export const planFor = ({ store }: SignedCall, LearnPlanID: string): Readonly<LearnPlan> =>
   store.table(learnPlans).get(LearnPlanID) ?? refuse('该课程不在您的学习计划中')
@@ -74,11 +74,11 @@ export function courseFor({ store }: SignedCall, CourseID: string): Readonly<Cou
 export interface PlanState {
   plan: Readonly<LearnPlan>
   course: Readonly<Course>
-  /** When the last of its lessons was studied; empty until all are. */
+  /** When the last lesson of the course was watched to its end; empty until all are. */
   studied: string
 }
 
-/** The plans of whoever asks, with what has become of them. */
+/** The asker's learning plans with their courses, and when he has completed each. */
 export function plansOf({ store, asker }: SignedCall): PlanState[] {
   const lessonsOf = groupBy(store.table(lessons).all(), ({ CourseID }) => CourseID)
   const studied = groupBy(
@@ -104,7 +104,7 @@ export function studyInfoOf(call: SignedCall): StudyInfo {
   const plans = plansOf(call)
   const studied = plans.filter((plan) => plan.studied)
   const credits = (states: PlanState[]) => states.reduce((sum, { course }) => sum + course.CourseCredit, 0)
-  const year = dashTime().slice(0, 4)
+  const year = timeWithDashes().slice(0, 4)
   return {
     RevisedCredits: credits(studied),
     TotalCredits: credits(plans),
@@ -130,14 +130,17 @@ export function lessonsFor(call: SignedCall, plan: LearnPlan): Lesson[] {
 
 type Watched = Pick<StudyRecord, 'LearnPlanID' | 'CourseDetailsID' | 'LearnTime' | 'TotalLearnTime'>
 
-/** Takes in how far somebody has watched. Records come in any order: none takes back what an earlier one has told. */
+/**
+ * Saves how far a user has watched a lesson. Requests may arrive in any order, so an earlier position never replaces a
+ * later one.
+ */
 export function recordStudy(store: Store, AccountID: string, plan: LearnPlan, watched: Watched, time: string): void {
   const { CourseDetailsID, LearnTime, TotalLearnTime } = watched
   const lesson = store.whole.table(lessons).get(CourseDetailsID)
   if (lesson?.CourseID !== plan.CourseID) refuse('课时不在此课程中')
   const StudyID = studyID(AccountID, plan, CourseDetailsID)
   const known = store.table(studies).get(StudyID)
-  const isAtEnd = TotalLearnTime > 0 && LearnTime >= TotalLearnTime - REST
+  const isAtEnd = TotalLearnTime > 0 && LearnTime >= TotalLearnTime - MAX_UNWATCHED
   store.table(studies).put({
     StudyID,
     AccountID,

@@ -7,10 +7,10 @@ import type {
   QuestionOption,
 } from '../../../src/services/school/records'
 import { refuse, type SignedCall } from '../../action'
-import { without } from '../../company/lists'
+import { omitFields } from '../../company/lists'
 import { accounts } from '../../company/records'
 import { defineTable } from '../../store/table'
-import { dashTime, readTime } from '../../times'
+import { timeWithDashes, parseTime } from '../../times'
 import { learnPlans } from './courses'
 
 export interface ExamQuestion {
@@ -28,22 +28,22 @@ export interface Exam {
   LearnPlanID: string
   ExamName: string
   ExamEndTime: string
-  /** In minutes; 0: none. */
+  /** In minutes. 0: no limit. */
   ExamLimitTime: number
   groups: { QuestionGroupID: string; GroupName: string; questions: ExamQuestion[] }[]
 }
 
-/** The chosen options, by question. */
+/** The IDs of the chosen options, by the ID of their question. */
 export type Answers = Record<string, string[]>
 
-/** An account has one at each exam. */
+/** An account's attempt at an exam. Each account has only one. */
 export interface Attempt {
-  /** Account and exam. */
+  /** IDs of account and exam, separated by a space. */
   AttemptID: string
   AccountID: string
   ExamID: string
   BeginTime: string
-  /** Empty until the answers were handed in. */
+  /** Empty until the answers are submitted. */
   SubmitTime: string
   answers: Answers
   Score: number
@@ -64,7 +64,7 @@ export const attemptAt = ({ store, asker }: SignedCall, { ExamID }: Exam) =>
 
 const questionsOf = ({ groups }: Exam) => groups.flatMap(({ questions }) => questions)
 
-/** Exactly the right options, neither less nor more. */
+/** True if all right options are chosen, and no others. */
 const isRight = ({ options }: ExamQuestion, chosen: readonly string[] = []) =>
   options.every(({ QuestionOptionID, IsTrue }) => IsTrue === chosen.includes(QuestionOptionID))
 
@@ -74,22 +74,22 @@ const rightOnes = (exam: Exam, answers: Answers) =>
 export const scoreOf = (exam: Exam, answers: Answers) =>
   rightOnes(exam, answers).reduce((sum, { Score }) => sum + Score, 0)
 
-const hasEnded = ({ ExamEndTime }: Exam) => (readTime(ExamEndTime) ?? Infinity) < Date.now()
+const hasEnded = ({ ExamEndTime }: Exam) => (parseTime(ExamEndTime) ?? Infinity) < Date.now()
 
-/** 1: to take, 2: finished, 3: missed. */
+/** The list in which the exam stands. 1: to take. 2: finished. 3: missed. */
 export function placeOf(exam: Exam, attempt: Attempt | undefined): 1 | 2 | 3 {
   if (attempt?.SubmitTime) return 2
   return hasEnded(exam) ? 3 : 1
 }
 
-/** The paper tells nobody which options are right. */
+/** The questions as phones get them: without scores, and without telling which options are right. */
 export const paperOf = ({ ExamID, ExamName, ExamLimitTime, groups }: Exam): ExamPaper => ({
   Exam: { ExamID, ExamName, ExamLimitTime },
   GroupList: groups.map(({ questions, ...Group }) => ({
     Group,
     QuestionList: questions.map(({ options, ...question }) => ({
-      Question: without(question, 'Score'),
-      OptionList: options.map((option) => without(option, 'IsTrue') as QuestionOption),
+      Question: omitFields(question, 'Score'),
+      OptionList: options.map((option) => omitFields(option, 'IsTrue') as QuestionOption),
     })),
   })),
 })
@@ -104,14 +104,14 @@ export function begin(call: SignedCall, exam: Exam): Readonly<Attempt> {
     AttemptID: attemptID(AccountID, exam.ExamID),
     AccountID,
     ExamID: exam.ExamID,
-    BeginTime: dashTime(),
+    BeginTime: timeWithDashes(),
     SubmitTime: '',
     answers: {},
     Score: 0,
   })
 }
 
-/** The first submission counts, also one that comes when the time is over. */
+/** Submits the asker's answers, even after the time limit. Only the first submission counts. */
 export function handIn(call: SignedCall, exam: Exam, items: readonly ExamAnswerItem[]): Readonly<Attempt> {
   const attempt = attemptAt(call, exam) ?? refuse('请先开始答题，再提交答卷')
   if (attempt.SubmitTime) return attempt
@@ -123,7 +123,7 @@ export function handIn(call: SignedCall, exam: Exam, items: readonly ExamAnswerI
   )
   return call.store
     .table(attempts)
-    .update(attempt.AttemptID, { answers, SubmitTime: dashTime(), Score: scoreOf(exam, answers) })
+    .update(attempt.AttemptID, { answers, SubmitTime: timeWithDashes(), Score: scoreOf(exam, answers) })
 }
 
 function analysisOf(exam: Exam, { AttemptID, answers }: Attempt): AnsweredQuestion[] {
@@ -154,10 +154,13 @@ export function resultOf({ store }: SignedCall, exam: Exam, attempt: Attempt): E
   }
 }
 
-/** Whoever could still change his answers reads no right ones. An attempt whose time ran out ends with them. */
+/**
+ * The asker's attempt, whose right answers he may now see. Throws while he can still submit. If the time ran out,
+ * submits the attempt without answers.
+ */
 export function endedAttempt(call: SignedCall, exam: Exam): Readonly<Attempt> {
   const attempt = attemptAt(call, exam) ?? refuse('您没有参加此考试，没有答题解析')
-  const end = exam.ExamLimitTime ? (readTime(attempt.BeginTime) ?? 0) + exam.ExamLimitTime * MINUTE : Infinity
+  const end = exam.ExamLimitTime ? (parseTime(attempt.BeginTime) ?? 0) + exam.ExamLimitTime * MINUTE : Infinity
   if (!attempt.SubmitTime && end > Date.now()) refuse('交卷后才能查看答题解析')
   return handIn(call, exam, [])
 }

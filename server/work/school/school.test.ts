@@ -3,10 +3,10 @@ import type { Lesson, PlanCourse, StudyInfo } from '../../../src/services/school
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../../tests/support/sampleCompany'
 import { sampleId } from '../../company/records'
 import { makeLessonFilm } from '../../drawings/films'
-import { dashTime } from '../../times'
+import { timeWithDashes } from '../../times'
 import { attempts, type Exam, exams } from './exams'
 
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const { store } = company
 const at = (controller: string) => company.senderAt(`MORV.Api.Admin.Course/${controller}`)
 const [course, study, comment, exam, answers] = [
@@ -27,7 +27,7 @@ const FRESH = '高处作业安全防护'
 const LearnPlanID = sampleId(`learning plan ${FRESH}`)
 const FOREIGN = '该课程不在您的学习计划中'
 
-it('a course is studied once each of its lessons was watched to its end, and stays so', async () => {
+it('a course counts as studied once all its lessons were watched to the end, and stays so', async () => {
   const info = async () => (await course<StudyInfo>(OWNER, 'GetStudyInfo', null)).PostContent
   const statuses = async () => (await course<Lesson[]>(OWNER, 'GetCourseDetails', LearnPlanID)).PostContent
   const isStudied = async () =>
@@ -52,7 +52,7 @@ it('a course is studied once each of its lessons was watched to its end, and sta
   })
 })
 
-/** 10, 20 and 30 points; the last question has two right options. */
+/** Adds an exam whose questions give 10, 20 and 30 points. The last question has two right options. */
 function addExam(id: string, more: Partial<Exam> = {}): Exam {
   const option = (question: number, place: number, IsTrue: boolean) => ({
     QuestionOptionID: `${question}${place}`,
@@ -74,7 +74,7 @@ function addExam(id: string, more: Partial<Exam> = {}): Exam {
       ExamID: id,
       LearnPlanID,
       ExamName: id,
-      ExamEndTime: dashTime(Date.now() + 1e6),
+      ExamEndTime: timeWithDashes(Date.now() + 1e6),
       ExamLimitTime: 10,
       groups: [{ QuestionGroupID: 'g', GroupName: '', questions }],
       ...more,
@@ -87,7 +87,7 @@ const items = (ExamID: string, chosen: string[][]) =>
     DetailList: options.map((QuestionOptionID) => ({ QuestionOptionID })),
   }))
 
-it('half of the right options give no points, and a score beats those below it', async () => {
+it('a question with half of its right options gives no points, and the result tells the share of lower scores', async () => {
   const { ExamID } = addExam('scored')
   store.change(() =>
     [10, 30, 30, 60].forEach((Score, number) =>
@@ -95,8 +95,8 @@ it('half of the right options give no points, and a score beats those below it',
         AttemptID: `${number}`,
         AccountID: `${number}`,
         ExamID,
-        BeginTime: dashTime(),
-        SubmitTime: dashTime(),
+        BeginTime: timeWithDashes(),
+        SubmitTime: timeWithDashes(),
         answers: {},
         Score,
       }),
@@ -116,7 +116,7 @@ it('half of the right options give no points, and a score beats those below it',
   )
 })
 
-it('an exam is missed after its deadline, but what was begun in time can still be ended', async () => {
+it('an exam cannot be begun after its deadline, but one that was begun in time can still be submitted', async () => {
   const { ExamID } = addExam('late')
   const placeOf = async (who: string) => {
     const lists = await Promise.all(
@@ -126,7 +126,7 @@ it('an exam is missed after its deadline, but what was begun in time can still b
   }
   await answers(SUPERVISOR, 'Create', { ExamID })
   expect(await placeOf(CONTRACTOR)).toBe(1)
-  addExam('late', { ExamEndTime: dashTime(Date.now() - 5000) })
+  addExam('late', { ExamEndTime: timeWithDashes(Date.now() - 5000) })
   expect(await Promise.all([CONTRACTOR, SUPERVISOR].map(placeOf))).toEqual([3, 3])
   expect(await answers(CONTRACTOR, 'Create', { ExamID })).toMatchObject({ State: 2, Msg: '考试已截止，不能开始答题' })
   expect(await answers(SUPERVISOR, 'Update', items(ExamID, [['00'], [], []]))).toMatchObject({
@@ -136,7 +136,7 @@ it('an exam is missed after its deadline, but what was begun in time can still b
   expect(await placeOf(SUPERVISOR)).toBe(2)
 })
 
-it('an exam whose time ran out is finished once its analysis was read, and may be handed in until then', async () => {
+it('an exam whose time limit is over can still be submitted, until its right answers were read', async () => {
   const { ExamID } = addExam('run out')
   const finished = async (who: string) =>
     (
@@ -152,7 +152,7 @@ it('an exam whose time ran out is finished once its analysis was read, and may b
   expect(await answers(OWNER, 'Update', items(ExamID, [['00']]))).toMatchObject({ PostContent: { ActualScore: 0 } })
 })
 
-it('a comment whose answer got lost stands once, as it was sent last; an empty one is refused', async () => {
+it('a comment that is sent again after a lost response replaces its first version, and an empty one is refused', async () => {
   const CourseID = sampleId(`course ${FRESH}`)
   const texts = async () =>
     (await comment<{ Items: { Content: string }[] }>(SUPERVISOR, 'GetPage', { CourseID })).PostContent.Items.map(
@@ -167,7 +167,7 @@ it('a comment whose answer got lost stands once, as it was sent last; an empty o
   })
 })
 
-it('courses and exams of other people are out of reach', async () => {
+it('courses and exams outside the learning plans of a user are refused', async () => {
   const name = '区域管理者研修'
   const ids = {
     course: sampleId(`course ${name}`),
@@ -180,7 +180,7 @@ it('courses and exams of other people are out of reach', async () => {
   expect(await exam(OWNER, 'GetPaperInfo', ids.exam)).toMatchObject({ State: 2, Msg: '该考试不在您的学习计划中' })
 })
 
-it('a film is as long as its lesson, and its samples lie where its tables say', async () => {
+it('the film of a lesson has the length of the lesson, and its sample table points to its data', async () => {
   const film = (await makeLessonFilm('UploadFiles/films/000-150.mp4'))!
   const after = (name: string, distance: number) => film.readUInt32BE(film.indexOf(name) + distance)
   expect(after('mvhd', 20) / after('mvhd', 16)).toBe(150)

@@ -1,6 +1,6 @@
-import { without } from '../../company/lists'
+import { omitFields } from '../../company/lists'
 
-/** The change that last touched something: which one of its record it was, and the phone's key for it. */
+/** The change that last touched a part of a record: the record's version after it, and the key of its request. */
 export interface Stamp {
   Version: number
   Key: string
@@ -8,33 +8,35 @@ export interface Stamp {
 
 export type Stamped<Row> = Row & {
   stamp: Stamp
-  /** Somebody has taken the row out. */
+  /** True for a removed row, which is kept so that an unchanged copy on another phone doesn't bring it back. */
   isGone?: true
 }
 
-/** What a phone sends: on which version its user worked, and the change that this makes. */
+/** A change from a phone: the record's version on which the user worked, and the stamp of this change. */
 export interface Change {
   base: number
   stamp: Stamp
 }
 
-/** It came from somebody else since then: whoever sends now can't have known it. */
+/** True if another request has changed the stamped part after the version on which the sender worked. */
 export const isNews = ({ Version, Key }: Stamp, { base, stamp }: Change) => Version > base && Key !== stamp.Key
 
 interface Rules<Row> {
   idOf(row: Row): string | null | undefined
   withId(row: Row, id: string): Row
   newId(): string
-  /** The same row, sent once more before the phone heard of its id. */
+  /**
+   * Whether a sent row without an ID is this known row. The phone sends it again if the response with its ID was lost.
+   */
   isSame(known: Row, sent: Row): boolean
-  /** The value that its user may have changed; always the same for rows that nobody changes. */
+  /** The value that users may change; a constant for rows that can't be changed. */
   valueOf(row: Row): unknown
   mayRemove(known: Stamped<Row>): boolean
 }
 
 /**
- * The rows as they are after this change. What others have added, changed or removed meanwhile stays so; where both
- * have entered a value, both stand.
+ * Applies a phone's change to the known rows. Rows that others have added, changed or removed meanwhile stay so. If
+ * both have changed a value, both rows are kept.
  */
 export function mergeRows<Row extends object>(
   known: readonly Stamped<Row>[],
@@ -64,7 +66,10 @@ export function mergeRows<Row extends object>(
   return [...merged, ...[...rest].filter((row) => !idOf(row)).map(add)]
 }
 
-/** Fields that belong together follow whoever has changed them first since the phone got its copy. */
+/**
+ * Replaces fields that belong together, such as those of a place, all at once. If others have changed them since the
+ * phone got its copy, their version stays.
+ */
 export function mergeFields<Fields extends object>(
   known: Stamped<Fields>,
   sent: Fields,
@@ -78,4 +83,4 @@ export function mergeFields<Fields extends object>(
 }
 
 export const present = <Row extends object>(rows: readonly Stamped<Row>[]): Row[] =>
-  rows.filter(({ isGone }) => !isGone).map((row) => without(row, 'stamp', 'isGone') as unknown as Row)
+  rows.filter(({ isGone }) => !isGone).map((row) => omitFields(row, 'stamp', 'isGone') as unknown as Row)

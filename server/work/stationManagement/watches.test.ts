@@ -11,7 +11,7 @@ import { SLAB_CONCRETING } from '../../dictionaries/stationTexts'
 import { stationCheckItems, stationTargets, stationTypes } from '../../dictionaries/stationTypes'
 
 const COLLEAGUE = '13800000008'
-const company = await SampleCompany.founded()
+const company = await SampleCompany.create()
 const { store, project } = company
 const send = company.sender('Engineering/SupervisorLog')
 const problems = company.sender('CheckProblem')
@@ -58,7 +58,7 @@ const judged = ({ ConstructionList }: StationRecord) =>
   ConstructionList.map(({ CheckItemName }) => items.findIndex((item) => item.CheckItemName === CheckItemName))
 const measured = ({ CheckDataList }: StationRecord) => CheckDataList.map(({ TargetValue }) => TargetValue)
 
-it('what two supervisors enter at the same time stands, and neither undoes what the other has done', async () => {
+it('what two supervisors enter at the same time is merged, and neither undoes the changes of the other', async () => {
   const id = await start({ ConstructionList: [entry(0), entry(1)], CheckDataList: [value(0, '180'), value(1, '20')] })
   const copy = await read(id)
   const [first, second] = copy.CheckDataList
@@ -76,7 +76,7 @@ it('what two supervisors enter at the same time stands, and neither undoes what 
     SupervisorLog: { ...copy.SupervisorLog, ConstructionDescription: '2/6' },
   }
   await send(SUPERVISOR, 'Update', mine, 'mine')
-  // The answer got lost, and its author has gone on.
+  // The response was lost, and the supervisor sends her change again with another value.
   await send(
     SUPERVISOR,
     'Update',
@@ -84,7 +84,8 @@ it('what two supervisors enter at the same time stands, and neither undoes what 
     'mine',
   )
   const now = await read(id)
-  // The sender's own first entry stays, since the colleague has completed the watch with it; she has removed the second value.
+  // The supervisor removed her first entry, but it stays: the colleague has completed the record with it. The colleague
+  // removed the second value.
   expect(judged(now)).toEqual([0, 1, 1, 2, 3])
   expect(measured(now)).toEqual(['190', '170', '310'])
   expect(now.SupervisorLog).toMatchObject({
@@ -96,13 +97,13 @@ it('what two supervisors enter at the same time stands, and neither undoes what 
   })
 })
 
-it('nobody cancels the verdict of a colleague', async () => {
+it('a supervisor cannot remove the entry of a colleague', async () => {
   const id = await start({ ConstructionList: [entry(0)] })
   await send(COLLEAGUE, 'Update', { ...(await read(id)), ConstructionList: [] })
   expect(judged(await read(id))).toEqual([0])
 })
 
-it('problems go their own way, and the record follows them', async () => {
+it('problems of a station record are closed like any others, and the record counts the open ones', async () => {
   const problem = (saveLocalTime: string, more: object = {}) => ({
     CheckProblemModel: {
       ProblemType: 5,
@@ -144,7 +145,7 @@ it('problems go their own way, and the record follows them', async () => {
   expect((await mine(1)).PostContent.SupervisorLogList).toEqual([])
 })
 
-it('problems that are entered anew after a lost answer take the place of the first ones, unless somebody has acted on those', async () => {
+it('problems that are entered anew after a lost response replace the first ones, unless a step on those has followed', async () => {
   const problem = (saveLocalTime: string, ProblemSupplement: string) => ({
     CheckProblemModel: {
       ProblemType: 5,
@@ -172,7 +173,7 @@ it('problems that are entered anew after a lost answer take the place of the fir
   expect(supplements(await change(problem('d', 'three'), problem('e', 'four')))).toEqual(['four', 'once more', 'three'])
 })
 
-it('refuses strangers to a watch, void ones, and places elsewhere', async () => {
+it('station records refuse changes by strangers, changes after they are void, and places outside the project', async () => {
   const id = await start()
   const copy = await read(id)
   expect(await send(CONTRACTOR, 'Update', copy)).toMatchObject({ State: 2, Msg: '您没有参与这次旁站，不能修改' })

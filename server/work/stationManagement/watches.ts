@@ -4,15 +4,15 @@ import {
   type ConstructionEntry,
   FINISHED,
   type MeasuredValue,
-  type Progress,
+  type CheckProgress,
   STATION_STATUS,
   type StationProblem,
   type SupervisorLog,
 } from '../../../src/services/stationManagement/records'
-import { dashTime, refuse, type SignedCall } from '../../action'
-import { projectsOf } from '../../company/access'
-import { without } from '../../company/lists'
-import { once } from '../../company/receipts'
+import { timeWithDashes, refuse, type SignedCall } from '../../action'
+import { projectsOfOrganisation } from '../../company/access'
+import { omitFields } from '../../company/lists'
+import { performOnce } from '../../company/receipts'
 import { accounts, buildings, memberships } from '../../company/records'
 import { stationCheckItems, stationTargets, stationTypes } from '../../dictionaries/stationTypes'
 import type { Store } from '../../store/store'
@@ -44,16 +44,16 @@ type Facts = Omit<SupervisorLog, keyof Place | keyof End | 'CheckProblemDescript
 export interface Watch {
   SupervisorLogID: string
   ProjectID: string
-  /** Counts its changes. */
+  /** Grows by 1 with every change. */
   Version: number
   facts: Facts
   place: Stamped<Place>
   end: Stamped<End>
   entries: Stamped<ConstructionEntry>[]
   values: Stamped<MeasuredValue>[]
-  /** By the key of each problem that came with the last change. */
+  /** The problems that the last change has registered: their IDs, by the phone's key for each problem. */
   raised?: { Key: string; problems: Record<string, string> }
-  /** Who has started it, and everybody who was handed it. */
+  /** The account that started the station record, and all to which it was handed over. */
   people: string[]
 }
 
@@ -75,7 +75,7 @@ function placeOf({ store }: SignedCall, log: SupervisorLog): Place {
   return pick(log, placeFields)
 }
 
-/** How the watch ends for the sender: it is completed, or somebody else goes on with it. */
+/** How the sender's work on a station record ends: it is completed, or handed over to another user. */
 function endOf({ store, asker }: SignedCall, log: SupervisorLog): End {
   const { Remark } = pick(log, endFields)
   if (log.IsCompleted) {
@@ -124,11 +124,14 @@ const valueFields = [
   'SupervisorLogCheckDataID',
 ] as const satisfies readonly (keyof MeasuredValue)[]
 
-/** What lies on the phone alone means nothing to others. */
+/** Keeps only the given fields: all others matter on the sender's phone alone. */
 const published = <Row extends object>(row: Row, fields: readonly (keyof Row)[]) =>
   Object.fromEntries(fields.map((field) => [field, row[field] ?? null])) as unknown as Row
 
-/** What a completion stands on isn't taken away by whoever didn't know of it. */
+/**
+ * True if another user has completed the station record with this row. The sender didn't know that, so he can't remove
+ * the row.
+ */
 const isSettled = ({ end }: Watch, { stamp }: Stamped<object>, change: Change) =>
   end.Status === STATION_STATUS.COMPLETED && isNews(end.stamp, change) && stamp.Key !== change.stamp.Key
 
@@ -172,7 +175,10 @@ const mergeValues = (watch: Watch, wish: WatchWish, change: Change) =>
     },
   )
 
-/** Where others have entered something meanwhile, or what the sender has taken out stays, his phone could not count it. */
+/**
+ * The progress texts of a station record. They come from the phone, unless the stored rows differ from those that it
+ * sent: then they are counted anew.
+ */
 function progressOf(
   store: Store,
   { entries, values, facts }: Watch,
@@ -202,8 +208,8 @@ function progressOf(
 }
 
 /**
- * A change may come again after its author has entered its problems anew, under other keys. They take the place of the first
- * ones, as long as nobody has acted on those.
+ * The keys for the problems of a change. If a change is sent again with problems that were entered anew, under new
+ * keys, they replace the first ones, as long as nobody has acted on those.
  */
 function keysOf(store: Store, { raised }: Watch, Key: string, sent: readonly string[]): string[] {
   const known = Object.entries(raised?.Key === Key ? raised.problems : {})
@@ -211,7 +217,10 @@ function keysOf(store: Store, { raised }: Watch, Key: string, sent: readonly str
   return sent.map((key) => (known.some(([each]) => each === key) ? key : (free.shift() ?? key)))
 }
 
-/** They become ordinary problems of the project; one without its people waits for them. */
+/**
+ * Registers the problems of a station record as ordinary problems of the project. One without a contractor or rectifier
+ * still has to be assigned.
+ */
 function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }: Stamp) {
   const {
     SupervisorLogID,
@@ -233,7 +242,7 @@ function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }:
     const isComplete = Boolean(problem.ContractorsID && problem.RectificationID)
     return createProblem(call, {
       CheckProblemModel: {
-        ...(without(problem, 'position') as object),
+        ...(omitFields(problem, 'position') as object),
         ProID: ProjectID!,
         ProName: ProjectName!,
         CheckBatchID: SupervisorLogID,
@@ -250,10 +259,10 @@ function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }:
 export const problemsOf = (store: Store, SupervisorLogID: string): Readonly<CheckProblem>[] =>
   SupervisorLogID ? store.table(checkProblems).where({ CheckBatchID: SupervisorLogID }) : []
 
-/** The place as other records name it. */
-export const whereOf = (place: Stamped<Place>) => without(place, 'position', 'stamp')
+/** The place without the fields that only station records have. */
+export const whereOf = (place: Stamped<Place>) => omitFields(place, 'position', 'stamp')
 
-/** They are where their watch is. */
+/** Gives all problems of a station record the place of the record. */
 function moveProblems(store: Store, { SupervisorLogID, place }: Watch) {
   const fields = { ...whereOf(place), ProjectPicTagJson: place.ProjectPicTagJson ?? '[]' } as Partial<CheckProblem>
   for (const { CheckProblemID } of problemsOf(store, SupervisorLogID))
@@ -264,7 +273,7 @@ function change(call: SignedCall, known: Watch, wish: WatchWish): Watch {
   const Version = known.Version + 1
   const made: Change = {
     base: wish.SupervisorLog.Version ?? 1,
-    stamp: { Version, Key: String(call.key ?? randomUUID()) },
+    stamp: { Version, Key: String(call.resendKey ?? randomUUID()) },
   }
   const log = { ...wish.SupervisorLog, ProjectID: known.ProjectID }
   const end = mergeFields(known.end, endOf(call, log), made)
@@ -290,10 +299,13 @@ const isVoid = ({ end }: Watch) => end.Status === STATION_STATUS.VOID
 const voidSince = (call: SignedCall) => (id: string, hasChanged: boolean) =>
   hasChanged && isVoid(call.store.table(watches).get(id)!) && '该旁站记录已作废'
 
-/** What is known of a watch from its start. */
+/**
+ * The fields of a new station record. Throws if the asker has no part in the project, or the type or the start time is
+ * missing.
+ */
 function factsOf({ store, asker: { account, organisation } }: SignedCall, log: SupervisorLog): Facts {
   const project =
-    projectsOf(store, organisation).find(({ ProID }) => ProID === log.ProjectID) ?? refuse('您不在此项目中')
+    projectsOfOrganisation(store, organisation).find(({ ProID }) => ProID === log.ProjectID) ?? refuse('您不在此项目中')
   const { SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName } =
     store.table(stationTypes).get(log.SupervisorTypeID ?? '') ?? refuse('旁站类型不存在')
   return {
@@ -308,12 +320,12 @@ function factsOf({ store, asker: { account, organisation } }: SignedCall, log: S
     CheckDataDescription: null,
     CreaterID: account.ID,
     CreaterName: account.UserName,
-    CreateTime: dashTime(),
+    CreateTime: timeWithDashes(),
   }
 }
 
 export const startWatch = (call: SignedCall, wish: WatchWish): string =>
-  once(
+  performOnce(
     call,
     'watch',
     () => {
@@ -334,7 +346,7 @@ export const startWatch = (call: SignedCall, wish: WatchWish): string =>
       return change(call, nothing, wish).SupervisorLogID
     },
     {
-      since: voidSince(call),
+      describeLaterStep: voidSince(call),
       correct(id) {
         const known = call.store.table(watches).get(id)!
         const { CreateTime } = known.facts
@@ -349,7 +361,7 @@ export const startWatch = (call: SignedCall, wish: WatchWish): string =>
 
 export const changeWatch = (call: SignedCall, wish: WatchWish): string => {
   const id = wish.SupervisorLog.SupervisorLogID ?? ''
-  return once(
+  return performOnce(
     call,
     `watch ${id}`,
     () => {
@@ -358,11 +370,11 @@ export const changeWatch = (call: SignedCall, wish: WatchWish): string => {
       if (!known.people.includes(call.asker.account.ID)) refuse('您没有参与这次旁站，不能修改')
       return change(call, known, wish).SupervisorLogID
     },
-    { since: voidSince(call), correct: () => void change(call, call.store.table(watches).get(id)!, wish) },
+    { describeLaterStep: voidSince(call), correct: () => void change(call, call.store.table(watches).get(id)!, wish) },
   )
 }
 
-/** How many problems of each watch are open. */
+/** The number of open problems, by the ID of their station record. */
 export function openProblems(store: Store): Map<string, number> {
   const counts = new Map<string, number>()
   for (const problem of store.table(checkProblems).where({ ProblemType: PROBLEM_TYPE.SIDE_STATION })) {
@@ -372,13 +384,13 @@ export function openProblems(store: Store): Map<string, number> {
   return counts
 }
 
-/** The head of a watch as phones know it. */
+/** A station record as phones get it, without its entries, values and problems. */
 export function logOf(
   { SupervisorLogID, Version, facts, place, end }: Watch,
   open: ReadonlyMap<string, number>,
 ): SupervisorLog {
-  const CheckProblemDescription: Progress = String(open.get(SupervisorLogID) ?? FINISHED)
+  const CheckProblemDescription: CheckProgress = String(open.get(SupervisorLogID) ?? FINISHED)
   const log = { ...facts, ...place, ...end, SupervisorLogID, Version, CheckProblemDescription }
-  // Nobody else needs it, and an answer has no place for what is undefined.
+  // Phones don't need the stamp, and JSON leaves out undefined fields.
   return Object.assign(log, { stamp: undefined })
 }

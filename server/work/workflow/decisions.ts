@@ -1,6 +1,6 @@
 import { DOCUMENT_STATUS, FLOW_ACTION } from '../../../src/services/workflow/records'
-import { refuse, type SignedCall, slashTime } from '../../action'
-import { once } from '../../company/receipts'
+import { refuse, type SignedCall, timeWithSlashes } from '../../action'
+import { performOnce } from '../../company/receipts'
 import type { Store } from '../../store/store'
 import { handOn } from '../tasks'
 import { type Flow, flowOf, flows, FlowStatus, StepStatus } from './flows'
@@ -14,7 +14,6 @@ const current = (store: Store, FlowID: string) => store.table(flows).get(FlowID)
 
 interface Decision {
   FlowID: string
-  /** As a number, or its text. */
   Status: number | string
   Desciption: string | null
   NodeID?: string
@@ -29,7 +28,7 @@ function approve(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: stri
   const moved = move(store, kind, note(call, flow, StepStatus.approved, opinion), place, next)
   const hasEnded = moved.Status === FlowStatus.ended
   announce(store, kind, moved, hasEnded ? '审批已通过' : '有单据待您审批', MESSAGE.WAITING)
-  // Whatever it asks of people comes after the end of the approval, which closes all that was open.
+  // Runs last: the notification above closes all open to-dos of the document, and would close new ones, too.
   if (hasEnded) kind.approved?.(store, rowOf(store, kind, flow.BusinessTableID))
 }
 
@@ -46,7 +45,7 @@ function sendBack(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: str
   announce(call.store, kind, moved, '单据被驳回', MESSAGE.SENT_BACK)
 }
 
-/** Whoever has the turn agrees, sends the document back, or starts its approval anew. */
+/** The person whose turn it is approves the document or sends it back; its author submits a returned one again. */
 export function decide(call: SignedCall<Decision>): void {
   const {
     content: { FlowID, Status, Desciption, NodeID },
@@ -58,7 +57,7 @@ export function decide(call: SignedCall<Decision>): void {
   const opinion = Desciption ?? ''
   const action = Number(Status)
   const { Status: before } = rowOf(store, kind, flow.BusinessTableID)
-  once(
+  performOnce(
     call,
     `decision ${FlowID}`,
     () => {
@@ -72,12 +71,13 @@ export function decide(call: SignedCall<Decision>): void {
       return { place: flow.place, since: flow.since, steps: flow.log.length, action: Number(action), before }
     },
     {
-      since({ steps, action: first }, hasChanged) {
+      describeLaterStep({ steps, action: first }, hasChanged) {
         if (first !== action && flow.Status === FlowStatus.ended) return '单据审批已结束'
         const isHisAgain = flow.Status === FlowStatus.running && flow.CurrentAccountID === asker.account.ID
         return (hasChanged || isHisAgain) && flow.log.length !== steps + 1 && '其他人已处理此单据'
       },
-      // He has changed his words, his mind, or whom the document goes back to.
+      // A repeated request with changed content replaces the first decision: another opinion, another result, or
+      // another person to whom the document goes back.
       correct(first) {
         const { place, since, steps } = first
         const log = flow.log.slice(0, steps)
@@ -93,17 +93,17 @@ export function decide(call: SignedCall<Decision>): void {
   )
 }
 
-/** Whoever has sent a document takes it back, as long as nobody else has acted on it: it is his draft again. */
+/** The author takes a submitted document back as a draft, as long as nobody else has acted on it. */
 export function revoke(call: SignedCall, id: string): void {
   const { store, asker } = call
   const flow = flowOf(store, id) ?? refuse('审批流程不存在')
   if (flow.CreaterID !== asker.account.ID) refuse('只有发起人可以撤回')
-  // The answer to the same request may have been lost.
+  // The phone may repeat a request whose response was lost.
   if (flow.Status === FlowStatus.draft) return
   if (flow.Status !== FlowStatus.running || !isStillHis(call, id)) refuse('现场确认人员已处理，不能撤回')
   const kind = kindOf(flow.BusinessType)
   const row = rowOf(store, kind, id)
-  const time = slashTime()
+  const time = timeWithSlashes()
   store.whole.table(kind.table).update(id, { Status: DRAFT })
   store.table(flows).update(flow.FlowID, {
     Status: FlowStatus.draft,
@@ -130,7 +130,7 @@ interface Replacement {
   AccountID: string
 }
 
-/** Whoever started a running approval may put others in the place of people who haven't decided yet. */
+/** The author of a running approval replaces a person who hasn't decided yet. */
 export function replacePerson(call: SignedCall<Replacement>): void {
   const {
     content: { FlowID, NodeID, AccountID },
@@ -143,7 +143,7 @@ export function replacePerson(call: SignedCall<Replacement>): void {
   const place = flow.nodes.findIndex((node) => node.NodeID === NodeID)
   if (place < 0) refuse('审批节点不存在')
   if (place < Math.max(flow.place, 1)) refuse('此节点已审批')
-  // The answer to the same request may have been lost.
+  // The phone may repeat a request whose response was lost.
   if (flow.nodes[place]!.AccountID === AccountID) return
   if (flow.nodes.some((node) => node.AccountID === AccountID)) refuse('此人已在审批流程中')
   const nodes = flow.nodes.map((node, at) => (at === place ? { ...node, ...personOf(call, AccountID) } : node))

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto'
 import { DOCUMENT_STATUS, type TaxLine } from '../../../src/services/workflow/records'
-import { paged, readTime, refuse, type SignedCall, slashTime } from '../../action'
-import { without } from '../../company/lists'
+import { paged, parseTime, refuse, type SignedCall, timeWithSlashes } from '../../action'
+import { omitFields } from '../../company/lists'
 import { projects } from '../../company/records'
 import type { TableDefinition, Viewer } from '../../store/table'
 import { incContracts } from '../contracts'
 import { flows, isOverdue } from './flows'
 import type { DocumentRow } from './kinds'
 
-/** What a firm declares for one of its contracts. */
+/** Common fields of documents in which a firm declares amounts for one of its contracts. */
 export interface DeclaredRow extends DocumentRow {
   IncContractID: string | null
   ContractName: string | null
@@ -28,13 +28,13 @@ export interface DeclaredFilter {
 
 const { DRAFT } = DOCUMENT_STATUS
 
-/** Whoever sees the contract sees what was declared for it; before one is chosen, its author. */
+/** Users who may see the contract see the document; while no contract is chosen, only its author does. */
 export const seesDeclared = (
   { IncContractID, CreaterID }: Pick<DeclaredRow, 'IncContractID' | 'CreaterID'>,
   { accountID, sees }: Viewer,
 ) => (IncContractID ? sees(incContracts, IncContractID) : CreaterID === accountID)
 
-/** Amounts come as they were typed, and are answered as numbers. */
+/** Converts the given fields from typed text to numbers; empty ones become null. */
 export const amountsOf = <Row extends object>(row: Row, ...fields: (keyof Row)[]) =>
   Object.fromEntries(fields.map((field) => [field, readAmount(row[field])])) as Partial<Row>
 
@@ -42,7 +42,10 @@ const readAmount = (value: unknown) => (value === null || value === undefined ||
 
 type Sent = Partial<Pick<DeclaredRow, 'IncContractID' | 'Status'>> & { ProID?: string | null }
 
-/** The fields of a stored document that its form doesn't decide. */
+/**
+ * Checks the project and the contract, and returns the fields that the server sets. A stored document keeps its status,
+ * author and creation time.
+ */
 export function declaredFields(
   { store, asker }: SignedCall,
   sent: Sent,
@@ -57,14 +60,14 @@ export function declaredFields(
     ProID,
     Status: known?.Status ?? DRAFT,
     CreaterID: known?.CreaterID ?? asker.account.ID,
-    CreateTime: known?.CreateTime ?? slashTime(),
+    CreateTime: known?.CreateTime ?? timeWithSlashes(),
     taxLines: (taxLines ?? [])
       .filter(({ IsDeleted }) => !IsDeleted)
       .map((line) => ({ ...line, TaxDetailID: line.TaxDetailID ?? randomUUID() })),
   }
 }
 
-/** The documents of a project that meet the filter, the latest first; drafts are their author's. */
+/** One page of the project's documents that match the filter, newest first. A draft is listed for its author only. */
 export function listDeclared<Row extends DeclaredRow>(
   { content, page, store, asker }: SignedCall<DeclaredFilter>,
   table: TableDefinition<Row>,
@@ -77,7 +80,7 @@ export function listDeclared<Row extends DeclaredRow>(
       .all()
       .map((flow) => [flow.BusinessTableID, flow]),
   )
-  const [from, to] = [readTime(DeclareTimeStart) ?? 0, readTime(DeclareTimeEnd) ?? Infinity]
+  const [from, to] = [parseTime(DeclareTimeStart) ?? 0, parseTime(DeclareTimeEnd) ?? Infinity]
   const isWithin = (time: number) => time >= from && time <= to
   const found = store
     .table(table)
@@ -87,7 +90,7 @@ export function listDeclared<Row extends DeclaredRow>(
         each.ProID === ProID &&
         (each.Status !== DRAFT || each.CreaterID === asker.account.ID) &&
         (!Status || each.Status === Number(Status)) &&
-        isWithin(readTime(each.DeclareTime) ?? 0) &&
+        isWithin(parseTime(each.DeclareTime) ?? 0) &&
         matches(each),
     )
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
@@ -96,7 +99,7 @@ export function listDeclared<Row extends DeclaredRow>(
     ...rest,
     Items: Items.map((each) => {
       const flow = running.get(String(each[table.key]))
-      return { ...without(each, 'taxLines'), IsOver: Boolean(flow && isOverdue(flow, { Deadline, WorkDayEnum })) }
+      return { ...omitFields(each, 'taxLines'), IsOver: Boolean(flow && isOverdue(flow, { Deadline, WorkDayEnum })) }
     }),
   }
 }

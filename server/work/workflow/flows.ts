@@ -1,6 +1,6 @@
 import type { CommonInfos, CopiedAccount, FlowImage, FlowNode, RouteLog } from '../../../src/services/workflow/records'
 import type { OperateLog } from '../../../src/services/workflow/logs'
-import { readTime, startOfDay } from '../../times'
+import { parseTime, startOfDay } from '../../times'
 import { parameters } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
@@ -20,17 +20,17 @@ export interface Flow {
   BusinessType: number
   Status: number
   CreaterID: string
-  /** Whose turn it is; empty when it is nobody's. */
+  /** The account whose turn it is; empty once the approval has ended. */
   CurrentAccountID: string
-  /** The place of the turn on the route; behind its end it is the owner's office's. */
+  /** Index in `nodes` of the person whose turn it is; `nodes.length` stands for the owner's office. */
   place: number
-  /** Since when. */
+  /** When the current turn began. */
   since: string
   UpdateTime: string
   nodes: StoredNode[]
-  /** What was done, in all rounds. */
+  /** All steps taken, also those before the document was sent back. */
   log: RouteLog[]
-  /** Who gets a copy. */
+  /** People who get a copy of the document. */
   copied: (CopiedAccount & { ID: string })[]
   images: (FlowImage & { ID: string })[]
 }
@@ -40,7 +40,7 @@ export interface StoredOperateLog extends OperateLog {
   BusiessTableID: string
 }
 
-/** Whoever sees a document sees its approval, and so does everybody who has a part in that. */
+/** Users who may see a document see its approval, and so do all people on its route and all who get a copy. */
 export const flows = defineTable<Flow>(
   'approval',
   'FlowID',
@@ -56,12 +56,12 @@ const DAY = 24 * 60 * 60 * 1000
 const WORKING_DAYS = 2
 
 interface Limit {
-  /** In days. */
+  /** Days that a turn may last. */
   Deadline?: unknown
   WorkDayEnum?: unknown
 }
 
-/** How long a turn may last, as the server's settings say. */
+/** Reads from the server's settings how long a turn may last. */
 export function limitOf(store: Store): Limit {
   const valueOf = (ParameterID: string) => store.table(parameters).get(ParameterID)?.Value
   return {
@@ -70,15 +70,15 @@ export function limitOf(store: Store): Limit {
   }
 }
 
-/** The whole days by which a turn that began then is over time now. */
+/** By how many whole days a turn that began at `since` exceeds its limit; 0 if it doesn't. */
 export function daysOver(since: string, { Deadline, WorkDayEnum }: Limit, now = Date.now()): number {
-  const begun = readTime(since)
+  const begun = parseTime(since)
   const days = Number(Deadline)
   if (begun === null || !(days > 0)) return 0
   if (Number(WorkDayEnum) !== WORKING_DAYS) return Math.max(0, Math.ceil((now - begun) / DAY - days))
   let passed = 0
   for (let day = startOfDay(begun, { days: 1 }); day <= now; day += DAY) {
-    // Days are Chinese, so noon there names the day of the week anywhere.
+    // `day` is midnight in China. Noon there is on the same date in UTC.
     const weekday = new Date(day + DAY / 2).getUTCDay()
     if (weekday !== 0 && weekday !== 6) passed++
   }
@@ -88,7 +88,7 @@ export function daysOver(since: string, { Deadline, WorkDayEnum }: Limit, now = 
 export const isOverdue = ({ Status, since }: Flow, limit: Limit) =>
   Status === FlowStatus.running && daysOver(since, limit) > 0
 
-/** Those whose turn is still to come, after all that was done. */
+/** The steps taken, followed by an open entry for each person whose turn is still to come. */
 function routeLog({ nodes, place, log, Status }: Flow): RouteLog[] {
   if (Status !== FlowStatus.running) return log
   const open = nodes.slice(Math.max(place, 1)).map(({ NodeID, AccountID, AccountName, OrgName }, index) => ({
@@ -104,7 +104,7 @@ function routeLog({ nodes, place, log, Status }: Flow): RouteLog[] {
   return [...log, ...open]
 }
 
-/** What all documents under approval have in common. */
+/** The approval fields that all kinds of documents share: route, steps, copies, pictures and attachments. */
 export function commonInfos(store: Store, BusinessTableID: string): CommonInfos {
   const flow = flowOf(store, BusinessTableID)
   if (!flow) {

@@ -5,35 +5,35 @@ import type { Store } from '../../store/store'
 import type { TableDefinition } from '../../store/table'
 import type { ModuleCode } from '../tasks'
 
-/** A document under approval, as far as the approval itself needs it. */
+/** The fields of a document that its approval uses. */
 export interface DocumentRow {
   Status: number
   ProID: string
   CreaterID: string
-  /** When its author has changed it last. */
+  /** When the author last changed the document. */
   UpdateTime?: string
 }
 
 /**
- * A kind of document that goes from person to person until it is approved. Each stands in a module of its own in the
- * folder "server/documents", as its default export, and is found by itself.
+ * A kind of document that needs approval. Each module in `server/documents` exports one as its default, which is loaded
+ * automatically.
  */
 export interface DocumentKind<Row extends DocumentRow = DocumentRow> {
-  /** By this number lists and messages tell documents apart. */
+  /** The number that stands for this kind in lists and messages. */
   type: number
   module: ModuleCode
   table: TableDefinition<Row>
-  /** In lists of approvals. */
+  /** The document's name in lists of approvals and in messages. */
   nameOf: (row: Row) => string
   /**
-   * Once the last person on the route has agreed: the status that follows, and from each status of the owner's office
-   * the next. The last one without a successor ends the approval.
+   * The status after the last person on the route has approved. `nextOfficeStatus` leads from each status of the
+   * owner's office to the next; a status without an entry ends the approval.
    */
   afterSite: number
   office: Readonly<Record<number, number>>
-  /** When it has been sent back to whoever started it. */
+  /** The status of a document that was sent back to its author. */
   returned: number
-  /** Beside the approved document: what follows from it. */
+  /** Called when the whole approval has ended, to create what follows from the document, such as orders. */
   approved?: (store: Store, row: Row) => void
 }
 
@@ -42,7 +42,10 @@ export const documentKind = <Row extends DocumentRow>(kind: DocumentKind<Row>) =
 const folder = join(import.meta.dirname, '../../documents')
 const kinds = new Map<number, DocumentKind>()
 
-/** The modules of the kinds know the approval themselves, so they can only be loaded after it. */
+/**
+ * Loads all modules of `server/documents`. They import this module themselves, so it can't import them when it is
+ * loaded.
+ */
 export async function loadKinds(): Promise<void> {
   for (const file of readdirSync(folder).filter((name) => /^\w+\.ts$/.test(name))) {
     const { default: kind } = (await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href)) as {

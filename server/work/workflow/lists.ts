@@ -5,7 +5,7 @@ import { type Flow, flows, FlowStatus, isOverdue } from './flows'
 import { type DocumentRow, kindOf } from './kinds'
 
 interface Wish {
-  /** 1: to do. 2: done. 3: copied. */
+  /** 1: waits for the asker. 2: the asker has acted on it. 3: the asker gets a copy. */
   Type: number
   Deadline?: unknown
   WorkDayEnum?: unknown
@@ -18,8 +18,8 @@ const LISTS: Record<number, (flow: Flow, accountID: string) => boolean> = {
 }
 
 /**
- * The documents of all kinds that concern the asker, whoever the request names; the latest first. People who work for two
- * groups see those of the one in which they are signed in.
+ * One page of the documents of all kinds that concern the asker, newest first. People who work for two groups see those
+ * of the group for which they are signed in.
  */
 export function listApprovals({ content: { Type, ...limit }, page, store, asker }: SignedCall<Wish>) {
   const concerns = LISTS[Type] ?? (() => false)

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../../src/services/attachments'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '../../../src/services/workflow/records'
-import { refuse, type SignedCall, slashTime } from '../../action'
-import { once } from '../../company/receipts'
+import { refuse, type SignedCall, timeWithSlashes } from '../../action'
+import { performOnce } from '../../company/receipts'
 import { addFile, fileItems } from '../attachments'
 import { flowOf, flows, FlowStatus, type StoredNode } from './flows'
 import { kindOf } from './kinds'
@@ -14,8 +14,9 @@ interface Sent {
 }
 
 /**
- * The stored list with the changes that a form sends: what it doesn't mention stays. When the form comes `again`, that is
- * what its first attempt has left, of which the phone never heard.
+ * Merges the entries that a form sends into the stored ones; stored entries that the form doesn't mention stay. With
+ * `again`, a form is sent a second time, and they are removed: they come from its first attempt, whose response was
+ * lost.
  */
 function changed<Row extends { ID: string }, Item extends Sent>(
   stored: readonly Row[],
@@ -48,7 +49,7 @@ function keepFiles(call: SignedCall, BusinessTableID: string, sent: readonly Fil
   }
 }
 
-/** The route of a draft is the one that was sent last. */
+/** Checks the approval route that a form sends, and adds the names of its people. */
 function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlowNodeList'] = []): StoredNode[] {
   const nodes = sent
     .filter(({ IsDeleted, AccountID }) => !IsDeleted && AccountID)
@@ -67,8 +68,8 @@ function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlow
 }
 
 /**
- * Keeps what a form sends of the approval of a document whose row is already stored. A draft can be submitted with it;
- * once submitted, a document keeps its route, and whoever started it can only change it while it is back with him.
+ * Saves the route, copies, pictures and attachments that a form sends for a stored document. Submits a draft unless
+ * `status` is that of a draft. A submitted document keeps its route.
  */
 export function saveFlow(
   call: SignedCall,
@@ -82,11 +83,12 @@ export function saveFlow(
   const kind = kindOf(type)
   const known = flowOf(store, id)
   const hasRoute = Boolean(model.WorkFlowNodeList?.some(({ IsDeleted }) => !IsDeleted))
-  // One that was submitted without its author's knowledge begins anew, with the route that he wants now.
+  // If a form is sent again because its response was lost, its first attempt has submitted the document. The approval
+  // then starts anew with the new route, unless another person has acted already.
   const isDraft = !known || known.Status === FlowStatus.draft || (again && hasRoute && isStillHis(call, id))
   if (!isDraft && hasRoute && !again) refuse('提交后不能更改审批人员')
   const FlowID = known?.FlowID ?? randomUUID()
-  const time = slashTime()
+  const time = timeWithSlashes()
   const flow = store.table(flows).put({
     ...(known ?? {
       FlowID,
@@ -117,13 +119,13 @@ export function saveFlow(
   if (isDraft && status !== DOCUMENT_STATUS.DRAFT) submit(call, kind, flow)
 }
 
-/** Whether nobody but its author has acted on a document, at least since the given step. */
+/** Whether only the asker has acted on the document, from the step with the index `since` on. */
 export function isStillHis({ store, asker }: SignedCall, id: string, since = 0): boolean {
   const flow = flowOf(store, id)
   return Boolean(flow) && flow!.log.slice(since).every(({ AccountID }) => AccountID === asker.account.ID)
 }
 
-/** It was sent back to its author, who may change it and start its approval anew. */
+/** Whether the document was sent back to the asker, who may then change it and submit it again. */
 function isBack({ store, asker }: SignedCall, id: string): boolean {
   const flow = flowOf(store, id)
   return flow?.Status === FlowStatus.running && flow.place === 0 && flow.CurrentAccountID === asker.account.ID
@@ -131,14 +133,14 @@ function isBack({ store, asker }: SignedCall, id: string): boolean {
 
 interface Kept {
   id: string
-  /** How many steps its approval had then. */
+  /** Number of steps in the approval's log when the document was saved. */
   steps: number
 }
 
 /**
- * Keeps a document with `keep`, also when it comes again since its phone got no answer: with what its author has changed
- * meanwhile, as long as nobody else has acted on it, or once it has come back to him. Otherwise, and where a submitted
- * document should be a draft again, he has to know that his changes don't count.
+ * Saves a document with `keep`. If a phone repeats a request with changed content, because its response was lost, the
+ * changes are saved, too. Throws if another person has acted on the document since and hasn't sent it back, or if a
+ * submitted document would become a draft again.
  */
 export function saveDocument<Content>(
   call: SignedCall<Content>,
@@ -149,8 +151,8 @@ export function saveDocument<Content>(
 ): string {
   const { store } = call
   const kept = (id: string): Kept => ({ id, steps: flowOf(store, id)?.log.length ?? 0 })
-  return once(call, `save ${kind} ${known ?? ''}`, () => kept(keep(known)), {
-    since({ id, steps }, hasChanged) {
+  return performOnce(call, `save ${kind} ${known ?? ''}`, () => kept(keep(known)), {
+    describeLaterStep({ id, steps }, hasChanged) {
       const isSubmitted = (flowOf(store, id)?.Status ?? FlowStatus.draft) !== FlowStatus.draft
       if (hasChanged && isSubmitted && Number(status) === DOCUMENT_STATUS.DRAFT) refuse('单据已经提交，不能再存为草稿')
       return hasChanged && !isStillHis(call, id, steps) && !isBack(call, id) && '审批人已处理此单据'
@@ -159,7 +161,7 @@ export function saveDocument<Content>(
   }).id
 }
 
-/** Whoever may change the content of a document: its author, while it is a draft or back with him. */
+/** Throws unless the asker may change the document: as its author, while it is a draft or was sent back to him. */
 export function checkAuthor(call: SignedCall, id: string): void {
   const flow = flowOf(call.store, id)
   if (!flow) return

@@ -1,5 +1,5 @@
 import { DOCUMENT_STATUS } from '../../../src/services/workflow/records'
-import { refuse, type SignedCall, slashTime } from '../../action'
+import { refuse, type SignedCall, timeWithSlashes } from '../../action'
 import { accounts, memberships, organisations, projects, zeroId } from '../../company/records'
 import type { Store } from '../../store/store'
 import { handOn, sendMessage } from '../tasks'
@@ -9,7 +9,10 @@ import type { DocumentKind, DocumentRow } from './kinds'
 export const MESSAGE = { WAITING: 12, SENT_BACK: 13, APPROVED: 14, COPIED: 17 } as const
 const { ON_SITE } = DOCUMENT_STATUS
 
-/** Somebody of the group, or of a firm that works for it. */
+/**
+ * An account's name and organisation. Throws unless it belongs to the asker's group or to a firm that works for the
+ * group.
+ */
 export function personOf({ store, asker }: SignedCall, AccountID: string) {
   const account = store.whole.table(accounts).get(AccountID)
   const [place] = store.whole.table(memberships).where({ AccountID, TopOrgID: asker.organisation.TopOrgID })
@@ -21,7 +24,7 @@ export function personOf({ store, asker }: SignedCall, AccountID: string) {
   }
 }
 
-/** The owner's office decides last: somebody who had no say on the route. */
+/** The account that decides for the owner's office after the route: a manager who isn't on the route. */
 function officeOf(store: Store, ProID: string, nodes: readonly StoredNode[]): string {
   const TopOrgID = store.whole.table(projects).get(ProID)?.TopOrgID
   const known = new Set(nodes.map(({ AccountID }) => AccountID))
@@ -36,7 +39,10 @@ function officeOf(store: Store, ProID: string, nodes: readonly StoredNode[]): st
 
 export const placeOf = (store: Store, ProID: string) => store.whole.table(projects).get(ProID) ?? refuse('项目不存在')
 
-/** Tells whoever has the turn now. */
+/**
+ * Gives a to-do and a message to the person whose turn it is. After the last approval, tells the author and all who get
+ * a copy.
+ */
 export function announce(store: Store, kind: DocumentKind, flow: Flow, title: string, code: number): void {
   const row = store.whole.table(kind.table).get(flow.BusinessTableID)!
   const step = {
@@ -54,14 +60,17 @@ export function announce(store: Store, kind: DocumentKind, flow: Flow, title: st
   }
 }
 
-/** Where the turn goes next, and the status that the document has then. */
+/**
+ * Passes the turn to the person with the index `place` on the route, and gives the document its new status. Ends the
+ * approval if nobody is left.
+ */
 export function move(store: Store, kind: DocumentKind, flow: Flow, place: number, Status: number): Flow {
   const { nodes, BusinessTableID } = flow
   const hasEnded = place >= nodes.length && kind.office[Status] === undefined
   const turn = hasEnded
     ? ''
     : (nodes[place]?.AccountID ?? officeOf(store, rowOf(store, kind, BusinessTableID).ProID, nodes))
-  const time = slashTime()
+  const time = timeWithSlashes()
   store.whole.table(kind.table).update(BusinessTableID, { Status })
   return store.table(flows).update(flow.FlowID, {
     place,
@@ -75,7 +84,7 @@ export function move(store: Store, kind: DocumentKind, flow: Flow, place: number
 export const rowOf = (store: Store, { table }: DocumentKind, id: string): DocumentRow =>
   store.whole.table(table).get(id) ?? refuse('单据不存在')
 
-/** What the asker did with the document, in the order in which it happened. */
+/** Adds to the approval's log what the asker has done with the document. */
 export function note({ store, asker }: SignedCall, flow: Flow, Status: number, opinion: string): Flow {
   const { ID: AccountID, UserName: AccountName } = asker.account
   const NodeID = flow.nodes[flow.place]?.NodeID ?? zeroId
@@ -84,7 +93,7 @@ export function note({ store, asker }: SignedCall, flow: Flow, Status: number, o
     AccountID,
     AccountName,
     OrgName: asker.organisation.name,
-    LogTime: slashTime(),
+    LogTime: timeWithSlashes(),
     Desciption: opinion,
     Status,
     WorkDay: Status === StepStatus.started ? 0 : daysOver(flow.since, limitOf(store)),

@@ -41,7 +41,7 @@ afterAll(() => server.close())
 const model = async (id: string) =>
   (await builder.ask<NoticeModel>('EngineeringContact/GetEngineeringContactModel', id)).PostContent
 
-/** A notice that its author has saved, and its id. */
+/** Saves a notice. Returns the response's state and the notice's id. */
 async function save(
   ChangeName: string,
   Status: number,
@@ -58,7 +58,10 @@ async function save(
   return { State, id: PostContent }
 }
 
-/** What somebody decides about a document, by the server's answer and what the document says then. */
+/**
+ * Decides about a document as this person. Returns the response's state, the document's status, and the name of whoever
+ * has the next turn.
+ */
 async function decide(id: string, person: Participant, Status: number, NodeID?: string, saveLocalTime?: string) {
   const { FlowID } = (await model(id)).CommonInfos!.WorkFlow!
   const { State } = await person.ask(
@@ -74,7 +77,7 @@ async function decide(id: string, person: Participant, Status: number, NodeID?: 
 }
 const nameOf = ({ node }: Participant) => node.AccountName
 
-it('takes a document from its author over the site to the owner, back and forth', async () => {
+it("a document passes from its author over the people on site to the owner's office, and back when it is rejected", async () => {
   const route = [builder, supervisor, owner].map(({ node }) => node)
   const { id } = await save('雨水管改道', 1, route)
   expect((await save('雨水管改道', 1, route, id, owner)).State).toBe(2)
@@ -100,20 +103,20 @@ it('takes a document from its author over the site to the owner, back and forth'
   expect(orders.PostContent).toMatchObject([{ ContractName: contract.ContractName }])
 })
 
-it('takes a corrected document that comes again as its first, until somebody has acted', async () => {
+it('a submitted document that is sent again with changes keeps its id and takes them, until another person has acted', async () => {
   const route = [builder, supervisor].map(({ node }) => node)
   const again = (name: string) => save(name, 2, route, undefined, builder, 'same')
   const { id } = await again('外窗型材')
   expect((await again('外窗型材加厚')).id).toBe(id)
   expect((await model(id)).Contact).toMatchObject({ ChangeName: '外窗型材加厚', Status: 2 })
-  // Its author never heard that it was submitted, and would rather keep it as a draft.
+  // The first request has submitted the document, so it can't become a draft again.
   expect((await save('外窗型材', 1, route, undefined, builder, 'same')).State).toBe(2)
   await decide(id, supervisor, 2)
   expect([await again('外窗型材加厚'), await again('外窗型材减薄')]).toMatchObject([{ State: 1, id }, { State: 2 }])
   expect((await model(id)).Contact.ChangeName).toBe('外窗型材加厚')
 })
 
-it('takes other people on the route, and corrections of what was sent back, when they come after a lost answer', async () => {
+it('a document that is sent again after a lost response takes another route, and changes after it was sent back', async () => {
   const [first, second] = [supervisor, owner].map(({ node }) => [builder.node, node])
   const { id } = await save('女儿墙压顶', 2, first!, undefined, builder, 'route')
   await save('女儿墙压顶', 2, second!, undefined, builder, 'route')
@@ -121,7 +124,7 @@ it('takes other people on the route, and corrections of what was sent back, when
   expect([WorkFlow!.CurrentAccountID, RouteLogList!.length]).toEqual([owner.node.AccountID, 2])
 
   await decide(id, owner, 3, WorkFlowNodeList![0]!.NodeID)
-  // The form in which it began is still open, and its author goes on there.
+  // The form of the first request is still open, and its author sends it once more.
   expect(await save('女儿墙压顶加高', 2, second!, undefined, builder, 'route')).toEqual({ State: 1, id })
   const returned = await model(id)
   expect([returned.Contact.ChangeName, returned.Contact.Status, returned.CommonInfos!.RouteLogList!.length]).toEqual([
@@ -134,7 +137,7 @@ it('takes other people on the route, and corrections of what was sent back, when
   expect((await model(id)).Contact).toMatchObject({ ChangeName: '女儿墙压顶加厚', Status: 5 })
 })
 
-it('takes another opinion, or another person to whom a document goes back, until somebody has acted', async () => {
+it('a decision that is sent again takes another opinion or another person to return to, until another person has acted', async () => {
   const { id } = await save(
     '窗井盖板',
     2,
@@ -160,7 +163,7 @@ it('takes another opinion, or another person to whom a document goes back, until
   expect([WorkFlow!.CurrentAccountID, (await model(id)).Contact.Status]).toEqual([builder.node.AccountID, 5])
 })
 
-it('counts a step once, even where the same person has the next turn', async () => {
+it('a decision that is sent twice counts once', async () => {
   const { id } = await save(
     '空调机位百叶',
     2,
@@ -173,7 +176,7 @@ it('counts a step once, even where the same person has the next turn', async () 
   ])
 })
 
-it('takes attachments from whoever has the turn, and leaves what he has agreed to as it was', async () => {
+it('the person whose turn it is changes attachments, but not after his approval or through another document', async () => {
   const route = [builder, supervisor, owner].map(({ node }) => node)
   const [{ id }, { id: other }] = [await save('屋面检修口', 2, route), await save('屋面爬梯', 2, route)]
   const change = async (of: string, { ask }: Participant, item: object) => {
@@ -193,7 +196,7 @@ it('takes attachments from whoever has the turn, and leaves what he has agreed t
   expect(await files()).toMatchObject([{ FileName: '意见.pdf' }])
 })
 
-it('lets whoever started an approval replace people who have not decided, by somebody new', async () => {
+it('the author of an approval replaces people who have not decided yet, but not by a person who is on the route', async () => {
   const { id } = await save(
     '入户门槛石',
     2,
@@ -222,7 +225,7 @@ it('lets whoever started an approval replace people who have not decided, by som
   expect(flow!.CurrentAccountID).toBe(somebody!.AccountID)
 })
 
-it('stands in the lists of those whom it concerns: to do, done and copied', async () => {
+it('a document is listed as to do, done or copied for the people whom it concerns', async () => {
   const { id } = await save(
     '电梯机房降温',
     2,
@@ -256,7 +259,7 @@ it('stands in the lists of those whom it concerns: to do, done and copied', asyn
   expect(await tabs()).toBe('02 12 23 32')
 })
 
-it('bills an order once, at the quantities that the owner found', async () => {
+it('an order is billed once, at the quantities that the owner has verified', async () => {
   const notice = await save(
     '屋面变形缝盖板',
     2,
@@ -336,17 +339,20 @@ it('bills an order once, at the quantities that the owner found', async () => {
 it.each([
   ['2026/12/18 10:00:00', 3, 1, '2026/12/21 10:00:00', 0],
   ['2026/12/18 10:00:00', 3, 1, '2026/12/21 10:00:01', 1],
-  // Friday: Monday, Tuesday and Wednesday are its three working days.
+  // The turn begins on a Friday, so Monday to Wednesday are its three working days.
   ['2026/12/18 10:00:00', 3, 2, '2026/12/23 23:59:59', 0],
   ['2026/12/18 10:00:00', 3, 2, '2026/12/24 00:00:00', 1],
   ['2026/12/18 10:00:00', undefined, 1, '2027/12/21 10:00:00', 0],
-])('a turn since %s with %s days of kind %s is over time at %s by %s', (since, Deadline, WorkDayEnum, now, days) => {
-  expect(
-    daysOver(since, { Deadline, WorkDayEnum }, Date.parse(`${now.replaceAll('/', '-').replace(' ', 'T')}+08:00`)),
-  ).toBe(days)
-})
+])(
+  'a turn that began at %s and may last %s days (kind %s) is overdue at %s by %s days',
+  (since, Deadline, WorkDayEnum, now, days) => {
+    expect(
+      daysOver(since, { Deadline, WorkDayEnum }, Date.parse(`${now.replaceAll('/', '-').replace(' ', 'T')}+08:00`)),
+    ).toBe(days)
+  },
+)
 
-it('pages of the lists are full, though void documents are left out', async () => {
+it('lists of approvals leave out void documents, and their pages are still full', async () => {
   for (const person of [builder, supervisor, owner, office]) {
     for (const Type of [1, 2, 3]) {
       const {
