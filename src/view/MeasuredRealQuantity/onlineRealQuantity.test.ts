@@ -4,7 +4,7 @@ import vant from 'vant'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { NativeUtil } from '@/native'
 import { router } from '@/router'
-import { goTo } from '@/router/pageRoutes'
+import { goToPage } from '@/router/pageRoutes'
 import { MeasureService } from '@/services/measuredQuantity'
 import Result from './onlineRealQuantity.vue'
 
@@ -28,13 +28,13 @@ async function open() {
     measureItem: { MeasureItemID: 'i', MeasureItemName: '抹灰' },
     title: '',
   })
-  await goTo(router, '/onlineRealQuantity?session=result')
+  await goToPage(router, '/onlineRealQuantity?session=result')
   const root = document.createElement('div')
   createApp(Result).use(vant).use(router).mount(root)
   return { root, look: (party = 0) => root.querySelectorAll<HTMLElement>('[role=tab]')[party]!.click() }
 }
 
-it("counts that can't be loaded anew are no longer shown, but who has measured is", async () => {
+it('after a failed reload the counts disappear, but the name of the person who has measured stays', async () => {
   const { root, look } = await open()
   await vi.waitFor(() => expect(root.textContent).toContain('87.50%'))
   record.mockImplementation(failure)
@@ -44,7 +44,7 @@ it("counts that can't be loaded anew are no longer shown, but who has measured i
   expect(root.textContent).not.toContain('87.50%')
 })
 
-it('a record without its sub-items waits for the user to ask for it', async () => {
+it('if the sub-items fail to load, a record appears only after a tap on its tab', async () => {
   items.mockImplementation(failure)
   const { root, look } = await open()
   await vi.waitFor(() => expect(root.textContent).toContain('重新加载'))
@@ -53,7 +53,7 @@ it('a record without its sub-items waits for the user to ask for it', async () =
   await vi.waitFor(() => expect(root.textContent).toContain('高建军'))
 })
 
-it("each party's record comes once the user looks at it", async () => {
+it("a party's record is loaded when the user opens its tab", async () => {
   const { root, look } = await open()
   await vi.waitFor(() => expect(root.textContent).toContain('高建军'))
   record.mockResolvedValue({ MeasureModel: { UpdateName: '周敏' }, ImgFileList: null, MeasureDetailList: [] } as never)

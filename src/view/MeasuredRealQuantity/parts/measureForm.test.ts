@@ -9,7 +9,7 @@ import { http } from '@/app/request'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { type LocalMeasure, MeasureService } from '@/services/measuredQuantity'
-import { recount } from '@/services/measuredQuantity/form'
+import { updatePassRate } from '@/services/measuredQuantity/form'
 import { useMeasureForm } from './measureForm'
 
 const showDialog = vi.hoisted(() => vi.fn())
@@ -45,7 +45,7 @@ beforeEach(async () => {
         Burst: 1,
         PassRate: 0.9,
       },
-      // Without points it has no rate, which the server leaves out.
+      // The server leaves out the pass rate of a sub-item without points.
       { MeasureDetailID: 'e', MeasureID: 'm', MeasureItemID: 'b', MeasureItemName: 'b', Total: 0, Burst: 0 } as never,
     ],
   })
@@ -55,8 +55,8 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** The party's own record, which the server has. */
-async function openStored() {
+/** Opens the form for the record or draft that `query` names. */
+async function openForm() {
   const { form } = scope.run(() => useMeasureForm(1))!
   await vi.waitUntil(() => form.ready)
   return form
@@ -64,15 +64,15 @@ async function openStored() {
 
 const drafts = () => DBUtils.sql.select<LocalMeasure>('t_local_quantity')
 
-it('going back keeps a draft of what has changed, and half a row is no change', async () => {
-  const { values } = await openStored()
+it('going back saves changed counts as a draft, but ignores a row with only one of its two counts', async () => {
+  const { values } = await openForm()
   values.rows[1]!.Total = 5
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   expect(await drafts()).toEqual([])
 
   values.rows[1]!.Burst = 0
-  recount(values.rows[1]!)
+  updatePassRate(values.rows[1]!)
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length === 2)
   expect((await drafts()).map(({ MeasureDetailList }) => MeasureDetailList.map(({ Total }) => Total))).toEqual([
@@ -80,9 +80,9 @@ it('going back keeps a draft of what has changed, and half a row is no change', 
   ])
 })
 
-it('a record is filled in anew once its user has agreed, and what is missing is told after that', async () => {
+it('replacing a stored record asks the user first, and names missing counts only after he has agreed', async () => {
   const save = vi.spyOn(MeasureService, 'SaveMeasure').mockResolvedValue({} as never)
-  const form = await openStored()
+  const form = await openForm()
   showDialog.mockResolvedValueOnce(0).mockResolvedValue(1)
   form.values.rows[1]!.Total = 5
   await form.submit()
@@ -94,10 +94,10 @@ it('a record is filled in anew once its user has agreed, and what is missing is 
   expect([save.mock.calls.length, memoryPhone.toasts.at(-1)]).toEqual([1, '上传数据成功!'])
 })
 
-it('whoever goes back while his record is on its way lets the pages behind look whether it has arrived', async () => {
+it('going back while the record is being sent reloads the pages that show it', async () => {
   vi.spyOn(MeasureService, 'SaveMeasure').mockReturnValue(new Promise(() => {}))
   const tell = vi.spyOn(NativeUtil, 'triggerIn')
-  const form = await openStored()
+  const form = await openForm()
   showDialog.mockResolvedValueOnce(1).mockResolvedValueOnce(0)
   void form.submit()
   await vi.waitUntil(() => form.busy)
@@ -110,8 +110,8 @@ it('whoever goes back while his record is on its way lets the pages behind look 
   ])
 })
 
-it('filling a record in anew replaces what its author saw, and keeps what a colleague has measured since', async () => {
-  const form = await openStored()
+it('replacing a stored record keeps the counts and photos that a colleague has added since it was opened', async () => {
+  const form = await openForm()
   const known = await MeasureService.GetSingleDetails('m')
   vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
     ...known,
@@ -124,7 +124,7 @@ it('filling a record in anew replaces what its author saw, and keeps what a coll
   const save = vi.spyOn(MeasureService, 'SaveMeasure').mockResolvedValue(undefined as never)
   showDialog.mockResolvedValue(1)
   Object.assign(form.values.rows[0]!, { Total: 12 })
-  recount(form.values.rows[0]!)
+  updatePassRate(form.values.rows[0]!)
   await form.submit()
   expect(save.mock.lastCall![0]).toMatchObject({
     MeasureDetailList: [
@@ -135,13 +135,13 @@ it('filling a record in anew replaces what its author saw, and keeps what a coll
   })
 })
 
-it('a draft of a record replaces what its author has changed, and nothing that a colleague has corrected since', async () => {
+it('sending a draft of a stored record keeps the corrections that a colleague has made since', async () => {
   const known = await MeasureService.GetSingleDetails('m')
   const [a, b] = [known.MeasureDetailList[0]!, { ...known.MeasureDetailList[1]!, Total: 5, PassRate: 1 }]
   const read = vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({ ...known, MeasureDetailList: [a, b] })
-  const { values } = await openStored()
+  const { values } = await openForm()
   Object.assign(values.rows[0]!, { Total: 20 })
-  recount(values.rows[0]!)
+  updatePassRate(values.rows[0]!)
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   scope.stop()
@@ -162,7 +162,7 @@ it('a draft of a record replaces what its author has changed, and nothing that a
   Object.assign(query, { saveLocalTime: String(draft!.saveLocalTime) })
   onTestFinished(() => void delete query.saveLocalTime)
   scope = effectScope()
-  const form = await openStored()
+  const form = await openForm()
   showDialog.mockResolvedValue(1)
   await form.submit()
   expect(sent[0]!.PostContent).toMatchObject({
@@ -172,9 +172,9 @@ it('a draft of a record replaces what its author has changed, and nothing that a
   expect(sent[0]!.PostContent).not.toHaveProperty('seen')
 })
 
-it('a draft keeps what was counted of sub-items that the phone does not know', async () => {
-  const { values } = await openStored()
-  for (const row of values.rows) recount(Object.assign(row, { Total: 20, Burst: 0 }))
+it('a draft keeps the counts of sub-items that are missing on the phone', async () => {
+  const { values } = await openForm()
+  for (const row of values.rows) updatePassRate(Object.assign(row, { Total: 20, Burst: 0 }))
   pressBack()
   await vi.waitUntil(() => closed.mock.calls.length)
   scope.stop()
@@ -183,7 +183,7 @@ it('a draft keeps what was counted of sub-items that the phone does not know', a
   Object.assign(query, { saveLocalTime: String((await drafts())[0]!.saveLocalTime) })
   onTestFinished(() => void delete query.saveLocalTime)
   scope = effectScope()
-  const { rows } = (await openStored()).values
+  const { rows } = (await openForm()).values
   expect(rows.map(({ MeasureItemID, Total }) => [MeasureItemID, Total])).toEqual([
     ['a', 20],
     ['b', 20],

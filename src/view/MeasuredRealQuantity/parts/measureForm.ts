@@ -1,23 +1,23 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { type Check, findMistake, type Form, keptRecord, useForm } from '@/components/form'
+import { type FormCheck, findMistakeMessage, type Form, keptRecord, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { NativeUtil } from '@/native'
-import { isLossConfirmed } from '@/native/confirming'
+import { askToConfirmLoss } from '@/native/confirming'
 import { useQuery } from '@/router/query'
-import { lastEditor } from '@/services/edits'
-import { measureDrafts, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
+import { lastEdit } from '@/services/edits'
+import { measureDrafts, MeasureService, type Party, type MeasureSelection } from '@/services/measuredQuantity'
 import {
-  COUNTS,
+  COUNT_FIELDS,
   isCounted,
   isHalfCounted,
-  localMeasure,
+  toLocalMeasure,
   type MeasureValues,
   newMeasure,
-  overStored,
+  mergeDraftIntoStored,
   placeTitle,
-  storedMeasure,
+  fetchMeasureValues,
   valuesOfDraft,
 } from '@/services/measuredQuantity/form'
 import { currentProject } from '@/services/projects'
@@ -26,24 +26,26 @@ const { REFRESH_LIST } = EventUtil.ENUMS
 
 const nothing = { model: {}, rows: [], photos: [], saveLocalTime: 0 } as unknown as MeasureValues
 
-const checks: Check<MeasureValues>[] = [
+const checks: FormCheck<MeasureValues>[] = [
   [({ rows }) => !rows.some(isHalfCounted), '请填写完整！'],
   [({ rows }) => rows.some(isCounted), '至少完成一个实测实量项', 'rows'],
 ]
 
-/** Whoever replaces a record agrees to that before anything else. */
+/** Asks the user whether to replace the stored record, and only then checks the values. */
 async function agreeToReplace(values: MeasureValues) {
-  if (!(await isLossConfirmed('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！'))) return false
-  const mistake = findMistake(values, checks)
+  if (!(await askToConfirmLoss('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！'))) return false
+  const mistake = findMistakeMessage(values, checks)
   if (mistake) shell.toast(mistake)
   return !mistake
 }
 
-/** What would be kept. Rates follow from the counts, and a server may have rounded them. */
+/**
+ * The values as text, to notice changes. Leaves out the rates: they follow from the counts, and servers may round them.
+ */
 const textOf = (values: Readonly<MeasureValues>) =>
-  JSON.stringify(localMeasure(values), (field, value: unknown) => (field === 'PassRate' ? undefined : value))
+  JSON.stringify(toLocalMeasure(values), (field, value: unknown) => (field === 'PassRate' ? undefined : value))
 
-/** The counts of one party for one item on a floor or in a room, from the first point to the server or to the drafts. */
+/** The form for one party's counts of an item on a floor or in a room: a new record, a stored one or a draft. */
 export function useMeasureForm(party: Party) {
   const { saveLocalTime, MeasureID, path, parent } = useQuery({
     saveLocalTime: 'text',
@@ -51,20 +53,20 @@ export function useMeasureForm(party: Party) {
     path: 'text',
     parent: 'text',
   })
-  const kept = keptRecord(measureDrafts, localMeasure)
-  /** As the server has it. */
+  const kept = keptRecord(measureDrafts, toLocalMeasure)
+  /** The values of an existing record as text, as they were when the form was opened. */
   let stored = ''
 
   async function read(): Promise<MeasureValues> {
     if (saveLocalTime) return valuesOfDraft(await kept.open(saveLocalTime))
-    if (MeasureID) return storedMeasure(MeasureID)
-    const selection = handedOver<Selection>('selectQuantity')
+    if (MeasureID) return fetchMeasureValues(MeasureID)
+    const selection = handedOver<MeasureSelection>('selectQuantity')
     return selection ? newMeasure(selection, party, currentProject()) : nothing
   }
 
-  /** The draft stays the same one. */
+  /** Reads the current record without its `saveLocalTime`, since the form keeps its own. */
   async function storedNow() {
-    const { model, rows, photos, seen } = await storedMeasure(MeasureID)
+    const { model, rows, photos, seen } = await fetchMeasureValues(MeasureID)
     model.Description ??= ''
     return { model, rows, photos, seen }
   }
@@ -83,13 +85,14 @@ export function useMeasureForm(party: Party) {
       !saveLocalTime && {
         newest: {
           read: storedNow,
-          sendPhotos: (values) => MeasureService.sendPhotos(localMeasure(values)),
+          sendPhotos: (values) => MeasureService.sendPhotos(toLocalMeasure(values)),
           idOf: ({ MeasureItemID }) => MeasureItemID,
-          together: COUNTS,
-          changed: ({ model }) => lastEditor(model ?? {}),
+          together: COUNT_FIELDS,
+          changed: ({ model }) => lastEdit(model ?? {}),
         },
       }),
-    send: (values) => MeasureService.SaveMeasure(localMeasure(values), saveLocalTime ? overStored : undefined),
+    send: (values) =>
+      MeasureService.SaveMeasure(toLocalMeasure(values), saveLocalTime ? mergeDraftIntoStored : undefined),
     draft: {
       ...kept.draft,
       onLeave: 'save',

@@ -4,18 +4,18 @@ import { routeLocationKey } from 'vue-router'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
-import { exposeLoginEnd } from '@/app/loginEnd'
+import { exposeLoginEndCalls } from '@/app/loginEnd'
 import { useSending } from '@/components/form/sending'
 import { NativeUtil } from '@/native'
 import type { MeasureItem } from '@/services/measuredQuantity'
 import type { PlanContents } from '@/services/measuredQuantity/planPoints'
-import { POINT } from '@/services/measuredQuantity/points'
+import { POINT_STATUS } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import { type MeasuredPlan as Plan, type PlanWish, useMeasuredPlan } from './measuredPlan'
 import MeasuredPlan from './MeasuredPlan.vue'
 import { usePlanSaving } from './planSaving'
 
-const { keepPoints } = vi.hoisted(() => ({ keepPoints: vi.fn(() => Promise.resolve()) }))
+const { savePointDrafts } = vi.hoisted(() => ({ savePointDrafts: vi.fn(() => Promise.resolve()) }))
 
 const known = { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map(), seen: [] }
 const contents = { childItems: [{}], planned: [], points: [], unsent: [], known } as unknown as PlanContents
@@ -23,15 +23,15 @@ vi.mock('@/services/measuredQuantity/planPoints', async (original) => ({
   ...(await original<object>()),
   readSubItems: () => Promise.resolve([{ MeasureItemID: 's', MeasureItemName: '垂直度' }]),
   readPlan: () => Promise.resolve(contents),
-  mustWait: () => Promise.resolve(false),
-  keepPoints,
+  mustQueuePoints: () => Promise.resolve(false),
+  savePointDrafts,
 }))
 
 beforeEach(() => {
-  keepPoints.mockReset().mockResolvedValue()
+  savePointDrafts.mockReset().mockResolvedValue()
 })
 
-it('nobody measures on while the points are on their way, with which the page closes', async () => {
+it('while the points are being sent, the plan is blocked and the panel of sub-items is closed', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   let fail = () => {}
   vi.spyOn(MeasurePointsService, 'SaveMeasure').mockReturnValue(
@@ -72,34 +72,37 @@ async function measureOne(isLeaving = false) {
     return opened
   })!
   await plan.open()
-  plan.entry.points = [{ left: 30, top: 45, Status: POINT.GOOD, list: [] }]
+  plan.entry.points = [{ left: 30, top: 45, Status: POINT_STATUS.GOOD, list: [] }]
   return { plan, scope }
 }
 
 it.each<[string, (plan: Plan) => unknown, { isLeaving?: boolean; times: number }]>([
   ['pauses', () => vi.advanceTimersByTimeAsync(500), { times: 1 }],
-  ['pauses while they are on their way', () => vi.advanceTimersByTimeAsync(500), { isLeaving: true, times: 0 }],
+  ['pauses while the points are being sent', () => vi.advanceTimersByTimeAsync(500), { isLeaving: true, times: 0 }],
   ['goes on with another sub-item', (plan) => plan.show(other), { times: 1 }],
   ['goes back', () => pressBack(), { times: 1 }],
-  ['is signed out', () => memoryPhone.current.ask('loginEnds'), { times: 1 }],
-])('the points of somebody who %s are kept on the phone as they should', async (_, leave, { isLeaving, times }) => {
-  exposeLoginEnd()
-  vi.useFakeTimers()
-  const { plan, scope } = await measureOne(isLeaving)
-  await leave(plan)
-  await vi.advanceTimersByTimeAsync(0)
-  vi.useRealTimers()
-  scope.stop()
-  expect(keepPoints).toHaveBeenCalledTimes(times)
-  if (times)
-    expect(keepPoints).toHaveBeenCalledWith(
-      expect.objectContaining({ points: [expect.objectContaining({ left: 30, top: 45 })] }),
-    )
-})
+  ['is signed out', () => memoryPhone.current.callForResult('loginEnds'), { times: 1 }],
+])(
+  'when the user %s, the points are saved on the phone, unless they are being sent',
+  async (_, leave, { isLeaving, times }) => {
+    exposeLoginEndCalls()
+    vi.useFakeTimers()
+    const { plan, scope } = await measureOne(isLeaving)
+    await leave(plan)
+    await vi.advanceTimersByTimeAsync(0)
+    vi.useRealTimers()
+    scope.stop()
+    expect(savePointDrafts).toHaveBeenCalledTimes(times)
+    if (times)
+      expect(savePointDrafts).toHaveBeenCalledWith(
+        expect.objectContaining({ points: [expect.objectContaining({ left: 30, top: 45 })] }),
+      )
+  },
+)
 
-it('where the phone has no room for them, the points stay on the plan', async () => {
+it('if the points can not be saved on the phone, they stay on the plan', async () => {
   const { plan, scope } = await measureOne()
-  keepPoints.mockRejectedValue(new Error('full'))
+  savePointDrafts.mockRejectedValue(new Error('full'))
   await plan.show(other)
   scope.stop()
   expect([plan.points.value.length, plan.chosen.value.includes(other[0]!), memoryPhone.toasts.at(-1)]).toEqual([

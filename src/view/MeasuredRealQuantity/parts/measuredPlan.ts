@@ -4,26 +4,26 @@ import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import type { MeasureItem, Party } from '@/services/measuredQuantity'
 import {
-  hasWaiting,
-  keepPoints,
-  mustWait,
+  hasWaitingPoints,
+  savePointDrafts,
+  mustQueuePoints,
   type PlanContents,
-  readIds,
+  readServerIds,
   readPlan,
   readSubItems,
-  valuesIn,
+  parsePointValues,
 } from '@/services/measuredQuantity/planPoints'
-import { type MeasuredPart, POINT, recordOf, storedValue } from '@/services/measuredQuantity/points'
+import { type MeasuredPart, POINT_STATUS, createPlanRecord, markAsStored } from '@/services/measuredQuantity/points'
 import { currentProject } from '@/services/projects'
 import { usePointEntry } from './pointEntry'
 
-/** As the chooser of places hands it over. */
+/** The chosen floor or room and the item to measure, as the previous page passes them on. */
 export interface PlanWish {
   selectRoomArr: MeasuredPart
   selectMeasureItem: Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName'>
 }
 
-/** A pause in the work, in ms, after which the points are kept on the phone. */
+/** In ms. The points are saved on the phone after this time without a change. */
 const PAUSE = 400
 
 const NOTHING: PlanContents = {
@@ -34,11 +34,11 @@ const NOTHING: PlanContents = {
   known: { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map(), seen: [] },
 }
 
-/** The points that a party measures on one plan, for the sub-items that are chosen. */
+/** The points that a party measures on a plan, for the chosen sub-items. Changes are saved on the phone as drafts. */
 export function useMeasuredPlan(
   { selectRoomArr: part, selectMeasureItem: item }: PlanWish,
   party: Party,
-  /** The points are on their way; a draft would come back beside them. */
+  /** Returns true while the points are being sent: a draft saved then would later show them a second time. */
   isLeaving: () => boolean,
 ) {
   const { ProID = '', ProName = '' } = currentProject() ?? {}
@@ -49,7 +49,7 @@ export function useMeasuredPlan(
     childItems: contents.value.childItems,
     method: chosen.value[0]?.MeasurementMethod,
   }))
-  const points = computed(() => entry.points.filter(({ Status }) => Status !== POINT.BEGUN))
+  const points = computed(() => entry.points.filter(({ Status }) => Status !== POINT_STATUS.BEGUN))
   let kept = '[]'
   let newest = 0
 
@@ -69,12 +69,12 @@ export function useMeasuredPlan(
   const selection = (items = chosen.value) => ({
     part,
     party,
-    item: item.MeasureItemID,
+    measureItemId: item.MeasureItemID,
     subItems: items.map(({ MeasureItemID }) => MeasureItemID),
   })
   const text = () => JSON.stringify(points.value)
 
-  /** What the next saving leaves on the phone, or takes the place of. */
+  /** Messages about unsent points on the phone: those that the next saving replaces, and those of other sub-items. */
   const notices = computed(() => {
     const { unsent } = contents.value
     const others = subItems.value.filter(
@@ -85,7 +85,7 @@ export function useMeasuredPlan(
         ),
     )
     return [
-      ...(hasWaiting(unsent, selection().subItems)
+      ...(hasWaitingPoints(unsent, selection().subItems)
         ? [{ text: '这里有测点待上传，再次保存会替换它们', loses: true }]
         : []),
       ...(others.length
@@ -94,11 +94,11 @@ export function useMeasuredPlan(
     ]
   })
 
-  /** Keeps what has changed as a draft. */
+  /** Saves the points as drafts if they have changed. */
   async function keep() {
     const now = text()
     if (now === kept) return
-    await keepPoints(measurement())
+    await savePointDrafts(measurement())
     kept = now
   }
 
@@ -120,16 +120,16 @@ export function useMeasuredPlan(
     kept = text()
   }
 
-  /** The points are with the server now, and no draft any more. */
+  /** Call it after the points were sent: notes the ids that the server has given them, and that it has their values. */
   async function settle(MeasureID: string | null) {
     kept = text()
-    const ids = await readIds(selection(), MeasureID)
+    const ids = await readServerIds(selection(), MeasureID)
     const { known } = contents.value
-    contents.value = { ...contents.value, known: { ...known, ...ids, seen: known.seen.map(storedValue) } }
+    contents.value = { ...contents.value, known: { ...known, ...ids, seen: known.seen.map(markAsStored) } }
   }
 
   let timer: ReturnType<typeof setTimeout> | undefined
-  // A killed browser loses nothing but the last moment.
+  // Saves the points at every pause, so that little is lost if the browser is killed.
   watch(points, () => {
     clearTimeout(timer)
     timer = setTimeout(() => {
@@ -151,17 +151,20 @@ export function useMeasuredPlan(
     keep,
     show,
     settle,
-    mustWait: () => mustWait(selection()),
+    mustWait: () => mustQueuePoints(selection()),
     hasChanged: () => text() !== kept,
-    /** With all that may have reached the server: a phone that stops meanwhile goes on from here. */
-    keepSent: () => keepPoints(measurement()),
-    /** As it is sent now. It may arrive without an answer: what is taken away from then on must not come back. */
+    /** Saves drafts that also note the values being sent. If the phone stops meanwhile, the next attempt knows them. */
+    keepSent: () => savePointDrafts(measurement()),
+    /**
+     * Creates the record to send, and notes its values. They may arrive without a response: points that the user
+     * deletes afterwards must not come back.
+     */
     record(key: number) {
-      const record = recordOf(measurement(), key)
+      const record = createPlanRecord(measurement(), key)
       const { known } = contents.value
       contents.value = {
         ...contents.value,
-        known: { ...known, seen: [...known.seen, ...valuesIn(record.MeasurePointsDetailList)] },
+        known: { ...known, seen: [...known.seen, ...parsePointValues(record.MeasurePointsDetailList)] },
       }
       return record
     },

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { findMistake } from '@/components/form'
+import { findMistakeMessage } from '@/components/form'
 import { foundProblemOf, type FoundValues } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { NO_ID } from '@/utils/noId'
@@ -36,7 +36,7 @@ afterEach(() => {
 
 const open = (change: Partial<FoundValues> = {}): FoundValues => ({ ...emptyMeasured, ...newMeasured()!, ...change })
 
-test('the place, the marks and the item come from the measurement, the people from the last such problem', () => {
+test('a new problem takes its place, marks and check item from the measurement, and its people from the last one', () => {
   const people = {
     ContractorsID: 'c',
     ContractorsName: '一建',
@@ -46,7 +46,7 @@ test('the place, the marks and the item come from the measurement, the people fr
   }
   keepRecent(open({ ...people, CheckItemID: 'other', ProjectPicUrl: 'other.png', FloorName: '6' }))
   const values = open()
-  expect(findMistake(values, measuredChecks)).toBeUndefined()
+  expect(findMistakeMessage(values, measuredChecks)).toBeUndefined()
   expect(foundProblemOf(values, 200)).toMatchObject({
     ...people,
     CheckBatchID: 'measured',
@@ -66,15 +66,15 @@ test('the place, the marks and the item come from the measurement, the people fr
 })
 
 it.each([
-  ['nothing out of tolerance', { checkPointList: [] }, '请标记位置'],
-  ['nothing out of tolerance and no plan', { checkPointList: [], ProjectPicUrl: null }, '请标记位置'],
-  ['nobody chosen', {}, '请选择责任单位'],
-])('is not sent with %s', (_, change, mistake) => {
+  ['no value out of tolerance', { checkPointList: [] }, '请标记位置'],
+  ['no value out of tolerance and no plan', { checkPointList: [], ProjectPicUrl: null }, '请标记位置'],
+  ['no responsible unit', {}, '请选择责任单位'],
+])('a problem with %s is not sent', (_, change, mistake) => {
   NativeUtil.session('realQuantityCheckProblem', { ...found, ...change })
-  expect(findMistake(open(), measuredChecks)).toBe(mistake)
+  expect(findMistakeMessage(open(), measuredChecks)).toBe(mistake)
 })
 
-test('without a saved measurement there is no problem', () => {
+test('without a saved measurement no problem is created', () => {
   NativeUtil.session('realQuantityCheckProblem', { ...found, CheckBatchID: null })
   expect(newMeasured()).toBeNull()
 })

@@ -1,28 +1,28 @@
 import { shell } from '@shell'
-import type { Check } from '@/components/form'
+import type { FormCheck } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { emptyFound, foundChecks, type FoundValues, freshValues, valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
-import { type LocalProblem, type PlanMark, positionText, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
+import { type LocalProblem, type PlanMark, placeInLines, CHECK_PROBLEM_TYPE } from '@/services/checkProblems'
 import type { MeasuredPart } from '@/services/measuredQuantity/points'
 
 const HAND_OVER = 'realQuantityCheckProblem'
 const RECENT = 'LATELY_PROBLEM_DATA'
 const DAYS = 7
 
-/** What the plan hands over, once its record is with the server. */
+/** What the plan passes on to the form for a problem, once the measurement was sent. */
 export interface MeasuredProblem {
   selectRoomArr: MeasuredPart
-  /** Where values are out of tolerance. */
+  /** Places on the plan where values are out of tolerance. */
   checkPointList: PlanMark[]
-  /** The measurement. */
+  /** Id of the measurement. */
   CheckBatchID: string
   ProjectPicUrl?: string | null
   checkItemID: string
   checkItemName: string
 }
 
-/** A problem whose place, marks and check item come from a measurement. */
+/** The initial values of the form for a problem that a measurement has found. */
 export const emptyMeasured = {
   ...emptyFound,
   CheckProblemType: CHECK_PROBLEM_TYPE.MEASURED as number | null,
@@ -30,14 +30,14 @@ export const emptyMeasured = {
 }
 
 const [hasPlace, ...others] = foundChecks
-/** Without a mark nothing was out of tolerance, whether there is a plan or not. */
-export const measuredChecks: Check<FoundValues>[] = [
+/** Marks are required even without a plan: without them no measured value was out of tolerance. */
+export const measuredChecks: FormCheck<FoundValues>[] = [
   hasPlace!,
   [({ IsMark }) => IsMark.length, '请标记位置', 'IsMark'],
   ...others,
 ]
 
-/** This form has names of its own for what it remembers, under a key that it shares. */
+/** The people last chosen in this form. The storage has its own names for the fields. */
 interface Recent {
   liabilityCompanyId?: string
   liabilityCompanyName?: string
@@ -93,21 +93,21 @@ export function keepRecent(values: FoundValues) {
   })
 }
 
-/** Null when nobody has measured. */
+/** Creates a problem from the measurement that the plan has passed on. Returns null if there is none. */
 export function newMeasured(): Partial<FoundValues> | null {
   const found = handedOver<MeasuredProblem>(HAND_OVER)
   if (!found?.CheckBatchID || !found.checkItemID) return null
   const { selectRoomArr: part, checkPointList, CheckBatchID, ProjectPicUrl, checkItemID, checkItemName } = found
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
   return {
-    ...freshValues({ days: DAYS }),
+    ...freshValues({ daysToDeadline: DAYS }),
     ...recentPeople(),
     CheckBatchID,
     CheckItemID: checkItemID,
     CheckItemName: checkItemName,
     ProjectPicUrl: ProjectPicUrl ?? '',
     IsMark: checkPointList,
-    position: positionText(part),
+    position: placeInLines(part),
     BuildingID,
     BuildingName,
     BuildingUnitID,
@@ -121,5 +121,5 @@ export function newMeasured(): Partial<FoundValues> | null {
 
 export function measuredDraft(draft?: LocalProblem): Partial<FoundValues> {
   if (!draft) shell.toast('参数错误')
-  return { ...freshValues({ days: DAYS }), ...(draft && valuesOfDraft(draft)) }
+  return { ...freshValues({ daysToDeadline: DAYS }), ...(draft && valuesOfDraft(draft)) }
 }

@@ -13,7 +13,7 @@ const { OFFLINE, CELLULAR } = EventUtil.NETWORK
 
 const isOn = (network: string) => EventUtil.NETWORK.NOW === network
 
-/** A problem that a measurement has found, from the plan to the server or to the drafts. */
+/** The form for a problem that a measurement has found. Sends it, or saves it on the phone. */
 export function useMeasuredProblem() {
   const { saveLocalTime, path } = useQuery({ saveLocalTime: 'text', path: 'text' })
   const kept = keptRecord(CheckProblemService.drafts, (values: FoundValues) =>

@@ -6,45 +6,47 @@ import { until, useLoader } from '@/components/list'
 import { useOpening } from '@/components/opening'
 import { useCurrentTab } from '@/components/partChooser'
 import { NativeUtil } from '@/native'
-import { whileWanted } from '@/native/waiting'
-import { type BuildingTab, type Part, projectTabs } from '@/services/buildingTabs'
+import { runUntilDismissed } from '@/native/waiting'
+import { type BuildingTab, type FloorOrRoom, loadBuildingTabs } from '@/services/buildingTabs'
 import {
   chosenPart,
-  draftOf,
+  findMeasureDraft,
   isByRoom,
-  itemsOnPlans,
+  readPlanItemIds,
   MeasuredParts,
   type MeasureItem,
   ownParty,
-  readDrafts,
-  type Selection,
+  readMeasureDrafts,
+  type MeasureSelection,
 } from '@/services/measuredQuantity'
-import { localItems } from '@/services/measuredQuantity/localRates'
+import { readMeasureItems } from '@/services/measuredQuantity/localRates'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 
 const OWN = { path: 'selectQuantityParts' }
-/** In ms. On a line that is too weak for the records, people measure all the same. */
+/** In ms. A tap waits at most this long for the records, so that users can measure even on a weak network. */
 const PATIENCE = 4000
 
-/** The floors or rooms of a project that can be measured, and who has done so. */
+/**
+ * The floors or rooms of a project, and which parties have measured them. Opens the form for the one that is tapped.
+ */
 export function usePartChoice(ProID: string) {
   const item = ref<MeasureItem>()
-  /** The next part that is tapped opens on its plan. */
+  /** True if the next floor or room that the user taps opens on its plan. */
   const isOnPlan = ref(false)
   const tabs = useLoader({
     silent: true,
     waiting: '',
-    load: async (): Promise<BuildingTab[]> => (ProID ? projectTabs(ProID) : []),
+    load: async (): Promise<BuildingTab[]> => (ProID ? loadBuildingTabs(ProID) : []),
   })
-  const items = useLoader({ silent: true, load: localItems })
-  const onPlans = useLoader({ silent: true, load: itemsOnPlans })
+  const items = useLoader({ silent: true, load: readMeasureItems })
+  const onPlans = useLoader({ silent: true, load: readPlanItemIds })
   const heads = useLoader({
     silent: true,
     forget: true,
     query: () => (ProID && item.value ? { ProID, MeasureItemID: item.value.MeasureItemID } : null),
-    // Without a network the request layer would complain over whatever page is in front.
+    // Sends no request without a network: the request layer would show its error even over another page.
     load: (wish) =>
       isOffline() ? Promise.reject(new UserError('当前无可用网络')) : MeasureStatisticsService.MeasureList(wish),
   })
@@ -66,10 +68,10 @@ export function usePartChoice(ProID: string) {
   const partsOf = (tab: BuildingTab) =>
     new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value)))
 
-  /** A tap may come before them, and would begin a second record of what the user has measured already. */
+  /** Waits for the records when the user taps before they have loaded: he would begin a second record otherwise. */
   const recordsKnown = () => Promise.race([until(() => !heads.loading), pause(PATIENCE)]).then(() => true)
 
-  function hand(selection: Selection) {
+  function hand(selection: MeasureSelection) {
     NativeUtil.session('selectQuantity', JSON.stringify(selection))
   }
 
@@ -84,14 +86,17 @@ export function usePartChoice(ProID: string) {
     hasPlan: () => Boolean(item.value && onPlans.data?.has(item.value.MeasureItemID)),
     byRoom,
     partsOf,
-    /** The same item once more brings what others have measured meanwhile. */
+    /** Also reloads the records if the item is the same, to show what others have measured meanwhile. */
     choose(chosen: MeasureItem) {
       item.value = chosen
       heads.reload()
     },
 
-    /** Opens the form on what there is of the part: a draft, the user's record, or nothing yet. */
-    open: useOpening(async ({ part, tab }: { part: Part; tab: BuildingTab }) => {
+    /**
+     * Opens the form for a floor or room: with its draft, otherwise with the record of the user's party, otherwise
+     * empty.
+     */
+    open: useOpening(async ({ part, tab }: { part: FloorOrRoom; tab: BuildingTab }) => {
       if (!item.value) return
       const selection = { selectRoomArr: chosenPart(part, tab), selectMeasureItem: item.value }
       if (isOnPlan.value) {
@@ -99,12 +104,16 @@ export function usePartChoice(ProID: string) {
         hand(selection)
         return NativeUtil.openPage('photoRealQuantity', OWN)
       }
-      if (heads.loading && !(await whileWanted(recordsKnown))) return
-      // A synchronisation may have sent one meanwhile.
-      const draft = draftOf(await readDrafts(), selection.selectRoomArr, selection.selectMeasureItem.MeasureItemID)
+      if (heads.loading && !(await runUntilDismissed(recordsKnown))) return
+      // Reads the drafts at each tap, since a synchronisation may have sent some meanwhile.
+      const draft = findMeasureDraft(
+        await readMeasureDrafts(),
+        selection.selectRoomArr,
+        selection.selectMeasureItem.MeasureItemID,
+      )
       if (draft?.missionStatus) return shell.toast('已存在待上传数据,请先处理')
       const party = ownParty()
-      // Whoever has gone down to the basement meanwhile can't have his record, but he can measure.
+      // Offline the form opens empty: the record can't be loaded, but the user can still measure.
       const record = draft || !party || isOffline() ? undefined : partsOf(tab).recordOf(part, party)
       const known = {
         ...(draft && { saveLocalTime: draft.saveLocalTime }),

@@ -9,7 +9,7 @@ import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import type { MeasuredPlan } from './measuredPlan'
 import { answerOpener, usePlanSaving } from './planSaving'
 
-it('a hasty double tap asks once how the points leave the phone', async () => {
+it('a double tap on the save button asks only once about mobile data', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.CELLULAR
   const question = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const plan = {
@@ -22,7 +22,7 @@ it('a hasty double tap asks once how the points leave the phone', async () => {
   expect([question.mock.calls.length, isAsking.value]).toEqual([1, true])
 })
 
-it('whoever goes back while his points are on their way lets the page behind look whether they have arrived', async () => {
+it('going back while the points are being sent reloads the previous page', async () => {
   vi.spyOn(MeasurePointsService, 'SaveMeasure').mockReturnValue(new Promise(() => {}))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)

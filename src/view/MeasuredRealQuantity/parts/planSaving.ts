@@ -3,19 +3,19 @@ import { shell } from '@shell'
 import { isBackPressed } from '@/app/backKey'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { forgetAgreements } from '@/app/mobileData'
+import { forgetMobileDataAgreements } from '@/app/mobileData'
 import { answerTo } from '@/components/chooser'
 import type { Sending } from '@/components/form/sending'
 import { chooseWay } from '@/components/form/way'
 import { NativeUtil } from '@/native'
-import { forgetDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
-import { POINT } from '@/services/measuredQuantity/points'
+import { deletePointDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
+import { POINT_STATUS } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import type { MeasuredPlan } from './measuredPlan'
 
 const { REFRESH_LIST, BACK_BUTTON, CHECK_UPLOADED } = EventUtil.ENUMS
-/** What the form for a problem begins with: where the measured values are out of tolerance. */
-function handOver({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: string | null, path: string) {
+/** Opens the form for a problem, with marks where the measured values are out of tolerance. */
+function openProblemForm({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: string | null, path: string) {
   const [subItem] = chosen.value
   NativeUtil.session(
     'realQuantityCheckProblem',
@@ -25,7 +25,7 @@ function handOver({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: st
       ProjectPicUrl: part.FloorImg,
       checkItemID: subItem!.MeasureItemID,
       checkPointList: points.value
-        .filter(({ Status }) => Status === POINT.BURST)
+        .filter(({ Status }) => Status === POINT_STATUS.BURST)
         .map(({ left, top }) => ({ left, top })),
       checkItemName: `${item.MeasureItemName}-${subItem!.MeasureItemName}`,
     }),
@@ -33,7 +33,7 @@ function handOver({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: st
   NativeUtil.openPage('realQuantityCheckProblemAdd', { path })
 }
 
-/** Keeps what isn't sent when the user goes back. */
+/** Saves unsent points on the phone when the user goes back. */
 function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
   let hasFailed = false
 
@@ -43,7 +43,7 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
     } catch (error) {
       shell.toast('保存失败')
       logFailure(error)
-      // Whoever still wants to leave isn't held.
+      // Stays only after the first failure: a full phone must not trap the user on this page.
       if (!hasFailed) return void (hasFailed = true)
     }
     ended.value = true
@@ -60,9 +60,12 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
   useEvent(BACK_BUTTON, guard)
 }
 
-/** How a measurement leaves the plan. `path` is the page that shows what has become of it. */
+/**
+ * Sends a measurement, or stores it for the next synchronisation. `path` is the page to reload afterwards, `key` the
+ * record's first `saveLocalTime`.
+ */
 export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }: { path: string; key: number }) {
-  /** The question before sending is open. */
+  /** Shows the question whether to send the measurement. */
   const isAsking = ref(false)
   const notifies = ref(false)
   let isChoosing = false
@@ -74,20 +77,20 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }:
     const saved = await tasks
       .send(() => MeasurePointsService.SaveMeasure(record))
       .catch((failure: unknown) => {
-        // Where it didn't go through, the user may rather leave it to the next synchronisation.
-        forgetAgreements()
+        // Asks about mobile data again next time: after a failure the user may prefer to send later.
+        forgetMobileDataAgreements()
         throw failure
       })
     const MeasureID = saved?.MeasureModel?.MeasureID ?? record.MeasureModel.MeasureID ?? null
-    // What is measured from now on is news.
+    // Gives the next attempt a new key: this one has arrived, so that it isn't a repetition.
     key = Date.now()
-    await forgetDrafts(record).catch(logFailure)
+    await deletePointDrafts(record).catch(logFailure)
     await plan.settle(MeasureID)
     if (!notifies.value) return tasks.end('sent', '上传数据成功!')
     shell.toast('上传数据成功!')
     notifies.value = false
     NativeUtil.triggerIn(path, REFRESH_LIST)
-    handOver(plan, MeasureID, path)
+    openProblemForm(plan, MeasureID, path)
   }
 
   async function queue() {
@@ -111,7 +114,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }:
       if (chosen === 'send') isAsking.value = true
       if (chosen === 'queue') await tasks.run(queue, '保存失败')
     },
-    /** The request layer says why it has failed; the points stay. */
+    /** Sends the points. After a failure they stay, and the request layer has already shown the reason. */
     confirm: () => tasks.run(send, () => undefined),
   }
 }

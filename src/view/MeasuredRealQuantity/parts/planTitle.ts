@@ -1,9 +1,9 @@
 import { NativeUtil } from '@/native'
-import { TITLE } from '@/style/colors'
+import { TITLE_COLOR } from '@/style/colors'
 
 const DOWN = '\uE61F'
 
-/** The title bar names what is measured, and a tap on it chooses something else. */
+/** Shows what is measured in the title bar, on which a tap calls `choose`. Returns a function that changes the text. */
 export function drawPlanTitle(choose: () => void) {
   const bar = NativeUtil.setNativeTitleText(' ')
   bar?.on('click', choose)
@@ -14,7 +14,7 @@ export function drawPlanTitle(choose: () => void) {
     bar?.clear()
     bar?.draw([
       line(`${subItems.join('、')} ${DOWN}`, '4px', '26px', '14px', '#5a6570'),
-      line(item, '28px', '18px', '12px', TITLE),
+      line(item, '28px', '18px', '12px', TITLE_COLOR),
     ])
   }
 }

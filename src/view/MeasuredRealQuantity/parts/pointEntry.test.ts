@@ -21,7 +21,7 @@ function start(count: number, method = 1) {
 
 const at = (left: number) => ({ left, top: 50 })
 
-test('values go from input to input, and the last one closes the point', () => {
+test('"done" goes to the next value, and closes the point after the last one', () => {
   const { entry, press, values } = start(2)
   entry.place(at(1))
   press(3, 'done')
@@ -32,11 +32,11 @@ test('values go from input to input, and the last one closes the point', () => {
   press(1, 'done')
   entry.place(at(3))
   entry.close()
-  // Neither of the others had all of its values.
+  // The second and the third point are gone, since each lacked a value.
   expect(values()).toEqual([[2, 3, 6]])
 })
 
-test('a point that is opened again closes with its first input, unless another one would be lost', () => {
+test('a reopened point closes after one changed value, unless another value is still missing', () => {
   const { entry, press, values } = start(3)
   entry.place(at(1))
   press(1, 'done', 2, 'done', 3, 'done')
@@ -58,7 +58,7 @@ test('a point that is opened again closes with its first input, unless another o
 it.each([
   [0, [1, 3, '', '']],
   [2, [2, 3, '', 9]],
-])('with one value at each point, looking at tab %i loses nothing', (tab, kept) => {
+])('with one value per point, opening tab %i keeps the entered values', (tab, kept) => {
   const { entry, press, values } = start(3, 2)
   entry.place(at(1))
   press(3, 'done')
@@ -66,7 +66,7 @@ it.each([
   entry.choose(2)
   if (tab) press(9)
   entry.open(entry.points[0]!)
-  // The tab stays for the next point.
+  // The chosen tab stays the same for the next point.
   expect(entry.focus).toBe(2)
   expect(values()).toEqual([kept.map((value) => (value === 9 ? '9' : value))])
 })

@@ -2,17 +2,17 @@ import { reactive, ref, shallowRef } from 'vue'
 import type { PlanPlace } from '@/components/planMarks'
 import type { MeasureChildItem } from '@/services/measuredQuantity'
 import {
-  completed,
-  isComplete,
+  createCompletePoint,
+  isPointComplete,
   type KeypadKey,
   type MeasuredPoint,
-  POINT,
+  POINT_STATUS,
   type PointValue,
-  typed,
+  valueAfterKey,
 } from '@/services/measuredQuantity/points'
-import { ONE_VALUE } from '@/services/measuredQuantity/rules'
+import { ONE_VALUE_PER_POINT } from '@/services/measuredQuantity/rules'
 
-/** What is measured at each point, and whether there is one value or all of them. */
+/** The child items that are measured at a point. By `method` a point needs all their values, or only one. */
 export interface Measured {
   childItems: readonly MeasureChildItem[]
   method: number | null | undefined
@@ -20,34 +20,34 @@ export interface Measured {
 
 const isZero = ({ num }: PointValue) => Number(num) === 0
 
-/** Points on a plan, of which one at a time gets its values by the keypad. */
+/** The points on a plan. The user enters the values of one point at a time on the keypad. */
 export function usePointEntry(measured: () => Measured) {
   const points = shallowRef<readonly MeasuredPoint[]>([])
-  /** The point that has the keypad. */
+  /** The point whose values the user is entering. */
   const current = shallowRef<MeasuredPoint | null>(null)
   const values = ref<PointValue[]>([])
   const focus = ref(0)
-  /** Where each point has one value, the chosen child item; it stays chosen from point to point. */
+  /** Index of the chosen child item, if a point needs only one value. Stays the same for the next point. */
   const tab = ref(0)
 
-  const isSingle = () => measured().method === ONE_VALUE
+  const isSingle = () => measured().method === ONE_VALUE_PER_POINT
   const inFocus = () => (isSingle() ? tab.value : focus.value)
 
   function begin(point: MeasuredPoint) {
     const { childItems } = measured()
     const known = new Map(point.list.map((value) => [value.MeasureChildItemID, value]))
-    // A point of fewer child items keeps to its own, or it would never be complete again.
+    // A point that was measured with fewer child items keeps only these: otherwise it would never be complete again.
     const asked = point.list.length && !isSingle() ? point.list : childItems
     values.value = asked.map((item) => ({ ...item, num: known.get(item.MeasureChildItemID)?.num ?? '' }))
     focus.value = 0
     current.value = point
   }
 
-  /** Answers what has become of the point; one without its values goes. */
+  /** Closes the current point and returns it. If it lacks values, removes it and returns null. */
   function close(): MeasuredPoint | null {
     const point = current.value
     if (!point) return null
-    const done = completed(point, values.value, measured().method)
+    const done = createCompletePoint(point, values.value, measured().method)
     points.value = points.value.flatMap((each) => (each === point ? (done ?? []) : each))
     current.value = null
     return done
@@ -55,8 +55,8 @@ export function usePointEntry(measured: () => Measured) {
 
   function confirm() {
     const next = isSingle() ? undefined : values.value[focus.value + 1]
-    // With another input still empty, closing would throw the point away.
-    if (!next || (!isZero(next) && isComplete(values.value, measured().method))) close()
+    // Goes to the next value as long as one is missing: closing would remove the incomplete point.
+    if (!next || (!isZero(next) && isPointComplete(values.value, measured().method))) close()
     else focus.value++
   }
 
@@ -66,7 +66,7 @@ export function usePointEntry(measured: () => Measured) {
     values,
     tab,
     close,
-    /** The place of the input that hears the keypad. */
+    /** Index of the value that the keypad changes. */
     get focus() {
       return inFocus()
     },
@@ -82,17 +82,17 @@ export function usePointEntry(measured: () => Measured) {
 
     place({ left, top }: PlanPlace) {
       close()
-      const point: MeasuredPoint = { left, top, Status: POINT.BEGUN, list: [] }
+      const point: MeasuredPoint = { left, top, Status: POINT_STATUS.BEGUN, list: [] }
       points.value = [...points.value, point]
       begin(point)
     },
 
-    /** A tap on a point. One that is only begun is closed by it. */
+    /** Handles a tap on a point: opens it to change its values. A point that isn't finished yet is only closed. */
     open(point: MeasuredPoint) {
       const isCurrent = point === current.value
       const closed = close()
       const kept = isCurrent ? closed : point
-      if (point.Status !== POINT.BEGUN && kept) begin(kept)
+      if (point.Status !== POINT_STATUS.BEGUN && kept) begin(kept)
     },
 
     choose(place: number) {
@@ -103,7 +103,7 @@ export function usePointEntry(measured: () => Measured) {
     press(key: KeypadKey) {
       const value = values.value[inFocus()]
       if (!value) return
-      value.num = typed(value.num, key)
+      value.num = valueAfterKey(value.num, key)
       if (key === 'done') confirm()
     },
   })

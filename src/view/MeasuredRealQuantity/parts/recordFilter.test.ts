@@ -6,7 +6,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { http } from '@/app/request'
 import { useRecordFilter } from './recordFilter'
 
-it("one's own records count from the next load on, also without a confirmation; a period waits for the bar", () => {
+it("the filter for the user's own records applies at the next load, the period only when the filter bar is confirmed", () => {
   memoryPhone.reset()
   NativeUtil.storage('UserInfo', { ID: 'me' })
   http.defaults.adapter = () => new Promise(() => {})

@@ -17,9 +17,9 @@ import { type MeasureItem, MeasureListService, type MeasureModel } from '@/servi
 import { formatDate } from '@/utils'
 
 export interface PanelValues {
-  /** Created by the user. */
+  /** Shows only records that the user has created. */
   mine: boolean | null
-  /** The place of the period among the presets. */
+  /** Index of the chosen period: the last week, month or year. */
   dataSelect: number | null
 }
 
@@ -32,11 +32,11 @@ const periodOf = ({ startDate, endDate }: DateRange) => ({
 
 type Place = Pick<MeasureModel, 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'>
 
-/** What has no value is left out of the request. */
+/** Leaves out fields without a value. */
 const present = (wish: object) =>
   Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null && value !== undefined && value !== ''))
 
-/** The filters over the list of records. */
+/** The filters above the list of measurements. */
 export function useRecordFilter(ProID: string) {
   const periods = [NativeUtil.getWeekTime(), NativeUtil.getMonTime(1), NativeUtil.getMonTime(12)].map(periodOf)
   const place = usePlaceItem(ProID, '位置')
@@ -57,7 +57,10 @@ export function useRecordFilter(ProID: string) {
     },
   )
 
-  /** Whose records are shown counts with the next load, whatever starts it; the period waits for the bar. */
+  /**
+   * Call it before each load: applies the filter for the user's own records. The period applies only when the filter
+   * bar is confirmed.
+   */
   function follow() {
     mine.value = panel.value.mine
   }
@@ -90,7 +93,7 @@ export function useRecordFilter(ProID: string) {
     ),
     follow,
     take,
-    /** What could not be loaded gets another try. */
+    /** Call it when a filter opens: loads its options again if that has failed before. */
     open() {
       for (const list of [source, place.source]) if (list.failure) list.retry()
     },

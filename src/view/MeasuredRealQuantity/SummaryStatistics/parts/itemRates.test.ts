@@ -11,9 +11,9 @@ const [walls, floors] = ['walls', 'floors'].map((MeasureItemID) => ({ MeasureIte
 
 it.each([
   ['another item', floors, ['walls', 'floors']],
-  ['the same one again', walls, ['walls', 'walls']],
-  ['none', null, ['walls']],
-])('choosing %s asks for its rates', async (_, chosen, asked) => {
+  ['the same item again', walls, ['walls', 'walls']],
+  ['no item', null, ['walls']],
+])('loads the right rates after the user has chosen %s', async (_, chosen, asked) => {
   const rates = vi.fn(({ MeasureItemID }: MeasureItem) => Promise.resolve([MeasureItemID]))
   const source = effectScope().run(() => useItemRates({ items: () => Promise.resolve([walls!, floors!]), rates }))!
   await vi.waitUntil(() => source.rates.data)

@@ -5,15 +5,15 @@ import type { MeasureItem } from '@/services/measuredQuantity'
 
 interface Source<Row> {
   items: () => Promise<MeasureItem[]>
-  /** The item to begin with; the first one where it is gone. */
+  /** Id of the item shown first. If it doesn't exist, the first item of the list is shown. */
   first?: string
   rates: (item: MeasureItem) => Promise<Row[]>
 }
 
-/** The pass rates of one measure item, which the user may change. */
+/** Loads the pass rates of one measure item. The user can switch to another item. */
 export function useItemRates<Row>({ items: loadItems, first, rates: loadRates }: Source<Row>) {
   const item = shallowRef<MeasureItem>()
-  /** The page covers itself once: for what it begins with. */
+  /** True until the first rates have loaded. Later loading shows no waiting layer. */
   const isOpening = ref(true)
   const manners = { silent: true, waiting: () => (isOpening.value ? '' : null) }
   const items = useLoader({ ...manners, load: loadItems })
@@ -42,7 +42,7 @@ export function useItemRates<Row>({ items: loadItems, first, rates: loadRates }:
       const chosen = await NativeUI.showList(items.data ?? [], 'MeasureItemName')
       if (!chosen) return
       item.value = chosen
-      // Whoever chooses the same one again wants its newest rates.
+      // Loads the newest rates even if the user has chosen the same item again.
       rates.reload()
     },
   }
