@@ -17,7 +17,7 @@ vi.mock('./parts/progressGrid', () => ({
   }),
 }))
 
-it('a glove that taps a cell twice opens its acceptance once', async () => {
+it('a double tap on a cell opens its acceptance only once', async () => {
   const open = vi.spyOn(NativeUtil, 'openPage')
   const root = document.createElement('div')
   const app = createApp(ProgressSummary)

@@ -11,11 +11,11 @@ vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), p
 
 const { MENU_BUTTON, BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
 
-it('whoever goes back after the answer to a hand-over got lost finds the acceptance as the server has it', async () => {
+it('when the acceptor was changed without a response, going back reloads the acceptance', async () => {
   NativeUtil.session('people', { AcceptanceAccountStr: 'colleague' })
   const form = memoryPhone.create({ id: 'form', address: '_www/application/index.html#/acceptance' })
   const app = createApp(Page)
-  // The kit's components come with the build.
+  // Ignores warnings about components of the UI library, which only a build registers.
   app.config.warnHandler = () => undefined
   app.mount(document.createElement('div'))
   answer.mockRejectedValue(new Error('cut'))

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { useQuery } from '@/router/query'
-import { ACTION, type FormAction, formActions, VOID_RIGHT } from '@/services/processAcceptance'
+import { FORM_ACTION, type FormAction, formActions, VOID_RIGHT } from '@/services/processAcceptance'
 import { useAcceptanceClosing } from './acceptanceClosing'
 import type { AcceptanceForm } from './acceptanceForm'
 import { acceptanceSteps } from './acceptanceSteps'
@@ -15,10 +15,10 @@ const texts: Record<FormAction, string> = {
   6: '作废',
   7: '重选验收人',
 }
-const mainActions: FormAction[] = [ACTION.APPLY, ACTION.PASS]
-const sendingActions: FormAction[] = [...mainActions, ACTION.REJECT]
+const mainActions: FormAction[] = [FORM_ACTION.APPLY, FORM_ACTION.PASS]
+const sendingActions: FormAction[] = [...mainActions, FORM_ACTION.REJECT]
 
-/** The buttons of the acceptance form. */
+/** The actions that the acceptance form offers now, the most important ones last. */
 export function useAcceptanceActions(acceptance: AcceptanceForm) {
   const { form, mode, isStored } = acceptance
   const { ID } = useQuery({ ID: 'text' })
@@ -31,7 +31,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
       mode: mode.value,
       model: form.data.record.ProcessAcceptanceModel,
       userId: signedInUser()?.ID ?? '',
-      // One that came into being on this visit is offered for deletion on the next.
+      // Only a draft with which the form was opened counts. One saved since can be deleted at the next visit.
       hasDraft: form.data.saveLocalTime !== undefined,
       isStored,
       mayVoid: checkAuthCode(VOID_RIGHT),
@@ -42,7 +42,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
       run: steps[action],
       inMenu: others.length > 1 && others.includes(action),
       isPlain: others.includes(action),
-      isRefusal: action === ACTION.REJECT,
+      isRefusal: action === FORM_ACTION.REJECT,
       sends: sendingActions.includes(action),
     }))
   })

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { type Json, shell } from '@shell'
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
@@ -15,13 +15,15 @@ import type { AcceptanceForm } from './acceptanceForm'
 
 const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
 
-/** What is done on the acceptance form happens once, and nothing that was entered is lost when the form closes. */
+/**
+ * Runs the actions of the acceptance form one at a time. Saves unsaved input when the form closes, or asks the user.
+ */
 export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, deleteDraft }: AcceptanceForm) {
   const { path, parent } = useQuery({ path: 'text', parent: 'text' })
   const busy = ref(false)
   let isClosing = false
 
-  /** Tells the pages that show the acceptance, and closes this one. */
+  /** Closes the form and reloads the pages that show the acceptance. Deletes the draft if `keepsDraft` is false. */
   async function close(keepsDraft: boolean, news?: unknown) {
     if (!keepsDraft) await deleteDraft().catch(logFailure)
     isClosing = true
@@ -31,11 +33,11 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   }
 
   const isUnsaved = () => !isClosing && hasNews.value
-  /** What was entered since the last photo stands in no draft yet, though there is one. */
-  const isBehind = () => isUnsaved() && draftKey.value !== null
+  /** Whether there is a draft that lacks the latest input: not every change is saved at once. */
+  const isDraftOutdated = () => isUnsaved() && draftKey.value !== null
 
   function keepNews(event: EventRecord) {
-    if (busy.value || !isBehind()) return
+    if (busy.value || !isDraftOutdated()) return
     event.preventDefault()
     event.stopPropagation()
     saveDraft().then(
@@ -43,7 +45,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
       (error: unknown) => {
         logFailure(error)
         shell.toast('保存失败')
-        // Whoever goes back once more does so knowingly.
+        // If the user goes back again, he leaves without saving: a full phone must not trap him on this page.
         hasNews.value = false
       },
     )
@@ -51,25 +53,28 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   useEvent(BACK_BUTTON, keepNews, true)
 
   const keepSilently = async () => {
-    if (isBehind()) await saveDraft().catch(logFailure)
+    if (isDraftOutdated()) await saveDraft().catch(logFailure)
   }
-  /** The system ends applications that nobody looks at. */
+  /** Saves the draft when the app goes to the background, where the system may end it. */
   const onHidden = () => {
     if (document.hidden) void keepSilently()
   }
   document.addEventListener('visibilitychange', onHidden)
   onScopeDispose(() => document.removeEventListener('visibilitychange', onHidden))
-  // Then the form goes, and an application with it that has no draft yet.
+  // The page closes when the login ends: saves the latest input, even if an application has no draft yet.
   onScopeDispose(
     onLoginEnd(async () => {
-      if (isBehind() || (isUnsaved() && isApplication(mode.value))) await saveDraft().catch(logFailure)
+      if (isDraftOutdated() || (isUnsaved() && isApplication(mode.value))) await saveDraft().catch(logFailure)
     }),
   )
   useLeaving({
     hasWork: () => isUnsaved() && draftKey.value === null,
     busy: () => busy.value && !isClosing,
   })
-  /** After an attempt whose answer got lost. A form that is closing has told them already. */
+  /**
+   * Called when the user goes back after a request without a response. If `close` is running, it has already told the
+   * other pages.
+   */
   const leaveLost = () => {
     if (isClosing) EventUtil.trigger(BACK_BUTTON)
     else void close(true)
@@ -86,11 +91,13 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   return {
     busy,
     close,
-    /** Closes the form over its draft. */
+    /** Saves the draft and closes the form. */
     keep: closeAfter(saveDraft, '保存失败'),
-    /** The same without it. */
+    /** Deletes the draft and closes the form. */
     drop: closeAfter(deleteDraft, '删除失败'),
-    /** Runs one thing at a time, behind a layer where it waits for the server. */
+    /**
+     * Runs a task, unless another one is running. `withLayer` must be true for tasks that send something to the server.
+     */
     async run(task: () => Promise<void>, withLayer = true) {
       if (busy.value) return
       busy.value = true
@@ -98,7 +105,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
       try {
         await (withLayer ? send(task, null) : task())
       } catch (error) {
-        noteFailedTap(error)
+        showAndLogFailure(error)
       } finally {
         void waiting?.close()
         busy.value = false

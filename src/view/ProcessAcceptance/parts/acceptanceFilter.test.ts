@@ -8,7 +8,7 @@ import { useAcceptanceFilter } from './acceptanceFilter'
 
 http.defaults.adapter = () => new Promise(() => {})
 
-it('who is concerned and what is late count with the next load, a period once the bar has reported it', () => {
+it('the filters "与我相关" and "按进度" apply at the next load, a period only when the filter bar is confirmed', () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me' }))
   const scope = effectScope()
   const { panel, filter, follow, take, reset } = scope.run(() =>
@@ -26,7 +26,7 @@ it('who is concerned and what is late count with the next load, a period once th
   scope.stop()
 })
 
-it('the building of a report holds until it stands in the bar, whatever is chosen before', async () => {
+it('the building given by a report stays in the filter, even if the user confirms another filter before the buildings load', async () => {
   const scope = effectScope()
   const SiteQueryList = [{ BuildingID: 'b' }]
   let answer: (buildings: PlaceNode[]) => void = () => {}

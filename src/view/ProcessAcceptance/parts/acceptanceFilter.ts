@@ -3,7 +3,7 @@ import { signedInUser } from '@/app/permissions'
 import { chosenEntries, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
 import { usePlaceItem } from '@/components/filterBar/projectItems'
 import type { PlaceNode } from '@/services/checkProblems'
-import { filterStatuses } from '@/services/processAcceptance'
+import { statusFilterOptions } from '@/services/processAcceptance'
 import { formatDate } from '@/utils'
 
 export interface SiteQuery {
@@ -13,31 +13,31 @@ export interface SiteQuery {
   RoomID?: string | null
 }
 
-/** What a report hands over when it leads to the acceptances behind a figure. */
+/** The filter with which a report opens the list, to show the acceptances behind one of its figures. */
 export interface SpecialFilter {
   ProID?: string
   ProName?: string
   SiteQueryList?: SiteQuery[]
 }
 
-/** The panel of further filters. */
+/** Values of the panel "更多" in the filter bar. */
 export interface FurtherFilters {
-  /** 1: waits for me. 2: I have applied for it. 3: copied to me. */
+  /** 1: waits for the user's decision. 2: he has applied for it. 3: he gets a copy. */
   type: number | null
   IsOverdue: number | null
-  /** The place of the period among the presets. */
+  /** Index of the chosen creation period. */
   dataSelect: number | null
 }
 
 const noFilters = (): FurtherFilters => ({ type: null, IsOverdue: null, dataSelect: null })
 
-/** From the first second of a day to the last of another. */
+/** Request fields for a period, from the first second of one day to the last second of another. */
 const period = (from: Date, to: Date) => ({
   StarCreateTime: `${formatDate(from, 'yyyy/MM/dd')} 00:00:00`,
   EndCreateTime: `${formatDate(to, 'yyyy/MM/dd')} 23:59:59`,
 })
 
-/** The last seven days with today, the last whole month, the last twelve whole months. */
+/** Today with the seven days before, the last whole month, and the last twelve whole months. */
 function creationPeriods() {
   const today = new Date()
   const [year, month, day] = [today.getFullYear(), today.getMonth(), today.getDate()]
@@ -49,7 +49,7 @@ function creationPeriods() {
   ]
 }
 
-/** How the server is asked for the relation to the user. */
+/** Request fields for each value of `FurtherFilters.type`. */
 const relations: Record<number, (user: string) => object> = {
   1: (AcceptanceAccountStr) => ({ AcceptanceAccountStr }),
   2: (CreaterID) => ({ CreaterID }),
@@ -63,16 +63,16 @@ const siteOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: Partial<PlaceNo
   RoomID: RoomID ?? null,
 })
 
-/** What the bar has not chosen holds no more, whatever the page was opened with. */
+/** Removes the filters with which the page was opened, as soon as the user has confirmed his own. */
 const NOTHING_CHOSEN = { Status: null, SiteQueryList: null, StarCreateTime: null, EndCreateTime: null }
 
 const withoutNull = (wish: object) => Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null))
 
-/** The filters over the list of acceptances; they count once they are confirmed. */
+/** The filters above the list of acceptances. `filter` is the request for the list. */
 export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
   const user = signedInUser()?.ID ?? ''
   const periods = creationPeriods()
-  const status = reactive(listItem('状态', filterStatuses, 'text'))
+  const status = reactive(listItem('状态', statusFilterOptions, 'text'))
   const { item: place, source: places } = usePlaceItem(ProID)
   const panel = ref(noFilters())
   const preset = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...special, ProName: null }
@@ -91,10 +91,15 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
     },
   )
 
-  /** The bar will show it as soon as the buildings are there: until then it holds, whatever else is chosen. */
+  /**
+   * The building given by a report. It stays in the filter until the buildings have loaded, and the filter bar shows
+   * it.
+   */
   const presetPlace = () => !places.data && { SiteQueryList: { ...special, ...confirmed.value }.SiteQueryList ?? null }
 
-  /** The relation and the lateness count with the next load, whatever starts it; the period waits for the bar. */
+  /**
+   * Call it before each load: applies `type` and `IsOverdue`. The period applies only when the filter bar is confirmed.
+   */
   function follow() {
     const { type, IsOverdue } = panel.value
     if (type !== tapped.value.type || IsOverdue !== tapped.value.IsOverdue) tapped.value = { ...panel.value }

@@ -5,7 +5,7 @@ import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { exposeLoginEnd } from '@/app/loginEnd'
+import { exposeLoginEndCalls } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { useAcceptanceActions } from './acceptanceActions'
@@ -74,7 +74,7 @@ async function press(text: string) {
   await actions.value.find((action) => action.text === text)!.run()
 }
 
-it('a sent application leaves neither its draft nor the files of its album photos behind', async () => {
+it('after an application was sent, its draft and the files of its photos are deleted', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockResolvedValue({ PostContent: null })
   await press('申请验收')
@@ -92,7 +92,7 @@ it('a sent application leaves neither its draft nor the files of its album photo
   expect([await DBUtils.sql.select(DRAFTS), removed, closed.mock.calls.length]).toEqual([[], ['_doc/joint.jpg'], 1])
 })
 
-it('a phone that is put away while the sent photos are removed brings no draft back', async () => {
+it('an app that goes to the background right after the sending does not save the deleted draft again', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockResolvedValue({ PostContent: null })
   const { acceptance, actions } = await open()
@@ -104,7 +104,7 @@ it('a phone that is put away while the sent photos are removed brings no draft b
   expect([closed.mock.calls.length, await DBUtils.sql.select(DRAFTS)]).toEqual([1, []])
 })
 
-it('a draft keeps the photos of check points that the phone does not know now', async () => {
+it('a draft keeps the photos of check points that are missing on the phone', async () => {
   await press('保存草稿')
   const [draft] = await DBUtils.sql.select<{ ProcessAcceptancePointList: ReturnType<typeof result>[] }>(DRAFTS)
   expect(draft!.ProcessAcceptancePointList.map(({ ProcessAcceptancePointImgList: [photo] }) => photo!.source)).toEqual([
@@ -114,9 +114,9 @@ it('a draft keeps the photos of check points that the phone does not know now', 
 })
 
 it.each([
-  ['have been sent', null, []],
-  ['go on after a rejection', '陈立群', [{ ID: 'bath' }]],
-])('they go to the album when the others %s', async (_, CreaterName, drafts) => {
+  ['when the application was sent', null, []],
+  ['when another rejection is noticed before the sending', '陈立群', [{ ID: 'bath' }]],
+])('photos of check points that no longer exist move to the album %s', async (_, CreaterName, drafts) => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object; ProcessAcceptancePointList: object[] }>(
     DRAFTS,
@@ -138,7 +138,7 @@ it.each([
     }),
   )
   shell.files.exists = () => Promise.resolve(true)
-  shell.media.draw = () => Promise.resolve([])
+  shell.media.composePictures = () => Promise.resolve([])
   await press('申请验收')
   expect(await DBUtils.sql.select(DRAFTS)).toMatchObject(drafts)
   expect([removed.includes('_doc/camera.jpg'), await DBUtils.sql.select('t_photos', { IsHold: false })]).toEqual([
@@ -148,15 +148,15 @@ it.each([
 })
 
 it.each([
-  ['finds no room', '保存草稿', 'saveRecords', '保存失败'],
+  ["can't be saved", '保存草稿', 'saveRecords', '保存失败'],
   ["can't be deleted", '删除草稿', 'deleteStored', '删除失败'],
-] as const)('a draft that %s says so, and the form stays', async (_, button, operation, said) => {
+] as const)('if a draft %s, the user reads so and the form stays open', async (_, button, operation, said) => {
   vi.spyOn(DBUtils, operation).mockRejectedValueOnce(new Error('full'))
   await press(button)
   expect([memoryPhone.toasts, closed.mock.calls]).toEqual([[said], []])
 })
 
-it('an application after a rejection has arrived, whatever the server answers', async () => {
+it('an application after a rejection counts as sent even if the response is empty', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object }>(DRAFTS)
   Object.assign(draft!.ProcessAcceptanceModel, { Status: 200, CreaterID: '' })
@@ -197,11 +197,11 @@ describe('an application after a rejection, which has no draft yet', () => {
       'when the login ends',
       async () => {
         await openRejected()
-        exposeLoginEnd()
-        await memoryPhone.current.ask('loginEnds')
+        exposeLoginEndCalls()
+        await memoryPhone.current.callForResult('loginEnds')
       },
     ],
-  ])('gets one %s', async (_, act) => {
+  ])('is saved as a draft %s', async (_, act) => {
     await act()
     expect(await DBUtils.sql.select(DRAFTS, { ID: 'bath' })).toMatchObject([
       { ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ source: '_doc/joint.jpg' }] }] },
@@ -209,7 +209,7 @@ describe('an application after a rejection, which has no draft yet', () => {
   })
 })
 
-it('after a second rejection a draft whose sending had lost its answer becomes another application, with what is new in it', async () => {
+it('after a second rejection, a draft that was sent without a response becomes a new application with only its new photos', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'b.jpg', FileName: 'b', FileType: '.jpg' }])
   const [draft] = await DBUtils.sql.select<{
     ProcessAcceptanceModel: object
@@ -251,7 +251,7 @@ it('after a second rejection a draft whose sending had lost its answer becomes a
   expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
 })
 
-it('whoever goes back after a lost answer finds the pages behind the form as the server has them by then', async () => {
+it('when an application was sent without a response, going back reloads the other pages', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
   const behind = memoryPhone.create({ id: 'behind', address: '_www/application/index.html#/index' })
@@ -265,7 +265,7 @@ it('whoever goes back after a lost answer finds the pages behind the form as the
   ]).toEqual([[EventUtil.ENUMS.REFRESH_LIST], 1, 1])
 })
 
-it('an application stands in its draft as it is sent, whatever becomes of the phone meanwhile', async () => {
+it('the latest input is saved in the draft before an application is sent', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   let kept = ''
   post.mockImplementation(async () => {
@@ -280,7 +280,7 @@ it('an application stands in its draft as it is sent, whatever becomes of the ph
   expect(kept).toContain('sealed twice')
 })
 
-it('an application that arrives at the second attempt is told of once', async () => {
+it('an application that arrives at the second attempt reloads the other pages only once', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post
     .mockResolvedValue({ PostContent: null })
@@ -293,7 +293,7 @@ it('an application that arrives at the second attempt is told of once', async ()
   expect([behind.calls.length, closed.mock.calls.length]).toEqual([1, 1])
 })
 
-it('after a hand-over without an answer the server says who decides, and what the acceptor has entered stays', async () => {
+it('when the acceptor was changed without a response, the form asks the server who decides, and keeps its input', async () => {
   route.query = { ID: 'bath', path: 'acceptanceList' }
   const todos = memoryPhone.create({ id: 'todos', address: '_www/application/index.html#/acceptanceList' })
   let AcceptanceAccountStr = ''
@@ -329,14 +329,14 @@ it('after a hand-over without an answer the server says who decides, and what th
   expect(todos.calls).toMatchObject([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, { AcceptanceAccountStr }]])
 })
 
-it('a server that breaks down is told of, and the form stays', async () => {
+it('a server error shows a message, and the form stays open', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse))
   await press('申请验收')
   expect([memoryPhone.toasts, closed.mock.calls]).toEqual([['操作没有完成，请重试'], []])
 })
 
-it('a note that was written after the last photo is in the draft before the system ends what nobody looks at', async () => {
+it('a note written after the last photo is saved in the draft when the app goes to the background', async () => {
   const { acceptance } = await open()
   const [point] = acceptance.form.data!.points
   point!.Directions = 'sealed twice'
@@ -346,7 +346,7 @@ it('a note that was written after the last photo is in the draft before the syst
   await vi.waitFor(async () => expect(JSON.stringify(await DBUtils.sql.select(DRAFTS))).toContain('sealed twice'))
 })
 
-it('an acceptance opens as the server has it, and leaves a draft of it as it was', async () => {
+it('opening an acceptance shows the data of the server, and does not change its draft on the phone', async () => {
   const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object }>(DRAFTS)
   const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
   await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ID: 'bath', ProcessAcceptanceModel })

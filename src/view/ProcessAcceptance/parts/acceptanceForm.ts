@@ -12,21 +12,21 @@ import {
   acceptanceDrafts,
   type AcceptanceLogEntry,
   type AcceptanceModel,
-  assemble,
-  followStep,
+  createAcceptanceDraft,
+  updateAcceptanceCopy,
   type FormPoint,
   GetSingleProcessAcceptance,
-  happenedToAcceptance,
+  acceptanceEvents,
   isApplication,
-  MODE,
-  type Mode,
-  modeFor,
+  FORM_MODE,
+  type FormMode,
+  formModeFor,
   recordResult,
   unshownEntries,
-  withOwnResults,
+  addUnsentResults,
 } from '@/services/processAcceptance'
-import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
-import type { Check } from '@/utils/mistakes'
+import { assertNoNewEvents, OvertakenError, lastSeenEventId } from '@/sync/seen'
+import type { FormCheck } from '@/utils/mistakes'
 import { load, open, type Opened } from './acceptanceOpening'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -38,17 +38,17 @@ const peopleIn = ({
   CcAccountNameStr,
 }: AcceptanceModel) => ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
 
-/** The record on the acceptance form: a new application, a draft, or an acceptance that the server has. */
+/** The record on the acceptance form: a new application, a draft, or an acceptance from the server. */
 export function useAcceptanceForm() {
   const query = useQuery({ ID: 'text', saveLocalTime: 'text', path: 'text', parent: 'text' })
-  const mode = ref<Mode>(MODE.NEW)
+  const mode = ref<FormMode>(FORM_MODE.NEW)
   const draftKey = shallowRef<string | number | null>(query.saveLocalTime || null)
-  /** By this the server recognises what it has taken already. */
+  /** The `saveLocalTime` by which the server recognises a repeated attempt. */
   const key = shallowRef(query.saveLocalTime || Date.now())
-  /** What was entered and stands in no draft yet. */
+  /** Whether some input isn't saved in a draft yet. */
   const hasNews = ref(false)
-  /** What keeps the application from being sent. */
-  const mistake = shallowRef<Check<AcceptanceModel>>()
+  /** The failed check that keeps the application from being sent. */
+  const mistake = shallowRef<FormCheck<AcceptanceModel>>()
 
   const form = useLoader({
     silent: true,
@@ -61,7 +61,8 @@ export function useAcceptanceForm() {
     },
   })
 
-  const assembled = () => assemble({ ...form.data!, mode: mode.value, saveLocalTime: draftKey.value ?? key.value })
+  const assembled = () =>
+    createAcceptanceDraft({ ...form.data!, mode: mode.value, saveLocalTime: draftKey.value ?? key.value })
 
   async function saveDraft(last?: Pick<AcceptanceDraft, 'saveLocalTime'>) {
     draftKey.value ??= key.value
@@ -74,43 +75,45 @@ export function useAcceptanceForm() {
     })
   }
 
-  /** Photos that the form doesn't show were neither sent nor given up when their draft goes. */
-  const keepUnshown = () =>
+  /**
+   * Moves the photos that the form doesn't show to the album: they are never sent, and would be lost with the draft.
+   */
+  const moveUnshownToAlbum = () =>
     movePhotosToAlbum(unshownEntries(form.data!).flatMap((entry) => entry.ProcessAcceptancePointImgList ?? []))
 
   function enter(point: FormPoint, isPhoto: boolean) {
     const { record, ID } = form.data!
     recordResult(point, record, mode.value, ID)
     hasNews.value = true
-    if (isPhoto && mode.value === MODE.NEW) saveDraft().catch(logFailure)
+    if (isPhoto && mode.value === FORM_MODE.NEW) saveDraft().catch(logFailure)
   }
 
   /**
-   * Fails where others have gone on with the acceptance since the user saw it: then the page shows it as it is now, and what he
-   * sends after that is another step.
+   * Throws if another user has acted on the acceptance since this user saw it. The form then shows the current state,
+   * and whatever he sends afterwards is a new step.
    */
   async function catchUp() {
     const { ID, record } = form.data!
     if (!ID) return
     try {
-      await assertSeen(seenOf(happenedToAcceptance(record.ProcessAcceptanceSiteLog)), async () => {
+      await assertNoNewEvents(lastSeenEventId(acceptanceEvents(record.ProcessAcceptanceSiteLog)), async () => {
         const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(ID)
-        return modeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value
-          ? happenedToAcceptance(log ?? [])
+        return formModeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value
+          ? acceptanceEvents(log ?? [])
           : null
       })
     } catch (error) {
-      if (error instanceof Overtaken) await beginRound(await load(ID))
+      if (error instanceof OvertakenError) await beginRound(await load(ID))
       throw error
     }
   }
 
   async function beginRound({ record, points }: Opened) {
     const opened = form.data!
-    await keepUnshown()
+    await moveUnshownToAlbum()
     if (isApplication(mode.value))
       Object.assign(record.ProcessAcceptanceModel, peopleIn(opened.record.ProcessAcceptanceModel))
-    Object.assign(opened, { record, points: withOwnResults(points, opened.points) })
+    Object.assign(opened, { record, points: addUnsentResults(points, opened.points) })
     const saveLocalTime = draftKey.value
     key.value = Date.now()
     if (saveLocalTime === null) return
@@ -118,7 +121,7 @@ export function useAcceptanceForm() {
     await saveDraft({ saveLocalTime })
   }
 
-  /** The acceptor has handed the acceptance on. */
+  /** Updates the form after the user has passed the acceptance on to another acceptor. */
   function takeOver(news: {
     ProcessAcceptanceModel?: Partial<AcceptanceModel>
     ProcessAcceptanceLogModel?: AcceptanceLogEntry
@@ -126,18 +129,18 @@ export function useAcceptanceForm() {
     const { record } = form.data!
     Object.assign(record.ProcessAcceptanceModel, news.ProcessAcceptanceModel)
     if (news.ProcessAcceptanceLogModel) record.ProcessAcceptanceSiteLog.push(news.ProcessAcceptanceLogModel)
-    mode.value = modeFor(record.ProcessAcceptanceModel, signedInUser()?.ID ?? '')
-    if (mode.value !== MODE.READ) return
-    // What he has begun here is no longer his to send, and no longer waits for him in the list from which he came.
+    mode.value = formModeFor(record.ProcessAcceptanceModel, signedInUser()?.ID ?? '')
+    if (mode.value !== FORM_MODE.READ) return
+    // The user can't decide any more: his input needs no saving, and the previous page must update its list.
     hasNews.value = false
     NativeUtil.triggerIn(query.path || query.parent, REFRESH_LIST, news.ProcessAcceptanceModel as Json)
   }
 
-  /** Whether it was handed on is for the server to say. What the user has entered stays. */
+  /** Asks the server for the current acceptor, since the response to a change was lost. Keeps the user's input. */
   async function renew() {
     const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(query.ID)
     form.data!.record.ProcessAcceptanceSiteLog = log ?? []
-    await followStep(ProcessAcceptanceModel)
+    await updateAcceptanceCopy(ProcessAcceptanceModel)
     takeOver({ ProcessAcceptanceModel })
   }
 
@@ -160,10 +163,10 @@ export function useAcceptanceForm() {
     saveDraft,
     catchUp,
     async deleteDraft() {
-      // Nothing may save it again before the form has closed.
+      // Keeps other functions from saving the draft again before the form has closed.
       hasNews.value = false
       if (draftKey.value === null) return
-      await keepUnshown()
+      await moveUnshownToAlbum()
       await acceptanceDrafts.drop({ saveLocalTime: draftKey.value })
     },
   }

@@ -1,22 +1,22 @@
-import { pictureAt } from '@/app/objectStorage'
+import { pictureWithThumbnail } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
 import {
   type AcceptanceLogEntry,
-  type Application,
-  emptyRecord,
+  type ApplicationChoice,
+  emptyAcceptance,
   type FormPoint,
   type FormRecord,
   LOG_TYPE,
-  MODE,
-  type Mode,
-  modeFor,
+  FORM_MODE,
+  type FormMode,
+  formModeFor,
   newApplication,
   pointsOfDraft,
   type PointResult,
   readAcceptance,
   readAcceptanceDraft,
-  storedPoints,
+  readCheckPoints,
 } from '@/services/processAcceptance'
 import { currentProject } from '@/services/projects'
 import { readTime } from '@/utils'
@@ -26,20 +26,20 @@ const HAND_OVER = 'selectProcessAcceptance'
 export interface Opened {
   record: FormRecord
   points: FormPoint[]
-  mode: Mode
+  mode: FormMode
   ID: string | null
-  /** Of its draft, as it is stored: a time, by which the list of drafts dates it. */
+  /** Key of the draft, if the form was opened on one: a time, which the list of drafts shows as date. */
   saveLocalTime?: string | number
 }
 
 async function begin(): Promise<Opened> {
-  const wish = NativeUtil.session<Application>(HAND_OVER)
+  const wish = NativeUtil.session<ApplicationChoice>(HAND_OVER)
   NativeUtil.session(HAND_OVER, null)
-  const record = wish ? newApplication(wish, currentProject()) : emptyRecord()
-  const points = await storedPoints(record.ProcessAcceptanceModel.ProcessAcceptanceItemID)
+  const record = wish ? newApplication(wish, currentProject()) : emptyAcceptance()
+  const points = await readCheckPoints(record.ProcessAcceptanceModel.ProcessAcceptanceItemID)
   return {
     record,
-    mode: MODE.NEW,
+    mode: FORM_MODE.NEW,
     ID: null,
     points: points.map((point) => ({ ...point, list: [], ImgList: [], Directions: null })),
   }
@@ -48,17 +48,17 @@ async function begin(): Promise<Opened> {
 async function reopen(saveLocalTime: string): Promise<Opened> {
   const draft = await readAcceptanceDraft(saveLocalTime)
   const model = draft.ProcessAcceptanceModel
-  const points = await storedPoints(model.ProcessAcceptanceItemID)
+  const points = await readCheckPoints(model.ProcessAcceptanceItemID)
   return {
     record: draft,
     points: pointsOfDraft(points, draft),
     ID: draft.ID || null,
     saveLocalTime: draft.saveLocalTime,
-    mode: modeFor(model, signedInUser()?.ID ?? '', MODE.NEW),
+    mode: formModeFor(model, signedInUser()?.ID ?? '', FORM_MODE.NEW),
   }
 }
 
-/** The kind of the step in which a result was given. */
+/** Returns the kind of step in which a result was given: the step by the same user at the same time. */
 const kindOf = ({ CreaterID, CreateTime }: PointResult, steps: readonly AcceptanceLogEntry[]) =>
   steps.find(
     (step) => step.CreaterID === CreaterID && readTime(step.CreateTime).getTime() === readTime(CreateTime).getTime(),
@@ -66,10 +66,10 @@ const kindOf = ({ CreaterID, CreateTime }: PointResult, steps: readonly Acceptan
 
 export async function load(ID: string): Promise<Opened> {
   const { record, model, log, points } = await readAcceptance(ID)
-  const shown = (FileUrl: string) => ({ FileUrl, ...pictureAt(FileUrl) })
+  const shown = (FileUrl: string) => ({ FileUrl, ...pictureWithThumbnail(FileUrl) })
   return {
     ID,
-    mode: modeFor(model, signedInUser()?.ID ?? ''),
+    mode: formModeFor(model, signedInUser()?.ID ?? ''),
     record: { ...record, ProcessAcceptanceSiteLog: log },
     points: points.map(({ entries, ...point }) => ({
       ...point,
@@ -83,7 +83,7 @@ export async function load(ID: string): Promise<Opened> {
   }
 }
 
-/** A draft by its key, an acceptance by its id, or else a new application. */
+/** Opens a draft by its key, an acceptance by its id, or else a new application. */
 export function open({ saveLocalTime, ID }: { saveLocalTime: string; ID: string }): Promise<Opened> {
   if (saveLocalTime) return reopen(saveLocalTime)
   return ID ? load(ID) : begin()

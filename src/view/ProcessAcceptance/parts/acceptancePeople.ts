@@ -15,7 +15,10 @@ interface Where {
   OrgID?: string | null
 }
 
-/** Chooses who decides on an acceptance and who gets a copy; says whether somebody else was chosen. */
+/**
+ * Lets the user choose the acceptor and the people who get a copy. Both functions return whether he has made a new
+ * choice.
+ */
 export function useAcceptancePeople(people: () => People, where: () => Where) {
   const user = signedInUser()?.ID ?? ''
   const wish = () => {

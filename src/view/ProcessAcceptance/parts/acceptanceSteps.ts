@@ -1,25 +1,25 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { tellOffline } from '@/app/online'
-import { isTooLate, refusalOf } from '@/app/request'
+import { warnIfOffline } from '@/app/online'
+import { isAlreadyHandled, refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
-import { isConfirmed, isLossConfirmed } from '@/native/confirming'
+import { askToConfirm, askToConfirmLoss } from '@/native/confirming'
 import { deletePhotos } from '@/services/album'
 import {
   Abolished,
-  ACTION,
+  FORM_ACTION,
   type ChangedAcceptance,
-  followStep,
-  forgetCopy,
+  updateAcceptanceCopy,
+  deleteAcceptanceCopy,
   type FormAction,
-  MODE,
-  newEntries,
+  FORM_MODE,
+  entriesWithoutId,
   PACreate,
   PAProcessAccepting,
   PAUpdate,
-  sendEntries,
+  uploadEntryPhotos,
 } from '@/services/processAcceptance'
-import { needs } from '@/utils/mistakes'
+import { requiredField } from '@/utils/mistakes'
 import { UserError } from '@/utils/userError'
 import type { AcceptanceClosing } from './acceptanceClosing'
 import type { AcceptanceForm } from './acceptanceForm'
@@ -31,13 +31,13 @@ const NO_ACCEPTOR = '请填写验收人!'
 type AcceptanceRecord = ReturnType<AcceptanceForm['assembled']>
 
 function lacksPhotos(record: AcceptanceRecord) {
-  const entries = newEntries(record)
+  const entries = entriesWithoutId(record)
   return !entries.length || entries.some(({ ProcessAcceptancePointImgList }) => !ProcessAcceptancePointImgList?.length)
 }
 
-/** The record, and what has become of its new results once their photos are on the server. */
-async function uploaded(record: AcceptanceRecord) {
-  const { entries, allImgList, cover } = await sendEntries(newEntries(record)).catch((cause: unknown) => {
+/** Uploads the photos of the new results. Returns the record, and these results with the addresses of their photos. */
+async function uploadResults(record: AcceptanceRecord) {
+  const { entries, allImgList, cover } = await uploadEntryPhotos(entriesWithoutId(record)).catch((cause: unknown) => {
     logFailure(cause)
     throw new UserError('照片上传失败', { cause })
   })
@@ -45,45 +45,46 @@ async function uploaded(record: AcceptanceRecord) {
   return { record, ProcessAcceptancePointList: entries, allImgList }
 }
 
-/** What each button of the acceptance form does. */
+/** Returns the function that runs each action of the acceptance form. */
 export function acceptanceSteps(
   { form, mode, key, draftKey, hasNews, mistake, assembled, saveDraft, deleteDraft, catchUp }: AcceptanceForm,
   { close, keep, drop, run }: AcceptanceClosing,
   ID: string,
 ): Record<FormAction, () => unknown> {
-  /** Somebody else may have been faster: then nothing is left to do here. */
-  async function submit(send: (parts: Awaited<ReturnType<typeof uploaded>>) => Promise<ChangedAcceptance | null>) {
-    const parts = await uploaded(assembled())
+  /** Uploads the photos, sends the record and closes the form. Also closes it if another user has already decided. */
+  async function submit(send: (parts: Awaited<ReturnType<typeof uploadResults>>) => Promise<ChangedAcceptance | null>) {
+    const parts = await uploadResults(assembled())
     try {
       const news = await send(parts)
-      await followStep(news)
-      // The files of photos that a draft still names would stay on the phone.
+      await updateAcceptanceCopy(news)
+      // Deletes the draft first: photo files that a draft still names would not be deleted.
       await deleteDraft().catch(logFailure)
       await deletePhotos(parts.allImgList).catch(logFailure)
       await close(true, news)
     } catch (error) {
-      if (!isTooLate(error)) throw error
+      if (!isAlreadyHandled(error)) throw error
       logFailure(error)
       shell.toast('当前已验收，请勿重复操作')
-      if (form.data!.ID) await forgetCopy(form.data!.ID)
+      if (form.data!.ID) await deleteAcceptanceCopy(form.data!.ID)
       await close(false)
     }
   }
 
   async function apply() {
     if (!form.data!.record.ProcessAcceptanceModel.AcceptanceAccountStr) {
-      // A new one each time: whoever taps once more is led to the field again.
-      mistake.value = needs('AcceptanceAccountStr', NO_ACCEPTOR)
+      // Creates a new check at each tap, so that the page scrolls to the field again.
+      mistake.value = requiredField('AcceptanceAccountStr', NO_ACCEPTOR)
       return shell.toast(NO_ACCEPTOR)
     }
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
-    if (tellOffline()) return run(keep, false)
+    if (warnIfOffline()) return run(keep, false)
     await run(async () => {
-      // A phone that dies meanwhile sends the draft later, over what has arrived: it has to be as new.
+      // Saves the latest input: if the phone stops during the sending, this draft is sent later and replaces what has
+      // arrived.
       if (hasNews.value || draftKey.value === null) await saveDraft().catch(logFailure)
       await catchUp()
       await submit(async ({ record, ...parts }) => {
-        if (mode.value === MODE.NEW) {
+        if (mode.value === FORM_MODE.NEW) {
           await PACreate({ ...record, ...parts })
           return null
         }
@@ -94,7 +95,7 @@ export function acceptanceSteps(
 
   async function decide(IsPass: boolean) {
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
-    if (tellOffline()) return
+    if (warnIfOffline()) return
     await run(async () => {
       await catchUp()
       await submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) => {
@@ -104,15 +105,15 @@ export function acceptanceSteps(
   }
 
   async function abolish() {
-    if (tellOffline()) return
-    if (!(await isConfirmed('操作确认', '是否确定作废这条验收记录？'))) return
+    if (warnIfOffline()) return
+    if (!(await askToConfirm('操作确认', '是否确定作废这条验收记录？'))) return
     await run(async () => {
       const news = await Abolished(ID, { saveLocalTime: key.value }).catch((error: unknown) => {
-        // The request layer leaves this one to the page.
-        if (isTooLate(error)) throw new UserError(refusalOf(error)!.Msg)
+        // The request layer shows no message for this refusal, so that the page has to.
+        if (isAlreadyHandled(error)) throw new UserError(refusalOf(error)!.Msg)
         throw error
       })
-      await followStep(news)
+      await updateAcceptanceCopy(news)
       shell.toast('操作成功!')
       await close(false, news)
     })
@@ -140,14 +141,14 @@ export function acceptanceSteps(
   }
 
   return {
-    [ACTION.SAVE_DRAFT]: () => run(keep, false),
-    [ACTION.DELETE_DRAFT]: async () => {
-      if (await isLossConfirmed('草稿', '是否删除草稿？')) await run(drop, false)
+    [FORM_ACTION.SAVE_DRAFT]: () => run(keep, false),
+    [FORM_ACTION.DELETE_DRAFT]: async () => {
+      if (await askToConfirmLoss('草稿', '是否删除草稿？')) await run(drop, false)
     },
-    [ACTION.APPLY]: apply,
-    [ACTION.PASS]: () => decide(true),
-    [ACTION.REJECT]: () => decide(false),
-    [ACTION.VOID]: abolish,
-    [ACTION.REASSIGN]: reassign,
+    [FORM_ACTION.APPLY]: apply,
+    [FORM_ACTION.PASS]: () => decide(true),
+    [FORM_ACTION.REJECT]: () => decide(false),
+    [FORM_ACTION.VOID]: abolish,
+    [FORM_ACTION.REASSIGN]: reassign,
   }
 }

@@ -19,7 +19,7 @@ beforeEach(async () => {
   await DBUtils.openDatabase('zelmora', '')
 })
 
-it('a place whose application was left as a draft is no longer chosen when the page is in front again', async () => {
+it('a floor for which a draft was saved is no longer selected when the user returns to the page', async () => {
   const scope = effectScope()
   const choice = scope.run(() =>
     usePartChoice('site', { ProcessAcceptanceItemID: 'seal', ProcessAcceptanceType: 1 } as ProcessAcceptanceItem),
@@ -38,7 +38,7 @@ it('a place whose application was left as a draft is no longer chosen when the p
   scope.stop()
 })
 
-it('a room that names no unit, or one that is gone, is taken once somebody has applied for it, or begun to', async () => {
+it('rooms with an application or a draft can not be selected, even if it names no unit or a deleted one', async () => {
   states.push(
     { RoomID: 'accepted', BuildingUnitID: NO_ID, Status: 2 },
     { RoomID: 'applied for', BuildingUnitID: 'removed', Status: 1 },

@@ -2,13 +2,13 @@ import { computed, shallowReactive, watch } from 'vue'
 import { shell } from '@shell'
 import { useLoader } from '@/components/list'
 import { useCurrentTab } from '@/components/partChooser'
-import { projectTabs } from '@/services/buildingTabs'
+import { loadBuildingTabs } from '@/services/buildingTabs'
 import {
-  BY_FLOOR,
-  BY_ROOM,
+  ACCEPTED_BY_FLOOR,
+  ACCEPTED_BY_ROOM,
   draftedPlaces,
-  idOfPart,
-  isFree,
+  idOfFloorOrRoom,
+  isPlaceFree,
   type ProcessAcceptanceItem,
   SiteStates,
   SynchronizeProcessAcceptanceSiteList,
@@ -17,9 +17,9 @@ import {
 
 /** The floors or rooms of a project that can be accepted for one process item, and those that the user has chosen. */
 export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null) {
-  const type = Number(item?.ProcessAcceptanceType ?? BY_FLOOR)
+  const type = Number(item?.ProcessAcceptanceType ?? ACCEPTED_BY_FLOOR)
   const itemId = item?.ProcessAcceptanceItemID ?? ''
-  const tabs = useLoader({ silent: true, load: () => projectTabs(ProID) })
+  const tabs = useLoader({ silent: true, load: () => loadBuildingTabs(ProID) })
   const states = useLoader({
     silent: true,
     forget: true,
@@ -29,7 +29,7 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
         ProjectGuidList: [ProID],
         IsDeleted: false,
       })
-      // All of them are about the item that was asked for.
+      // The request was for this item only, so that all rows get its id: `SiteStates` looks them up by it.
       return new SiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
     },
   })
@@ -39,18 +39,20 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
 
   function statusOf({ part }: Tile, unit: string): number {
     const known = states.data ?? none
-    return type === BY_ROOM ? known.ofRoom(itemId, idOfPart(part)) : known.ofFloor(itemId, idOfPart(part), unit)
+    return type === ACCEPTED_BY_ROOM
+      ? known.ofRoom(itemId, idOfFloorOrRoom(part))
+      : known.ofFloor(itemId, idOfFloorOrRoom(part), unit)
   }
 
-  // What a late answer shows as taken could not be taken back by a tap any more.
+  // Deselects places that turn out to have an application: the user can't deselect them himself any more.
   watch(
     () => states.data,
     () => {
-      for (const [key, { tile, unit }] of chosen) if (!isFree(statusOf(tile, unit))) chosen.delete(key)
+      for (const [key, { tile, unit }] of chosen) if (!isPlaceFree(statusOf(tile, unit))) chosen.delete(key)
     },
   )
 
-  // The form keeps its draft without a word when its author goes back.
+  // Reloads the drafts when the user returns from the form, which may have saved one without reporting it.
   addEventListener('focus', () => drafts.reload())
   const isDrafted = (tile: Tile, unit: string) => Boolean(drafts.data?.has(itemId, unit, tile.part))
   watch(
@@ -61,10 +63,10 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
   )
 
   return {
-    ...useCurrentTab(tabs, () => type === BY_ROOM),
-    byRoom: type === BY_ROOM,
-    /** Some items are accepted neither by floor nor by room. */
-    hasPlaces: type === BY_FLOOR || type === BY_ROOM,
+    ...useCurrentTab(tabs, () => type === ACCEPTED_BY_ROOM),
+    byRoom: type === ACCEPTED_BY_ROOM,
+    /** False for items that are accepted neither by floor nor by room. */
+    hasPlaces: type === ACCEPTED_BY_FLOOR || type === ACCEPTED_BY_ROOM,
     tabs,
     states,
     drafts,
@@ -72,12 +74,12 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
     has: ({ key }: Tile) => chosen.has(key),
     parts: computed(() => [...chosen.values()].map(({ tile }) => ({ ...tile.part, ischecked: true }))),
     toggle(tile: Tile, unit: string) {
-      if (!isFree(statusOf(tile, unit))) return
+      if (!isPlaceFree(statusOf(tile, unit))) return
       if (chosen.delete(tile.key)) return
       if (isDrafted(tile, unit)) return shell.toast('该楼层已存在草稿，请前往草稿页面查看')
       chosen.set(tile.key, { tile, unit })
     },
-    /** After an application was sent, saved or deleted. */
+    /** Call it after an application was sent, saved or deleted. */
     refresh() {
       chosen.clear()
       states.reload()

@@ -1,23 +1,23 @@
 import { computed, ref, watch } from 'vue'
-import { noteFailedTap } from '@/app/errorLog'
+import { showAndLogFailure } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { ENUMS } from '@/config/enums'
-import { whileWanted } from '@/native/waiting'
+import { runUntilDismissed } from '@/native/waiting'
 import {
-  BY_FLOOR,
-  BY_ROOM,
+  ACCEPTED_BY_FLOOR,
+  ACCEPTED_BY_ROOM,
   GetBuilding,
   GetListProcessAcceptanceItem,
   GetProcessAcceptanceList,
   type GridRoom,
-  isFree,
+  isPlaceFree,
   leafItems,
   SiteStates,
   type SiteStatus,
   SynchronizeProcessAcceptanceSiteList,
 } from '@/services/processAcceptance'
-import { distinct, groupBy, momentOf } from '@/utils'
+import { distinct, groupBy, timeInMs } from '@/utils'
 
 interface Place {
   BuildingID: string
@@ -29,7 +29,7 @@ type Choose = (
   rooms: { label: string; room: GridRoom; isKnown: boolean }[],
 ) => Promise<{ room: GridRoom; isKnown: boolean } | null>
 
-/** The floors of a building, or of one of its units, against the items that are accepted there. */
+/** The grid of a building or unit: each row is a floor, each column an item, each cell the status of its acceptance. */
 export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Place) {
   const grid = useLoader({
     silent: true,
@@ -60,7 +60,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
     })),
   )
   const chosen = ref<string[]>([])
-  // What the user has chosen stays when the states are loaded again.
+  // Selects all professions at first. A reload keeps the user's selection.
   watch(professions, (all, before) => {
     if (!before.length) chosen.value = all.map(({ id }) => id)
   })
@@ -70,7 +70,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
       .filter(({ item }) => chosen.value.includes(item.ProfessionID)),
   )
 
-  /** All of them at once: a change of columns looks none up again. */
+  /** Calculates the cells of all columns once, so that selecting other columns is fast. */
   const cells = computed(
     () =>
       grid.data?.floors.map(({ FloorID }) =>
@@ -84,24 +84,28 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
     const answer = await choose(
       (grid.data!.rooms.get(FloorID) ?? []).map((room) => {
         const status = grid.data!.states.ofRoom(itemId, room.RoomID)
-        const isKnown = !isFree(status)
+        const isKnown = !isPlaceFree(status)
         return { room, isKnown, label: room.RoomName + (isKnown ? `(${ENUMS.PROCESS_ACCEPTANCE[status]?.text})` : '') }
       }),
     )
     return answer?.isKnown ? answer.room : null
   }
 
-  /** The newest acceptance behind a cell; null when there is none, or the user has chosen no room. */
+  /**
+   * Returns the id of the newest acceptance for a cell, after asking for a room if needed. Returns null if there is
+   * none, or if the user chooses no room.
+   */
   async function findAcceptance(row: number, column: number, choose: Choose): Promise<string | null> {
     const [floor, item, cell] = [grid.data!.floors[row]!, grid.data!.items[column]!, cells.value[row]![column]!]
     const { ProcessAcceptanceItemID } = item
     const type = Number(item.ProcessAcceptanceType)
-    if (isFree(cell.status) || (type !== BY_FLOOR && type !== BY_ROOM)) return null
-    const room = type === BY_ROOM ? await chooseRoom(floor.FloorID, ProcessAcceptanceItemID, choose) : undefined
+    if (isPlaceFree(cell.status) || (type !== ACCEPTED_BY_FLOOR && type !== ACCEPTED_BY_ROOM)) return null
+    const room =
+      type === ACCEPTED_BY_ROOM ? await chooseRoom(floor.FloorID, ProcessAcceptanceItemID, choose) : undefined
     if (room === null) return null
     const site = { BuildingID, BuildingUnitID: cell.unit, FloorID: floor.FloorID, ...(room && { RoomID: room.RoomID }) }
     try {
-      const found = await whileWanted(() =>
+      const found = await runUntilDismissed(() =>
         GetProcessAcceptanceList({
           ProID: floor.ProjectID ?? ProID,
           ProcessAcceptanceItemID,
@@ -109,11 +113,11 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
         }),
       )
       if (!found) return null
-      const [newest] = found.sort((one, other) => momentOf(other.UpdateTime) - momentOf(one.UpdateTime))
+      const [newest] = found.sort((one, other) => timeInMs(other.UpdateTime) - timeInMs(one.UpdateTime))
       if (!newest) throw new Error('no acceptance behind the cell')
       return newest.ProcessAcceptanceID
     } catch (error) {
-      noteFailedTap(error)
+      showAndLogFailure(error)
       return null
     }
   }
