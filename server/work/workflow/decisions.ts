@@ -130,7 +130,7 @@ interface Replacement {
   AccountID: string
 }
 
-/** The author of a running approval replaces a person who hasn't decided yet. */
+/** Replaces a person on the route of a running approval who hasn't decided yet. */
 export function replacePerson(call: SignedCall<Replacement>): void {
   const {
     content: { FlowID, NodeID, AccountID },
