@@ -13,10 +13,10 @@ let app: App
 afterEach(() => app.unmount())
 
 it.each([
-  ['was taken back all the same, is told as such', 1, '撤回成功'],
-  ['stands as before, shows as the server has it', 2, '撤回失败'],
-  ['was approved meanwhile, shows as the server has it', 4, '撤回失败'],
-])('a declaration whose revocation got no answer and that %s', async (_, after, toast) => {
+  ['is a draft is reported as revoked', 1, '撤回成功'],
+  ['is unchanged is reported as not revoked, and reloads', 2, '撤回失败'],
+  ['was approved meanwhile is reported as not revoked, and reloads', 4, '撤回失败'],
+])('after a lost response to its revocation, a declaration that %s', async (_, after, toast) => {
   memoryPhone.reset()
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 1 } }))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
@@ -37,7 +37,7 @@ it.each([
   post.mockReset().mockImplementation(async (key) => Promise.resolve({ PostContent: answers[key]?.() ?? [] }))
   const root = document.body.appendChild(document.createElement('div'))
   app = createApp(Detail)
-  // The kit's components come with the build.
+  // Hides warnings about unknown components: only the build registers those of the UI library.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => root.querySelector<HTMLElement>('.foot-bar van-button')!.click())

@@ -18,14 +18,14 @@ beforeEach(() => {
   root = document.body.appendChild(document.createElement('div'))
   app = createApp(Declarations)
   app.use(Field)
-  // The kit's other components come with the build.
+  // Hides warnings about unknown components: only the build registers those of the UI library.
   app.config.warnHandler = () => undefined
   app.mount(root)
   return vi.waitFor(() => expect(asked('ApplyTimeStart')).toEqual([null]))
 })
 afterEach(() => app.unmount())
 
-it('what is tapped in the panel counts with the next load, whatever starts it', async () => {
+it('a filter tapped in the panel takes effect with the next reload of the list', async () => {
   const tap = async (text: string) =>
     vi.waitFor(() => [...root.querySelectorAll('button')].find((button) => button.textContent.trim() === text)!.click())
   await tap('筛选')
@@ -36,7 +36,7 @@ it('what is tapped in the panel counts with the next load, whatever starts it', 
   await vi.waitFor(() => expect(asked('ApplyTimeStart')).toEqual([null, expect.stringMatching(/ 00:00:00$/)]))
 })
 
-it('what is typed while a search runs is asked for once, when that has ended', async () => {
+it('text typed during a search is searched for once, after that search has ended', async () => {
   const field = root.querySelector('input')!
   const type = async (text: string) => {
     field.value = text

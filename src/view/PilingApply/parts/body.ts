@@ -5,7 +5,7 @@ import {
   filesByPlace,
   sentNodes,
 } from '@/components/approval'
-import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
+import { NoFileInResponse, UploadRefusal } from '@/app/objectStorage/failure'
 import type { PilingApplyBody, PilingApplyDetail, PilingApplyItem, PilingApplyModel } from '@/services/pilingApply'
 import type { FlowImage } from '@/services/workflow'
 import { type Photo, sendPhotos } from '@/sync/photos'
@@ -14,7 +14,7 @@ import type { PileGroup, ValuedPile } from './groups'
 
 type Values = DocumentValues<PilingApplyModel>
 
-/** Of a pile: it came into the declaration with the values of that pile. */
+/** A photo of a declaration. If it comes from a pile, it has a `PilingAcceptanceID`. */
 export interface PilePhoto extends DocumentPhoto {
   PilingAcceptanceID?: string
   PilingAcceptanceImgID?: string
@@ -25,12 +25,12 @@ const REMOVED = { IsDeleted: 1 }
 async function addressOf(photo: PilePhoto): Promise<string> {
   const [file] = await sendPhotos([photo as Photo], () => undefined).catch((error: unknown) => {
     if (error instanceof UploadRefusal) throw new UserError('远端状态异常，无法完成图片上传', { cause: error })
-    throw error instanceof NoFileKept ? new UserError('图片上传失败', { cause: error }) : error
+    throw error instanceof NoFileInResponse ? new UserError('图片上传失败', { cause: error }) : error
   })
   return file!.Address
 }
 
-/** The photos of piles stand last. */
+/** Uploads new photos. Returns own photos, those of piles, and removed ones marked as deleted, in this order. */
 export async function sentPhotos(photos: readonly PilePhoto[], stored: readonly FlowImage[]): Promise<FlowImage[]> {
   const own: FlowImage[] = []
   for (const photo of photos.filter(({ PilingAcceptanceID }) => !PilingAcceptanceID)) {
@@ -44,7 +44,7 @@ export async function sentPhotos(photos: readonly PilePhoto[], stored: readonly 
   return [...own, ...ofPiles, ...gone.map((image) => ({ ...image, ...REMOVED }))]
 }
 
-/** One row for each value. A pile without any, since its type asks for none, has a row all the same: it is declared, too. */
+/** Returns a row for each value of a pile. A pile without fields gets an empty row, so that it's declared, too. */
 function valueRows({
   PilingTypeName,
   PilingAcceptanceID,

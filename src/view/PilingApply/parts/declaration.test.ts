@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
+import { NoFileInResponse, UploadRefusal } from '@/app/objectStorage/failure'
 import { type DocumentValues, emptyDocument } from '@/components/approval/values'
 import { NativeUtil } from '@/native'
 import type { PilingApplyModel } from '@/services/pilingApply'
@@ -48,7 +48,7 @@ const response = {
   PilingApplyItemList: [{ ParameterExtID: 'r2', ImgCount: 60, PilingApplyItemID: 'count' }],
 } as unknown as Parameters<typeof groupPiles>[0]
 
-it('piles stand by type and diameter, those with numbers for ids first, with their values and counts', () => {
+it('piles are grouped by type and diameter, groups with numeric ids first, with their values and counts', () => {
   const groups = groupPiles(response)
   expect(
     groups.map(({ PilingTypeID, PilingRadiusID, ImgCount, list }) => [
@@ -71,7 +71,7 @@ it('piles stand by type and diameter, those with numbers for ids first, with the
   expect(groups[0]!.list[0]!.extendObj).toEqual({})
 })
 
-it('a pile that is taken out and put back awaits its values again, since its photos went with it', () => {
+it('a pile that is removed and added again has only the values with which it was loaded', () => {
   const [group] = groupPiles(response).slice(3) as [PileGroup]
   group.list[1]!.extendObj = { f1: { name: '', value: '9' } }
   expect(group.allSubList.map(({ extendObj }) => extendObj?.f1?.value)).toEqual(['17.5', undefined])
@@ -89,7 +89,7 @@ const declaration = (more: Partial<DocumentValues<PilingApplyModel>> = {}) => ({
   ...more,
 })
 
-it('a declaration sends a row for each value, one without a field for a pile that has none, and the counts that are set', async () => {
+it('a declaration sends a row for each value, an empty row for a pile without fields, and the counts that are set', async () => {
   const groups = groupPiles(response)
   groups[0]!.ImgCount = ''
   const body = await declarationBody(declaration(), groups, 2)
@@ -119,7 +119,7 @@ it('a declaration sends a row for each value, one without a field for a pile tha
   })
 })
 
-it('a pile brings its photos once, also when they came with the stored declaration', () => {
+it('photos of a pile that the declaration already has are not added again', () => {
   const imgs = ['1', '2', '3'].map(
     (id) =>
       ({
@@ -136,7 +136,7 @@ it('a pile brings its photos once, also when they came with the stored declarati
   expect(photos.map(({ target }) => target)).toEqual(['2.jpg', '1.jpg', '3.jpg'])
 })
 
-it('of two piles that a hasty finger hits, the first one finds its own values on its page', async () => {
+it('when two piles are tapped quickly, only the first one opens, with its own values', async () => {
   const piles = usePiles(declaration())
   const group = groupPiles(response)[3]!
   const [first, second] = group.list
@@ -148,7 +148,7 @@ it('of two piles that a hasty finger hits, the first one finds its own values on
   await editing
 })
 
-it('photos go up one by one; those of piles stand last, and removed ones after them', async () => {
+it('a declaration sends its own photos first, then those of piles, and removed ones last', async () => {
   sendPhotos.mockResolvedValueOnce([{ Address: 'new.jpg' }])
   const photos = [
     { PilingAcceptanceID: 'a', target: 'pile.jpg' },
@@ -169,13 +169,13 @@ it('photos go up one by one; those of piles stand last, and removed ones after t
 
 it.each([
   ['远端状态异常，无法完成图片上传', () => Promise.reject(new UploadRefusal('full'))],
-  ['图片上传失败', () => Promise.reject(new NoFileKept('none'))],
-])('a photo that the server doesn\'t take says "%s"', async (message, answer) => {
+  ['图片上传失败', () => Promise.reject(new NoFileInResponse('none'))],
+])('a photo that the server refuses fails with "%s"', async (message, answer) => {
   sendPhotos.mockImplementationOnce(answer)
   await expect(sentPhotos([{ target: 'own.jpg' }], [])).rejects.toThrow(message)
 })
 
-it('a group that was emptied sends its count and no values', async () => {
+it('a group without piles sends its count and no values', async () => {
   const [group] = groupPiles(response).slice(3) as [PileGroup]
   group.list = []
   const body = await declarationBody(declaration(), [group], 1)
@@ -183,14 +183,14 @@ it('a group that was emptied sends its count and no values', async () => {
 })
 
 it.each([
-  ['the first to confirm has still to act', 2, [5, 1], true],
-  ['his turn is still to come', 5, [5, 0], true],
-  ['he has acted', 2, [5, 2], false],
-  ['nobody knows whether he has', 2, [5, null], false],
-  ['he is missing', 2, [5], false],
-  ['it is a draft', 1, [5, 1], false],
-  ['it is void', 255, [5, 1], false],
-])('its author may take a declaration back or not: %s', (_, Status, log, may) => {
+  ['yes, it is the turn of the first approver', 2, [5, 1], true],
+  ['yes, the turn of the first approver is still to come', 5, [5, 0], true],
+  ['no, the first approver has acted', 2, [5, 2], false],
+  ['no, the state of the first approver is unknown', 2, [5, null], false],
+  ['no, there is no approver', 2, [5], false],
+  ['no, the declaration is a draft', 1, [5, 1], false],
+  ['no, the declaration is void', 255, [5, 1], false],
+])('whether its author can revoke a declaration: %s', (_, Status, log, may) => {
   const document = {
     record: { Status },
     infos: { RouteLogList: log.map((step) => ({ Status: step })) },

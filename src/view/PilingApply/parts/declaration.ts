@@ -2,15 +2,15 @@ import type { ShownDocument } from '@/components/approval'
 import { NativeUI } from '@/native/ui'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 
-/** Names what may be attached to a declaration. */
+/** The name under which the server has the categories of attachments for declarations. */
 export const ITEM_NAME = '桩基记录申报审批'
 
-/** Null when the user has thought better of it. */
+/** Asks the user for the number of piles in the drawings. Returns null if he cancels. */
 export const askCount = () => NativeUI.showInput('请输入图纸总桩数', 'number').catch(() => null)
 
 const NOT_ACTED: readonly unknown[] = [0, 1]
 
-/** Its author can take a declaration back until the first of those who confirm it has acted. */
+/** Whether the user can revoke the declaration. Its author can do so until the first approver has acted. */
 export function mayRevoke({
   record,
   infos,

@@ -24,14 +24,19 @@ import {
 } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { useAnswer } from '@/components/chooser'
-import type { Check } from '@/components/form'
+import type { FormCheck } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
 import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PilingApplyModel } from '@/services/pilingApply'
 import { currentProject } from '@/services/projects'
-import { attachmentCategories, DOCUMENT_STATUS, ruleTexts, WorkFlowGetCommonInfos } from '@/services/workflow'
+import {
+  readAttachmentCategories,
+  DOCUMENT_STATUS,
+  readFormRuleTexts,
+  WorkFlowGetCommonInfos,
+} from '@/services/workflow'
 import { dayText, formatDate, timeText } from '@/utils'
 import { declarationBody } from './body'
 import { ITEM_NAME } from './declaration'
@@ -40,8 +45,8 @@ import { usePiles } from './piles'
 
 type Values = DocumentValues<PilingApplyModel>
 
-/** Under this name those who confirmed the last declaration are remembered. */
-const ROUTE = 'PilingApply'
+/** The name under which the phone remembers the approvers of the last declaration. */
+const ROUTE_NAME = 'PilingApply'
 const EDIT = '/pilingApplyEdit'
 const TIME = 'yyyy-MM-dd hh:mm:ss'
 const now = () => formatDate(new Date(), TIME)
@@ -67,8 +72,8 @@ const emptyDeclaration = (): PilingApplyModel => {
 
 const needs = needsValue<PilingApplyModel>
 
-/** In the order in which they speak. */
-const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): Check<Values>[] => [
+/** The checks of the form. The message of the first one that fails is shown. */
+const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): FormCheck<Values>[] => [
   [
     ({ wanted }) =>
       wanted !== DOCUMENT_STATUS.DRAFT || groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
@@ -87,14 +92,14 @@ const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): 
 
 const reasonOr = (text: string) => (error: unknown) => refusalOf(error)?.Msg || text
 
-/** A declaration without the list of what can be attached is better than none. */
+/** Reads the categories of attachments. After a failure returns none, so that the user can still declare piles. */
 const categoriesOrNone = () =>
-  attachmentCategories(ITEM_NAME).catch((error: unknown) => {
+  readAttachmentCategories(ITEM_NAME).catch((error: unknown) => {
     logFailure(error)
     return []
   })
 
-/** The declaration of piles, from its draft to its submission, and once more when it has come back. */
+/** The form for a declaration of piles: a new one, a draft, or one that was submitted before. */
 export function useDeclarationForm() {
   const { ID } = useQuery({ ID: 'text' })
   const isEditPage = pagePath() === EDIT
@@ -111,7 +116,7 @@ export function useDeclarationForm() {
     const PilingAcceptanceStatus = isEditPage ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED
     const response = await GetPilingApplyCurrentResponse({ PilingApplyID: ID, PilingAcceptanceStatus })
     const record = response.PilingApplyModel!
-    const categories = await attachmentCategories(ITEM_NAME)
+    const categories = await readAttachmentCategories(ITEM_NAME)
     const document = loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status, categories)
     const isEdit = document.isEdit || isEditPage
     piles.groups.value = await groupInTurn(response)
@@ -131,28 +136,30 @@ export function useDeclarationForm() {
   const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
   const form: DocumentForm<PilingApplyModel> = useDocumentForm<PilingApplyModel>({
     record: emptyDeclaration(),
-    // Without the roles nobody could confirm what is sent. That speaks in place of the form.
+    // Shows no toast if the approvers' roles couldn't be read: the page shows a failure in place of the form.
     startFailure: (error) => (areRolesKnown ? reasonOr('获取失败')(error) : undefined),
     async start() {
       roles.value = await confirmerRoles('桩基记录申报')
       areRolesKnown = true
-      void ruleTexts().then(
+      void readFormRuleTexts().then(
         (texts) => {
           rules.value = texts
         },
         () => shell.toast('获取参数设置失败'),
       )
-      return ID ? stored() : { nodes: newRoute(roles.value, ROUTE), groups: groupFiles(await categoriesOrNone(), []) }
+      return ID
+        ? stored()
+        : { nodes: newRoute(roles.value, ROUTE_NAME), groups: groupFiles(await categoriesOrNone(), []) }
     },
     checks: checksOf(() => piles.groups.value, hasRoles),
     free: true,
     send: async (values, post) => {
-      // Thousands of values: what the page follows takes its time to read.
+      // Reads the piles without Vue's reactivity, which would be slow with thousands of values.
       const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)
       return post(ID ? 'PilingApplyUpdate' : 'PilingApplyCreate', body)
     },
     done() {
-      rememberRoute(ROUTE, form.values.nodes)
+      rememberRoute(ROUTE_NAME, form.values.nodes)
       answer(undefined)
     },
     texts: {
@@ -177,7 +184,7 @@ export function useDeclarationForm() {
       hasRoles,
       events: { confirmer: '_p_a_s_w_n_p_', copied: '_p_a_s_c_p_' },
     }),
-    /** Once it has been submitted, a declaration can't become a draft again. */
+    /** Saves a draft. A declaration that was submitted before can't become a draft again: it's submitted instead. */
     keep: () => (values.isEdit ? form.submit() : form.keepDraft()),
     async chooseContract() {
       const contract = await choose<IncContract>('selectContractList', { HavePilingImg: true }, '_p_a_s_c_')

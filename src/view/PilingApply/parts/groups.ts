@@ -1,14 +1,14 @@
 import type {
   DeclaredPile,
-  PileValues,
+  FilledInValues,
   PilingApplyDetail,
   PilingApplyItem,
   PilingApplyResponse,
 } from '@/services/pilingApply'
 import { dayText, groupBy } from '@/utils'
 
-/** Without values it still awaits them. */
-export type ValuedPile = DeclaredPile & { extendObj: PileValues | null }
+/** A pile with its filled-in values. `extendObj` is null until the user has filled them in. */
+export type ValuedPile = DeclaredPile & { extendObj: FilledInValues | null }
 
 /** The piles of one type and one diameter. */
 export interface PileGroup {
@@ -16,26 +16,26 @@ export interface PileGroup {
   PilingTypeName: string
   PilingRadiusID: string
   PilingRadiusName: string
-  /** How many the drawings show. */
+  /** Number of piles in the drawings. */
   ImgCount: string | number | null
   PilingApplyItemID: string | null
   list: ValuedPile[]
-  /** As they came: one that was taken out and put back awaits its values, with which its photos come back. */
+  /** All piles as they were loaded. A removed pile is added again from here, without the values entered since. */
   allSubList: readonly ValuedPile[]
 }
 
 const isWhole = (id: string) => /^(0|[1-9]\d*)$/.test(id)
 
-/** Ids that are numbers come first, by their value; the others in the order in which they appear. */
+/** Sorts groups by their ids: first the numeric ids, by value, then the others in the order in which they appear. */
 function inOrder<Row>(groups: Map<string, Row[]>): Row[][] {
   const entries = [...groups]
   const numbers = entries.filter(([id]) => isWhole(id)).sort(([one], [other]) => Number(one) - Number(other))
   return [...numbers, ...entries.filter(([id]) => !isWhole(id))].map(([, rows]) => rows)
 }
 
-/** By pile. One whose type has nothing to fill in has an empty set of values. */
-function recordedValues(rows: readonly PilingApplyDetail[] | null): Map<string, PileValues> {
-  const values = new Map<string, PileValues>()
+/** The filled-in values by the id of their pile. A declared pile without fields has an empty object. */
+function recordedValues(rows: readonly PilingApplyDetail[] | null): Map<string, FilledInValues> {
+  const values = new Map<string, FilledInValues>()
   for (const { PilingAcceptanceID, ParameterExtID, ParameterExtName, ParameterExtValue } of rows ?? []) {
     const known = values.get(PilingAcceptanceID) ?? {}
     if (ParameterExtID) known[ParameterExtID] = { name: ParameterExtName ?? '', value: ParameterExtValue ?? '' }
@@ -62,7 +62,7 @@ function groupOf(list: ValuedPile[], counts: ReadonlyMap<string, PilingApplyItem
 
 type Piles = Omit<PilingApplyResponse, 'PilingApplyModel'>
 
-/** The piles of a declaration by type and diameter, with what was filled in for each. */
+/** Groups the piles of a declaration by type and diameter, and adds their filled-in values. */
 export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, PilingApplyItemList }: Piles): PileGroup[] {
   const values = recordedValues(PilingApplyDetailList)
   const counts = new Map((PilingApplyItemList ?? []).map((count) => [count.ParameterExtID, count]))
@@ -76,7 +76,10 @@ export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, Piling
     .map((list) => groupOf(list, counts))
 }
 
-/** Thousands of values have just been read from their text: to order them is a task of its own, so that taps come through. */
+/**
+ * Groups the piles in a separate task, so that taps are handled before: parsing thousands of values has just taken
+ * time.
+ */
 export async function groupInTurn(response: Piles): Promise<PileGroup[]> {
   await new Promise((resolve) => {
     setTimeout(resolve)

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { pictureAt } from '@/app/objectStorage'
+import { pictureWithThumbnail } from '@/app/objectStorage'
 import { withReason } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { useLoader } from '@/components/list'
@@ -8,14 +8,14 @@ import { turnBack } from '@/components/turnBack'
 import { useQuery } from '@/router/query'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import { type PilingAcceptanceImg, PilingAcceptanceImgList } from '@/services/pileFoundation'
-import { fillInEntries, type FillInField } from '@/services/pilingApply'
+import { readFillInEntries, type FillInField } from '@/services/pilingApply'
 
 export type ShownPhoto = PilingAcceptanceImg & { thumb: string; target: string }
 
 async function photosOf(ID: string): Promise<ShownPhoto[]> {
   try {
     return (await PilingAcceptanceImgList(ID)).map((photo) => {
-      const { path: target, thumb } = pictureAt(photo.PicUrl)
+      const { path: target, thumb } = pictureWithThumbnail(photo.PicUrl)
       return { ...photo, target, thumb }
     })
   } catch {
@@ -25,8 +25,8 @@ async function photosOf(ID: string): Promise<ShownPhoto[]> {
 }
 
 /**
- * A pile that another page has opened: its photos, and the fields of its type. `fill` gives them what that page has
- * handed over for the pile.
+ * Loads the photos of the pile in the query, and the fields of its type. `fill` creates the fields from the type's
+ * entries and the values that the opening page has left in the session.
  */
 export function usePile<HandOver extends object>(
   fill: (entries: readonly ParameterSettingExt[], left: Partial<HandOver>) => FillInField[],
@@ -52,7 +52,7 @@ export function usePile<HandOver extends object>(
       const showPhotos = async () => {
         photos.value = await photosOf(ID)
       }
-      const [entries] = await Promise.all([fillInEntries(type), showPhotos()])
+      const [entries] = await Promise.all([readFillInEntries(type), showPhotos()])
       return fill(entries, left)
     },
   })

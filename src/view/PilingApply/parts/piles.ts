@@ -6,10 +6,10 @@ import type { DocumentValues } from '@/components/approval'
 import { choose, isChoosing } from '@/components/choose'
 import { noteArriving } from '@/components/form/arriving'
 import { NativeUtil } from '@/native'
-import { isLossConfirmed } from '@/native/confirming'
-import { whileWaiting } from '@/native/waiting'
+import { askToConfirmLoss } from '@/native/confirming'
+import { runWithWaitingLayer } from '@/native/waiting'
 import { PILE_STATUS } from '@/services/pileFoundation'
-import { GetPilingApplyCurrentResponse, type PileValues, type PilingApplyModel } from '@/services/pilingApply'
+import { GetPilingApplyCurrentResponse, type FilledInValues, type PilingApplyModel } from '@/services/pilingApply'
 import type { PilePhoto } from './body'
 import { askCount } from './declaration'
 import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
@@ -19,11 +19,11 @@ const VALUES = '_p_a_s_s_'
 const OFFERED = '_p_a_p_p_s_'
 
 export interface PileAnswer {
-  data: PileValues
+  data: FilledInValues
   imgs: ShownPhoto[]
 }
 
-/** A photo of a pile joins the declaration once, also when it came with the stored one. */
+/** Adds the photos of a pile to those of the declaration, except for ones that it already has. */
 export function addPhotos(photos: PilePhoto[], imgs: readonly ShownPhoto[]): void {
   const known = new Set(photos.flatMap(({ PilingAcceptanceImgID, target }) => [PilingAcceptanceImgID, target]))
   for (const { PilingAcceptanceID, PilingAcceptanceImgID, PicUrl, thumb, target: path } of imgs) {
@@ -32,24 +32,24 @@ export function addPhotos(photos: PilePhoto[], imgs: readonly ShownPhoto[]): voi
   }
 }
 
-/** The piles that a form declares: those that were accepted for its contract in its period. */
+/** The piles in the form of a declaration: those that were accepted for its contract in its period. */
 export function usePiles(values: DocumentValues<PilingApplyModel>) {
   const groups = ref<PileGroup[]>([])
   let newest = 0
   let gathering = 0
-  /** The piles in sight are about to be replaced, or the page of another one may not have read its values yet. */
+  /** Whether no pile can be opened now: the piles are being replaced, or the page of another pile is open. */
   const isBusy = () => gathering > 0 || isChoosing()
 
   const mayReplace = async () =>
     !groups.value.length ||
-    (await isLossConfirmed('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'))
+    (await askToConfirmLoss('操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续'))
 
   async function replace(IncContractID: string, JobStartDate: string, JobEndDate: string) {
     const turn = ++newest
     gathering++
     const slashed = (day: string) => day.replaceAll('-', '/')
     try {
-      const gathered = await whileWaiting(
+      const gathered = await runWithWaitingLayer(
         async () =>
           groupInTurn(
             await GetPilingApplyCurrentResponse({
