@@ -16,13 +16,13 @@ vi.mock('@/services/pileFoundation', async (load) => ({
   PilingAcceptanceDelete: () => Promise.reject(new Error('cut')),
 }))
 
-it('whoever goes back after the answer to a deletion got lost finds the drawing as it is now', async () => {
+it('going back after a lost response to a deletion reloads the drawing', async () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me' }))
   const drawing = memoryPhone.create({ id: 'drawing', address: '_www/application/index.html#/pileFoundation' })
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const root = document.createElement('div')
   const app = createApp(Detail)
-  // The kit's components come with the build.
+  // Hides warnings about unknown components: only the build registers those of the UI library.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => root.querySelector<HTMLElement>('.foot van-button')!.click())

@@ -1,14 +1,16 @@
 import type { PileDrawing } from '@/services/pileFoundation'
 import { distinct, Utils } from '@/utils'
-import { isThere, NO_ID } from '@/utils/noId'
+import { isRealId, NO_ID } from '@/utils/noId'
 
 type Branch = Pick<PileDrawing, 'ProjectPicID' | 'PicName' | 'IncContractID' | 'ContractName'>
 
-/** The drawings whose name or contract holds the text, each below its contract; one without a contract stands by itself. */
+/**
+ * A tree of the drawings whose name or contract contains the text. Drawings without a contract are at the top level.
+ */
 export function drawingTree(drawings: readonly PileDrawing[], text: string) {
-  // One without a name must not hide the others.
+  // Joins the names because one of them may be null.
   const found = drawings.filter(({ PicName, ContractName }) => [PicName, ContractName].join('\n').includes(text))
-  const underContract = found.filter(({ IncContractID }) => isThere(IncContractID))
+  const underContract = found.filter(({ IncContractID }) => isRealId(IncContractID))
   const contracts = distinct(underContract, 'IncContractID').map(({ IncContractID, ContractName }): Branch => ({
     PicName: ContractName,
     ProjectPicID: IncContractID,

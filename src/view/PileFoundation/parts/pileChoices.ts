@@ -1,20 +1,20 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { pictureAt } from '@/app/objectStorage'
+import { pictureWithThumbnail } from '@/app/objectStorage'
 import { awaited, useLoader } from '@/components/list'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
-import { forOneTap, whileWaiting, whileWanted } from '@/native/waiting'
-import { pileDiameters, pilePhotoTypes, type PileType, pileTypes } from '@/services/pileFoundation'
-import type { ChosenPileType, PileValues } from '@/services/pileFoundation/drafts'
+import { createTapGuard, runWithWaitingLayer, runUntilDismissed } from '@/native/waiting'
+import { readPileDiameters, readPilePhotoTypes, type PileType, readPileTypes } from '@/services/pileFoundation'
+import type { ChosenPileType, PileFormValues } from '@/services/pileFoundation/drafts'
 import { UserError } from '@/utils/userError'
 
 const withExample = (type: PileType): ChosenPileType => ({
   ...type,
-  example: (type.imgList ?? []).map(({ url }) => pictureAt(url)),
+  example: (type.imgList ?? []).map(({ url }) => pictureWithThumbnail(url)),
 })
 
-/** Null, and a word about it, when they can't be had. */
+/** Waits for the data. If loading fails, shows `failure` and returns null. */
 async function orNull<Answer>(load: Promise<Answer>, failure: string): Promise<Answer | null> {
   try {
     return await load
@@ -25,33 +25,33 @@ async function orNull<Answer>(load: Promise<Answer>, failure: string): Promise<A
   }
 }
 
-/** A place for the photos of each type that this kind of pile asks for. */
+/** Loads the photo types of a pile type, each as an empty group for its photos. Returns null after a failure. */
 export const photoGroups = async (PilingTypeID: string): Promise<PhotoGroup[] | null> =>
-  (await orNull(pilePhotoTypes(PilingTypeID), '获取照片类型失败'))?.map((type) => ({ ...type, imgs: [] })) ?? null
+  (await orNull(readPilePhotoTypes(PilingTypeID), '获取照片类型失败'))?.map((type) => ({ ...type, imgs: [] })) ?? null
 
-/** What the user chooses for a pile from the lists of the server. */
+/** Lets the user choose the type and the diameter of a pile from the server's lists. */
 export function usePileChoices(
-  values: () => PileValues,
-  /** Takes the photos that the new pile type doesn't ask for. */
+  values: () => PileFormValues,
+  /** Receives the photos that leave the form when another pile type is chosen. */
   putAway: (photos: GridPhoto[]) => unknown,
 ) {
   const types = useLoader({
     async load() {
-      const list = await pileTypes()
+      const list = await readPileTypes()
       if (!list.length) throw new UserError('无桩基类型信息')
       return list
     },
     failure: (error) => (error instanceof UserError ? error.message : '获取桩基类型失败'),
   })
-  const once = forOneTap()
+  const once = createTapGuard()
 
-  /** A tap on the next field, while the photo types still come, counts for the new type. */
+  /** Ends when the chosen pile type is in the form. Other choices wait for it, so that they use the new type. */
   let taking = Promise.resolve()
 
   async function take(type: PileType) {
     const PilingTypeID = String(type.id)
-    // All at once: a phone that ends meanwhile would keep the photos of one type in a draft of the other.
-    const groups = await whileWaiting(() => photoGroups(PilingTypeID))
+    // Changes the type only with its photo groups: if the app is killed in between, a draft would mix two types.
+    const groups = await runWithWaitingLayer(() => photoGroups(PilingTypeID))
     const { form, imgTree } = values()
     Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
     Object.assign(values(), { pileTypeObj: withExample(type), ...(groups && { imgTree: groups }) })
@@ -62,7 +62,7 @@ export function usePileChoices(
     async chooseType() {
       await taking
       const type = await once(async () => {
-        const list = await whileWanted(() => awaited(types))
+        const list = await runUntilDismissed(() => awaited(types))
         return list && (await NativeUI.showList(list, 'type'))
       })
       if (type && String(type.id) !== values().form.PilingTypeID) await (taking = take(type))
@@ -73,7 +73,7 @@ export function usePileChoices(
       const { form } = values()
       if (!form.PilingTypeID) return shell.toast('请先选择桩基类型')
       const diameters = await once(() =>
-        whileWanted(() => orNull(pileDiameters(form.PilingTypeID!), '获取桩基类型失败')),
+        runUntilDismissed(() => orNull(readPileDiameters(form.PilingTypeID!), '获取桩基类型失败')),
       )
       if (!diameters) return
       if (!diameters.length) return shell.toast('无桩径信息')

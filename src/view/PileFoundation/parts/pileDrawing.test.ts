@@ -15,10 +15,10 @@ vi.mock('@/components/choose', () => ({
 vi.mock('@/services/pileFoundation', async (load) => ({
   ...(await load()),
   findPileDrawing: () => Promise.resolve(drawingOf('a')),
-  pileMarks: (id: string) => Promise.resolve(site.asked.push(id) && []),
+  readPileMarks: (id: string) => Promise.resolve(site.asked.push(id) && []),
 }))
 
-it('a chosen drawing brings its newest piles, also when it was in sight already, and no point of the one before', async () => {
+it('choosing a drawing, even the same one again, loads its piles and removes the tapped point', async () => {
   const scope = effectScope()
   const page = scope.run(usePileDrawing)!
   await vi.waitFor(() => expect(page.marks.data).toEqual([]))
@@ -32,7 +32,7 @@ it('a chosen drawing brings its newest piles, also when it was in sight already,
   expect(site.asked).toEqual(['a', 'a', 'b'])
 })
 
-it('the back key drops the point that was tapped, and only the next press leaves the drawing', async () => {
+it('the back key first removes the tapped point, and leaves the page only when pressed again', async () => {
   const leave = vi.fn()
   EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, leave)
   const scope = effectScope()

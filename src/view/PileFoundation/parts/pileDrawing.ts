@@ -5,15 +5,15 @@ import { useLoader } from '@/components/list'
 import { usePanel } from '@/components/panel'
 import type { PlanPlace } from '@/components/planMarks'
 import { NativeUtil } from '@/native'
-import { whileWaiting } from '@/native/waiting'
-import { findPileDrawing, type PileDrawing, type PileHandOver, pileMarks } from '@/services/pileFoundation'
+import { runWithWaitingLayer } from '@/native/waiting'
+import { findPileDrawing, type PileDrawing, type NewPilePosition, readPileMarks } from '@/services/pileFoundation'
 import { pileDrafts } from '@/services/pileFoundation/drafts'
 import { currentProject } from '@/services/projects'
 
 const LAST_DRAWING = 'LAST_DRAWING'
 const SESSION_READ_KEY = '_p_i_s_r_'
 
-/** The drawing that was chosen last, where it belongs to this project, else its first one; null where there is none. */
+/** Returns the drawing that the user has chosen last, or the project's first one if it belongs to another project. */
 async function findDrawing(ProID: string): Promise<PileDrawing | null> {
   const last = await findPileDrawing(ProID, NativeUtil.storage<string>(LAST_DRAWING))
   if (last) return last
@@ -21,7 +21,7 @@ async function findDrawing(ProID: string): Promise<PileDrawing | null> {
   return findPileDrawing(ProID, null)
 }
 
-/** The piles of a drawing, and the place where the next one is to be accepted. */
+/** The drawing with its piles, and the point that the user has tapped to accept another pile. */
 export function usePileDrawing() {
   const ProID = currentProject()?.ProID ?? ''
   const chosen = shallowRef<PileDrawing>()
@@ -29,7 +29,7 @@ export function usePileDrawing() {
   const drawing = computed(() => chosen.value ?? first.data ?? undefined)
   const marks = useLoader({
     query: () => drawing.value?.ProjectPicID ?? null,
-    load: pileMarks,
+    load: readPileMarks,
     failure: unlessRefused('获取标记位置失败'),
   })
 
@@ -44,8 +44,8 @@ export function usePileDrawing() {
   watch([() => marks.data, () => drawing.value?.ProjectPicID], drop)
   usePanel(() => isAsking.value, drop)
 
-  /** One layer for the drawing and its marks, when the page opens. */
-  void whileWaiting(
+  /** Shows one waiting layer until both the drawing and its marks have loaded. */
+  void runWithWaitingLayer(
     () =>
       new Promise<void>((resolve) => {
         watch(
@@ -86,7 +86,7 @@ export function usePileDrawing() {
       if (!picked) return
       NativeUtil.storage(LAST_DRAWING, picked.ProjectPicID)
       chosen.value = picked
-      // It may be the drawing that is in sight already.
+      // Reloads the marks even if the user has chosen the same drawing again.
       marks.reload()
     },
 
@@ -103,7 +103,7 @@ export function usePileDrawing() {
         IncContractID,
         ContractName,
         ProjectPicTagJson: JSON.stringify({ left, top }),
-      } satisfies PileHandOver)
+      } satisfies NewPilePosition)
       isAsking.value = false
       open('pileFoundationAcceptance', { session: SESSION_READ_KEY })
     },

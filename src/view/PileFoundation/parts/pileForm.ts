@@ -1,37 +1,37 @@
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { answerTo } from '@/components/chooser'
-import { type Check, type Form, keptRecord, needsIn, orPhotosLost, useForm } from '@/components/form'
+import { type FormCheck, type Form, keptRecord, requiredFieldIn, orPhotosLost, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { typedPhotosCheck } from '@/components/PicAdd/photoGroups'
 import { SUBMITTING } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
-import { holdPhotos, movePhotosToAlbum } from '@/native/photos/album'
+import { noteUnsavedPhotos, movePhotosToAlbum } from '@/native/photos/album'
 import type { PhotoGroup } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
-import type { PileHandOver } from '@/services/pileFoundation'
+import type { NewPilePosition } from '@/services/pileFoundation'
 import {
   type ChosenPileType,
   type PileDraft,
   pileDrafts,
   type PileFields,
-  type PileValues,
+  type PileFormValues,
 } from '@/services/pileFoundation/drafts'
 import { currentProject } from '@/services/projects'
 import { photoGroups, usePileChoices } from './pileChoices'
 import { photosOf, sendPile } from './sending'
 
 const PILE_ADD_CACHE = 'PILE_ADD_CACHE'
-/** In ms: the photo types may come later than the form. */
+/** In ms. The form opens after this time even if the photo types are still loading. */
 const PATIENCE = 3000
 
-/** What the next pile most likely has in common with the last one. */
+/** Values of the last pile, with which the form for the next pile begins: they are often the same. */
 interface LastPile {
   form: Omit<PileFields, 'PilingNo' | 'Remark'>
   pileTypeObj: ChosenPileType
 }
 
-const nothing: PileFields = {
+const emptyFields: PileFields = {
   PilingNo: null,
   PilingTypeID: null,
   PilingTypeName: null,
@@ -43,18 +43,18 @@ const nothing: PileFields = {
 
 const NO_PHOTO = '需要至少拍摄或选择一张图片'
 
-export const pileChecks: readonly Check<PileValues>[] = [
+export const pileChecks: readonly FormCheck<PileFormValues>[] = [
   typedPhotosCheck,
-  // The place for them comes with the type.
+  // Without a pile type the form has no field for photos: this check points to the type instead.
   [(values) => photosOf(values).length || values.form.PilingTypeID, NO_PHOTO, 'PilingTypeID'],
   [(values) => photosOf(values).length, NO_PHOTO, 'imgTree'],
-  needsIn('form', 'PilingNo', '请输入桩基编号'),
-  needsIn('form', 'PilingTypeID', '请选择桩基类型'),
-  needsIn('form', 'PilingRadiusID', '请选择桩径'),
-  needsIn('form', 'PileMachineNo', '请输入桩机编号'),
+  requiredFieldIn('form', 'PilingNo', '请输入桩基编号'),
+  requiredFieldIn('form', 'PilingTypeID', '请选择桩基类型'),
+  requiredFieldIn('form', 'PilingRadiusID', '请选择桩径'),
+  requiredFieldIn('form', 'PileMachineNo', '请输入桩机编号'),
 ]
 
-function rememberPile({ form: known, pileTypeObj }: PileValues) {
+function rememberPile({ form: known, pileTypeObj }: PileFormValues) {
   const { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, PileMachineNo } = known
   const form = { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, PileMachineNo }
   NativeUtil.storage(PILE_ADD_CACHE, { form, pileTypeObj } satisfies LastPile)
@@ -62,14 +62,14 @@ function rememberPile({ form: known, pileTypeObj }: PileValues) {
 
 const late = () => new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PATIENCE))
 
-/** One pile, from its point on the drawing to the server, or to the drafts. */
+/** The form for accepting a pile at a point of the drawing. The pile is sent, or saved as a draft. */
 export function usePileForm() {
   const query = useQuery({ session: 'text', saveLocalTime: 'number', parent: 'text', call: 'text' })
   const isDraft = Boolean(query.saveLocalTime)
   let firstSaved = query.saveLocalTime || 0
   const key = () => (firstSaved ||= Date.now())
 
-  const draftOf = (values: PileValues): PileDraft => ({
+  const draftOf = (values: PileFormValues): PileDraft => ({
     ...values,
     session: query.session,
     ProjectID: values.project?.ProID ?? '',
@@ -77,13 +77,13 @@ export function usePileForm() {
   })
   const kept = keptRecord(pileDrafts, draftOf)
 
-  async function readDraft(sessionData: PileHandOver | null): Promise<PileValues> {
+  async function readDraft(sessionData: NewPilePosition | null): Promise<PileFormValues> {
     const { form, imgTree, imgList, pileTypeObj, project, sessionData: stored } = await kept.open(query.saveLocalTime)
     return { form, imgTree, imgList, pileTypeObj, project, sessionData: stored ?? sessionData }
   }
 
-  async function start(): Promise<Partial<PileValues>> {
-    const sessionData = query.session ? handedOver<PileHandOver>(query.session) : null
+  async function start(): Promise<Partial<PileFormValues>> {
+    const sessionData = query.session ? handedOver<NewPilePosition>(query.session) : null
     if (isDraft) return readDraft(sessionData)
     const last = NativeUtil.storage<LastPile>(PILE_ADD_CACHE)
     if (!last?.form.PilingTypeID) return { sessionData }
@@ -92,26 +92,33 @@ export function usePileForm() {
     if (groups === 'late') void loading.then(showLate(last.form.PilingTypeID))
     return {
       sessionData,
-      form: { ...nothing, ...last.form },
+      form: { ...emptyFields, ...last.form },
       pileTypeObj: last.pileTypeObj,
       imgTree: Array.isArray(groups) ? groups : [],
     }
   }
 
-  /** Photos that were taken meanwhile stay where their author has put them. */
+  /** Shows photo types that have loaded late, unless the user has added photos or changed the pile type since. */
   const showLate = (type: string) => (groups: PhotoGroup[] | null) => {
     const { values } = form
     if (groups && values.form.PilingTypeID === type && !photosOf(values).length) values.imgTree = groups
   }
 
-  // Whoever leaves a draft without his changes gets it back with its photos.
+  // Removed photos of a draft stay on the phone until its next start: the user may still discard his changes.
   const choices = usePileChoices(
     () => form.values,
-    (photos) => (isDraft ? holdPhotos(photos) : movePhotosToAlbum(photos).catch(logFailure)),
+    (photos) => (isDraft ? noteUnsavedPhotos(photos) : movePhotosToAlbum(photos).catch(logFailure)),
   )
 
-  const form: Form<PileValues> = useForm<PileValues>({
-    values: { form: nothing, imgTree: [], imgList: [], pileTypeObj: {}, project: currentProject(), sessionData: null },
+  const form: Form<PileFormValues> = useForm<PileFormValues>({
+    values: {
+      form: emptyFields,
+      imgTree: [],
+      imgList: [],
+      pileTypeObj: {},
+      project: currentProject(),
+      sessionData: null,
+    },
     start,
     startFailure: '获取草稿失败',
     checks: pileChecks,

@@ -2,10 +2,10 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, reactive } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { findMistake } from '@/components/form'
+import { findMistakeMessage } from '@/components/form'
 import { NativeUI } from '@/native/ui'
 import type { PileDrawing } from '@/services/pileFoundation'
-import type { PileValues } from '@/services/pileFoundation/drafts'
+import type { PileFormValues } from '@/services/pileFoundation/drafts'
 import { NO_ID } from '@/utils/noId'
 import { drawingTree } from './drawingTree'
 import { usePileChoices } from './pileChoices'
@@ -24,13 +24,13 @@ vi.mock('@/services/pileFoundation', async (load) => ({
     server.posted.push(sent)
     return server.isCut ? Promise.reject(new Error('cut')) : Promise.resolve()
   },
-  pileDiameters: (type: string) => Promise.resolve([{ ParameterExtID: `${type}-800`, ParameterExtName: 'Φ800' }]),
-  pileTypes: () =>
+  readPileDiameters: (type: string) => Promise.resolve([{ ParameterExtID: `${type}-800`, ParameterExtName: 'Φ800' }]),
+  readPileTypes: () =>
     Promise.resolve([
       { id: 1, type: '管桩' },
       { id: 2, type: '灌注桩' },
     ]),
-  pilePhotoTypes: async (type: string) => {
+  readPilePhotoTypes: async (type: string) => {
     if (server.comesLate)
       await new Promise((resolve) => {
         setTimeout(resolve, 20)
@@ -56,12 +56,12 @@ const form = {
   PileMachineNo: '3',
   Remark: null,
 }
-const valuesOf = (values: Partial<PileValues>): PileValues => ({
+const valuesOf = (values: Partial<PileFormValues>): PileFormValues => ({
   form,
   imgTree: [],
   imgList: [],
   pileTypeObj: {},
-  project: { ProID: 'p', ProName: '滨江' } as PileValues['project'],
+  project: { ProID: 'p', ProName: '滨江' } as PileFormValues['project'],
   sessionData: null,
   ...values,
 })
@@ -71,7 +71,7 @@ beforeEach(() => {
   server.posted = []
 })
 
-it('photos are numbered over all types, and the drawing is the one from which the form was opened', async () => {
+it('a pile is sent with its photos numbered across all types, and with the drawing from which the form was opened', async () => {
   const sessionData = {
     ProjectPicID: 'd',
     PicUrl: 'd.png',
@@ -99,7 +99,7 @@ it('photos are numbered over all types, and the drawing is the one from which th
   })
 })
 
-it("whoever leaves after a lost answer finds the new pile on its drawing, and doesn't accept it twice", async () => {
+it('leaving the form after a lost response reloads the drawing and does not send the pile again', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const drawing = memoryPhone.create({ id: 'drawing', address: '_www/application/index.html#/pileFoundation' })
   const scope = effectScope()
@@ -118,18 +118,18 @@ it("whoever leaves after a lost answer finds the new pile on its drawing, and do
 
 const empty = { ...form, PilingNo: '', PilingTypeID: null, PilingRadiusID: null, PileMachineNo: null }
 
-it.each<[Partial<PileValues>, string | undefined]>([
+it.each<[Partial<PileFormValues>, string | undefined]>([
   [{ form: empty, imgTree: [group('a', ['1'], true), group('b', [], true)] }, '请至少添加一张 b! 的照片'],
   [{ form: empty, imgTree: [group('a', [])], imgList: [{ source: 'hidden' }] }, '需要至少拍摄或选择一张图片'],
   [{ form: empty }, '需要至少拍摄或选择一张图片'],
   [{ form: empty, imgList: [{ source: '1' }] }, '请输入桩基编号'],
   [{ form: { ...empty, PilingNo: 'Z1' }, imgList: [{ source: '1' }] }, '请选择桩基类型'],
   [{ imgList: [{ source: '1' }] }, undefined],
-])('the photos are checked before the fields: %#', (values, mistake) => {
-  expect(findMistake(valuesOf(values), pileChecks)).toBe(mistake)
+])('photos are checked before the other fields: case %#', (values, mistake) => {
+  expect(findMistakeMessage(valuesOf(values), pileChecks)).toBe(mistake)
 })
 
-it('taps that come before the pile types get one list of them', async () => {
+it('two taps before the pile types have loaded open one list', async () => {
   const values = reactive(valuesOf({ form: empty }))
   const scope = effectScope()
   const choices = scope.run(() => usePileChoices(() => values, vi.fn()))!
@@ -140,7 +140,7 @@ it('taps that come before the pile types get one list of them', async () => {
   scope.stop()
 })
 
-it('a tap on the diameter, while the photo types of the chosen pile type still come, is for that type', async () => {
+it('choosing a diameter while a new pile type is loading offers the diameters of the new type', async () => {
   const values = reactive(valuesOf({ form: { ...form, PilingTypeID: '2' } }))
   const scope = effectScope()
   const choices = scope.run(() => usePileChoices(() => values, vi.fn()))!
@@ -157,9 +157,9 @@ it('a tap on the diameter, while the photo types of the chosen pile type still c
 })
 
 it.each([
-  ['leave the form', false, [['a', []]], ['1', '2']],
-  ["stay in their places when those of the new one can't be read", true, [['old', ['1', '2']]], []],
-])('photos that were taken for another pile type %s', async (_, lacksTypes, shown, left) => {
+  ['are removed from the form', false, [['a', []]], ['1', '2']],
+  ['stay if the photo types of the new one fail to load', true, [['old', ['1', '2']]], []],
+])('photos of the previous pile type %s', async (_, lacksTypes, shown, left) => {
   const sourcesOf = (photos: { source?: string }[]) => photos.map(({ source }) => source)
   const values = reactive(
     valuesOf({ form: { ...form, PilingTypeID: '2' }, imgTree: [group('old', ['1', '2'])], imgList: [{ source: '0' }] }),
@@ -179,7 +179,7 @@ it.each([
   scope.stop()
 })
 
-it('drawings stand below their contracts, and a search leaves out the others', () => {
+it('drawings are listed below their contracts, and a search finds them by either name', () => {
   const drawing = (PicName: string, contract: string) =>
     ({ ProjectPicID: PicName, PicName, IncContractID: contract, ContractName: `${contract}合同` }) as PileDrawing
   const drawings = [drawing('1#楼', 'b'), drawing('2#楼', 'a'), drawing('3#楼', 'b')]

@@ -1,26 +1,26 @@
 import { SUBMITTING } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { PilingAcceptanceCreate } from '@/services/pileFoundation'
-import type { PileValues } from '@/services/pileFoundation/drafts'
+import type { PileFormValues } from '@/services/pileFoundation/drafts'
 import { type Photo, sendPhotos } from '@/sync/photos'
-import { sendAlone } from '@/sync/queue'
+import { sendRecordExclusively } from '@/sync/queue'
 import { formatDate } from '@/utils'
 
-/** The photos that count, in the order in which they are numbered, each with its type where there are types. */
+/** The photos to send, in their order. If the pile type has photo types, only the photos in their groups are sent. */
 export const photosOf = ({
   imgTree,
   imgList,
-}: Pick<PileValues, 'imgTree' | 'imgList'>): { photo: GridPhoto; type?: string }[] =>
+}: Pick<PileFormValues, 'imgTree' | 'imgList'>): { photo: GridPhoto; type?: string }[] =>
   imgTree.length
     ? imgTree.flatMap(({ ParameterExtID: type, imgs }) => imgs.map((photo) => ({ photo, type })))
     : imgList.map((photo) => ({ photo }))
 
-/** Photos first; those that have arrived before the line broke aren't sent again. */
-export const sendPile = (values: PileValues, saveLocalTime: number, tell: (progress: string) => void) =>
-  sendAlone({ saveLocalTime }, async () => {
+/** Uploads the photos, then sends the pile. A second attempt doesn't upload the same photos again. */
+export const sendPile = (values: PileFormValues, saveLocalTime: number, tell: (progress: string) => void) =>
+  sendRecordExclusively({ saveLocalTime }, async () => {
     const { form, project, sessionData } = values
     const photos = photosOf(values)
-    // By it a pile belongs to a period, however long its photos take.
+    // Notes the time before the photos upload, which may take long: declarations collect piles by this time.
     const ApplyTime = formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss')
     const files = await sendPhotos(
       photos.map(({ photo }) => photo as Photo),
