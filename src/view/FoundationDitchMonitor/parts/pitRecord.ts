@@ -9,7 +9,7 @@ import { dayText, groupBy, readTime, timeDistance } from '@/utils'
 
 const REPORT = '观测报告及其他附件'
 
-/** How late the observation came; null when it didn't. */
+/** The delay of an observation as text, such as "2小时30分钟"; null if it was on time. */
 export function delayOf({
   EstimatedObservationTime: due,
   ObservationTime: done,
@@ -18,7 +18,7 @@ export function delayOf({
   return isLate ? timeDistance(readTime(done), readTime(due)) : null
 }
 
-/** The points of one item together, where the item first appears. */
+/** Groups the points by monitoring item, in the order in which the items first appear. */
 export const itemsOf = (points: readonly PitPoint[]) =>
   [...groupBy(points, ({ MonitorProjectID }) => MonitorProjectID).values()].map((rows) => ({
     id: rows[0]!.MonitorProjectID,

@@ -14,7 +14,7 @@ it.each([
   expect(delayOf({ EstimatedObservationTime, ObservationTime })).toBe(delay)
 })
 
-it('the points of an item stand together where it first appears', () => {
+it('points are grouped by item, in the order in which the items first appear', () => {
   const point = (Dot: string, MonitorProjectID: string) =>
     ({ Dot, MonitorProjectID, MonitorProjectName: `${MonitorProjectID}!` }) as PitPoint
   const items = itemsOf([point('1', 'b'), point('2', 'a'), point('3', 'b')])
@@ -24,7 +24,7 @@ it('the points of an item stand together where it first appears', () => {
   ])
 })
 
-it('a tile opens the first photo of its observation among those of all', () => {
+it('the index of a tile is that of its first photo among the photos of all observations', () => {
   const pits = [4, 0, 2, 3].map((count) => ({
     day: '',
     photos: Array.from({ length: count }, () => 'https://a.test/a.jpg'),

@@ -4,7 +4,7 @@ import { dayText } from '@/utils'
 
 const NEWEST = 8
 
-/** The newest observations of a scheme, with their photos. */
+/** Loads the newest observations of a monitoring scheme, with the addresses of their photos. */
 export async function loadSchemePits(FoundationPitSchemeID: string) {
   const { Items } = await EngineeringFoundationPitGetPageList(
     { FoundationPitSchemeID, OrderBy: 'CreateTime DESC', IsDeleted: 0 },
@@ -19,7 +19,7 @@ export async function loadSchemePits(FoundationPitSchemeID: string) {
 
 type ShownPits = Awaited<ReturnType<typeof loadSchemePits>>
 
-/** A tile for each observation with photos. It opens its first one, among the photos of all. */
+/** A tile for each observation with photos. `index` is that of its first photo among the photos of all observations. */
 export function tilesOf(pits: ShownPits) {
   let index = 0
   return pits
