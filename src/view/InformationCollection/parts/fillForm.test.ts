@@ -12,17 +12,17 @@ import { useFillForm } from './fillForm'
 vi.mock('@/services/informationCollection', async (original) => ({
   ...(await original<object>()),
   InfoGetFillSave: vi.fn(),
-  buildRows: vi.fn(() => []),
-  findMistake: () => null,
-  submission: () => [],
-  taskParts: () => Promise.resolve({ saved: [], units: [], columns: [] }),
+  buildFillRows: vi.fn(() => []),
+  findIncompleteRow: () => null,
+  rowsToSubmit: () => [],
+  readFillFormParts: () => Promise.resolve({ saved: [], units: [], columns: [] }),
 }))
 vi.mock('@/services/informationCollection/draft', () => ({
-  readDraft: () => Promise.resolve({ changes: [] }),
-  dropChanges: () => Promise.resolve(),
-  saveDraft: vi.fn(() => Promise.resolve()),
-  saveChanges: () => Promise.resolve(),
-  removeDraft: () => Promise.resolve(),
+  readFillDraft: () => Promise.resolve({ changes: [] }),
+  deleteChangedUnits: () => Promise.resolve(),
+  saveFillDraft: vi.fn(() => Promise.resolve()),
+  saveChangedUnits: () => Promise.resolve(),
+  deleteFillDraft: () => Promise.resolve(),
 }))
 
 const task = { InfoGetTaskID: 't', InfoGetTemplateID: 'm', FillEimension: 1, opener: 'tasks' }

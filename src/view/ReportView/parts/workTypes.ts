@@ -8,7 +8,7 @@ const kinship = {
   parent: 'WorkTypeID',
   parentTitle: 'WorkTypeName',
   // Units without a work type share one plan, which each of their rows repeats.
-  together: true,
+  oneNodeForOrphans: true,
 } as const
 
 /**
