@@ -9,7 +9,7 @@ export const figuresOf = (summary?: AcceptanceSummary): Figure[] => [
   { caption: '逾期记录', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },
 ]
 
-/** The columns that follow the name. */
+/** The table's columns to the right of the name. */
 export const countColumns: Column<AcceptanceStatistics>[] = [
   { title: '验收记录', key: 'TotalCount', orderBy: '' },
   { title: '及时验收率', key: 'Percentage1', ...rate },

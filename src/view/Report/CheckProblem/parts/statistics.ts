@@ -9,7 +9,7 @@ export const figuresOf = (summary?: CheckProblemSummary): Figure[] => [
   { caption: '逾期问题数', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },
 ]
 
-/** The columns that follow the name. */
+/** The table's columns to the right of the name. */
 export const countColumns: Column<CheckProblemStatistics>[] = [
   { title: '检查问题', dec: '（全部）', key: 'CheckProblemCount', orderBy: '' },
   { title: '逾期问题', dec: '（全部）', key: 'OverdueCount', orderBy: '' },

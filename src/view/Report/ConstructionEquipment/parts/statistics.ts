@@ -15,7 +15,7 @@ const alarm = (count: unknown) =>
   Number(count) > 0 ? h('span', { style: { color: 'red' } }, String(count)) : String(count ?? '')
 const warnings = { custom: true, orderBy: '', handle: alarm } as const
 
-/** The columns that follow the name. Each kind of machine has one at the end. */
+/** The table's columns to the right of the name. The last ones are for the kinds of machines. */
 export const columnsOf = (report?: Report): Column<Record<string, string | number>>[] => [
   { title: '设备数量', key: 'EMCount', orderBy: '' },
   { title: '预警数量', key: 'ERCount', ...warnings },

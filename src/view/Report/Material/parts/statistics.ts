@@ -9,7 +9,7 @@ export const figuresOf = (summary?: MaterialSummary): Figure[] => [
   { caption: '逾期批次', value: figureOfSummary(summary, 'OverdueCount'), isWarning: true },
 ]
 
-/** The columns that follow the name. */
+/** The table's columns to the right of the name. */
 export const countColumns: Column<MaterialStatistics>[] = [
   { title: '验收批次', dec: '（全部）', key: 'TotalCount', orderBy: '' },
   { title: '及时验收率', dec: '（全部）', key: 'Percentage1', ...rate },

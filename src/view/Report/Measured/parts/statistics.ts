@@ -12,7 +12,7 @@ export const figuresOf = (summary?: MeasureSummary): Figure[] => [
 const points = { title: '实测点数（万）', custom: true, orderBy: '', width: 5, handle: conversionHandle } as const
 const passRate = { title: '实测合格率', ...rate } as const
 
-/** The columns that follow the name. */
+/** The table's columns to the right of the name. */
 export const countColumns: Column<MeasureStatistics>[] = [
   { ...points, dec: '（全部）', key: 'ActualSpotCount' },
   { ...passRate, dec: '（全部）', key: 'Percentage1' },

@@ -1,7 +1,7 @@
 import { type Column, rate } from '@/components/Table/columns'
 import type { PilingStatistics } from '@/services/reports/piles'
 
-/** The columns that follow the name, in the tables of projects and of pile types. */
+/** The columns to the right of the name, in the tables of projects and of pile types. */
 export const countColumns: Column<PilingStatistics>[] = [
   { title: '本期验收数', key: 'Sum', orderBy: '' },
   { title: '及时申报率', key: 'AcountPercent', ...rate },

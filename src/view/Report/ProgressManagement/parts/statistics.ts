@@ -8,7 +8,7 @@ export const figuresOf = (totals?: ScheduleTotals): Figure[] => [
   { caption: '按时完成率', value: totals?.AllPercentage, unit: '%' },
 ]
 
-/** The columns that follow the name. */
+/** The table's columns to the right of the name. */
 export const countColumns: Column<ScheduleStatistics>[] = [
   { title: '预警楼栋数', key: 'CCount', orderBy: '' },
   { title: '总节点数', key: 'ACount', orderBy: '' },
