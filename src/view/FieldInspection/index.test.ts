@@ -9,7 +9,7 @@ import ProblemPage from './index.vue'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 
-it('whoever is back before the changed record finds its new state, and the list at his place', async () => {
+it('after a change to a problem, the list updates the row of this problem without loading all rows again', async () => {
   const problems = ['A', 'B'].map((CheckProblemID) => ({
     CheckProblemID,
     Status: 1,
@@ -23,11 +23,11 @@ it('whoever is back before the changed record finds its new state, and the list 
     const data = JSON.stringify({ State: 1, PostContent: isList ? page : [] })
     return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
   }
-  vi.spyOn(CheckProblemService, 'countDrafts').mockResolvedValue(0)
+  vi.spyOn(CheckProblemService, 'countDailyDrafts').mockResolvedValue(0)
   const problem = { ...problems[1], Status: 2 }
   vi.spyOn(ProblemRecordService, 'GetSingleCheckProblem').mockResolvedValue({ problem } as never)
   const app = createApp(ProblemPage)
-  // The kit's components come with the build.
+  // Ignores warnings about components of the UI library, which only a build registers.
   app.config.warnHandler = () => undefined
   const root = document.body.appendChild(document.createElement('div'))
   app.mount(root)

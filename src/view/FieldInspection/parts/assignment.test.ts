@@ -23,9 +23,9 @@ async function openFor(problem: string) {
 }
 
 it.each([
-  ['goes to the same people', 'p', ['gao', 'li']],
-  ['goes to nobody who works elsewhere', 'other', ['', '']],
-])('the next problem %s', async (_, pid, people) => {
+  ['of the same project suggests the same people', 'p', ['gao', 'li']],
+  ['of another project suggests nobody', 'other', ['', '']],
+])('the form for the next problem %s', async (_, pid, people) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   vi.spyOn(ProblemRecordService, 'AssignCCheckProblem').mockResolvedValue(undefined as never)
   const chosen = { RectificationOrgID: 'firm', RectificationID: 'gao', RectificationName: '高建军', RetestID: 'li' }

@@ -1,13 +1,13 @@
-import { newSaveTime, unlessRefused } from '@/components/form'
+import { newSaveLocalTime, unlessRefused } from '@/components/form'
 import { choosePeopleOf, choosePersonOf, chooseUnitOf, useOpenerReload, useSeenForm } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { type Assignment, ProblemRecordService } from '@/services/checkProblems'
+import { type ProblemAssignment, ProblemRecordService } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
 
 const LAST = 'LAST_ASSIGN_PROBLEM_DATA'
 
-type Choice = Omit<Assignment, 'CheckProblemIDList' | 'saveLocalTime' | 'seen'>
+type Choice = Omit<ProblemAssignment, 'CheckProblemIDList' | 'saveLocalTime' | 'seen'>
 
 const nobody: Choice = {
   ContractorsID: '',
@@ -24,7 +24,7 @@ const nobody: Choice = {
 
 const lastChoices = () => NativeUtil.storage<Record<string, Choice>>(LAST) ?? {}
 
-function useAssignmentChoices(values: Assignment, { ProID, OrgID }: { ProID: string; OrgID: string }) {
+function useAssignmentChoices(values: ProblemAssignment, { ProID, OrgID }: { ProID: string; OrgID: string }) {
   const everybody = { online: true, searchStr: [{ OrgID }, { ProID }] } as const
 
   const chooseRectifier = () =>
@@ -38,22 +38,22 @@ function useAssignmentChoices(values: Assignment, { ProID, OrgID }: { ProID: str
   return {
     chooseRectifier,
     chooseUnit: () => chooseUnitOf(values, { ProID, onLine: true }, '_f_a_s_c_c_k_', chooseRectifier),
-    /** Nobody of the contractor's side looks at the rectified problem. */
+    /** `NoUser` hides the contractors' people, who can't re-inspect the problem. */
     chooseRetester: () =>
       choosePersonOf(values, 'Retest', { ...everybody, title: '选择复验人', event: '_f_a_s_r_p_c_k_2_', NoUser: true }),
     chooseCopied: () => choosePeopleOf(values, 'Cc', { ...everybody, title: '选择抄送人', event: '_f_a_s_c_p_c_k_' }),
   }
 }
 
-/** Gives problems to their people; the next ones of a project most likely go to the same. */
+/** The form that assigns problems to people. Suggests those chosen last in the same project. */
 export function useAssignment() {
   const { session, pid, oid } = useQuery({ session: 'text', pid: 'text', oid: 'text' })
   const ProID = pid || (currentProject()?.ProID ?? '')
   const OrgID = oid || (currentProject()?.OrgID ?? '')
 
-  const form = useSeenForm<Assignment>({
+  const form = useSeenForm<ProblemAssignment>({
     values: {
-      saveLocalTime: newSaveTime(),
+      saveLocalTime: newSaveLocalTime(),
       CheckProblemIDList: (session && NativeUtil.session<string[]>(session)) || [],
       ...nobody,
       ...lastChoices()[ProID],

@@ -13,7 +13,7 @@ const post = vi.hoisted(() => vi.fn<(action: string, request: object) => Promise
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
 
-it('a new batch belongs to its project and to whoever makes it, and is the same one after a lost answer', async () => {
+it('a new batch belongs to its project and its author, and a second attempt after a failure sends the same request', async () => {
   memoryPhone.reset()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')

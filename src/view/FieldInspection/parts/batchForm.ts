@@ -3,14 +3,14 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
-import { needs, newSaveTime, useForm, withReason } from '@/components/form'
+import { requiredField, newSaveLocalTime, useForm, withReason } from '@/components/form'
 import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type CheckBatch, CheckBatchService } from '@/services/checkProblems'
 import type { Project } from '@/services/projects'
-import { LOST } from '@/sync/storedLists'
+import { UNANSWERED_FORM } from '@/sync/storedLists'
 
 const DAYS = 7
 
@@ -35,7 +35,10 @@ function newBatch({ ProID, ProName }: Project): BatchValues {
   }
 }
 
-/** The batch's own fields, as texts and not as the table's empty ones. Its project is the current one, named or not. */
+/**
+ * Reads a stored batch, with "" for missing values. The project comes from the form, since the stored batch may not
+ * name it.
+ */
 async function storedValues(CheckBatchID: string, empty: BatchValues): Promise<Partial<BatchValues>> {
   const batch = await CheckBatchService.storedBatch(CheckBatchID)
   if (!batch) throw new Error(`no batch ${CheckBatchID}`)
@@ -48,7 +51,7 @@ function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
   const wish = { event: '_people_submit', online: true, searchStr: [{ OrgID }, { ProID }] } as const
 
   const read = () =>
-    CheckBatchService.sections(ProID).catch((error: unknown) => {
+    CheckBatchService.readContractSections(ProID).catch((error: unknown) => {
       logFailure(error)
       shell.toast('获取标段失败')
       return []
@@ -57,7 +60,7 @@ function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
 
   async function chooseSection() {
     let sections = await early
-    // The synchronisation may have brought them since.
+    // Reads the sections again if there were none: a synchronisation may have stored them meanwhile.
     if (!sections.length) sections = await read()
     if (!sections.length) return shell.toast('无标段信息')
     const section = await NativeUI.showList(sections, 'PrimaryContractRangeName')
@@ -75,11 +78,11 @@ function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
   }
 }
 
-/** A new batch of the project, or the changes to one. */
+/** The form for a new inspection batch of the project, or for changes to a stored one. */
 export function useBatchForm(project: Project) {
   const { CheckBatchID, path } = useQuery({ CheckBatchID: 'text', path: 'text' })
   const empty = newBatch(project)
-  const saveLocalTime = newSaveTime()
+  const saveLocalTime = newSaveLocalTime()
   const { REFRESH_LIST } = EventUtil.ENUMS
   let hasAnswer = false
 
@@ -88,22 +91,27 @@ export function useBatchForm(project: Project) {
     start: async () => (CheckBatchID ? storedValues(CheckBatchID, empty) : null),
     checks: [
       [({ CheckBatchName }) => CheckBatchName.trim(), '请输入检查名称', 'CheckBatchName'],
-      needs('PrimaryContractRangeID', '请选择所属标段'),
-      needs('PrincipalID', '请选择负责人'),
-      needs('CheckAccountStr', '请选择检查人'),
+      requiredField('PrimaryContractRangeID', '请选择所属标段'),
+      requiredField('PrincipalID', '请选择负责人'),
+      requiredField('CheckAccountStr', '请选择检查人'),
     ],
     async send(postContent) {
-      const { UpdateCheckBatch, CreateCheckBatch, keep } = CheckBatchService
+      const { UpdateCheckBatch, CreateCheckBatch, storeBatch: keep } = CheckBatchService
       const batch = await (CheckBatchID ? UpdateCheckBatch : CreateCheckBatch)({ postContent, saveLocalTime })
-      // The server has it; the phone can catch up with the next synchronisation.
+      // The batch has arrived. If it can't be stored on the phone, the next synchronisation brings it.
       await keep(batch).catch(logFailure)
       hasAnswer = true
     },
-    // The changed batch closes with the form.
+    // After a lost response the detail page needs no reload: it shows the phone's copy, which hasn't changed.
     tellsLost: !CheckBatchID,
     done() {
       if (CheckBatchID) answerTo('batchDetail', 'Close_view', undefined)
-      else answerTo(path, path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST), hasAnswer ? undefined : LOST)
+      else
+        answerTo(
+          path,
+          path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST),
+          hasAnswer ? undefined : UNANSWERED_FORM,
+        )
     },
     texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！', failed: withReason('提交失败') },
   })

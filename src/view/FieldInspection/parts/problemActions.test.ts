@@ -8,8 +8,8 @@ const { OPEN, RECTIFIED, UNASSIGNED } = PROBLEM_STATUS
 
 it.each([
   ['with the server', true, ['完成整改', '问题指派', '同意销项', '问题转派', '调整整改期限']],
-  ['without it, where the step waits on the phone', false, ['完成整改', '同意销项']],
-])('each step on a problem names it, and what its user has seen of it: %s', (_, hasServer, among) => {
+  ['without the server, when steps wait on the phone', false, ['完成整改', '同意销项']],
+])('each action passes on the problem and the last event that the user has seen: %s', (_, hasServer, among) => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { id: 'firm', OrgType: 3 } }))
   const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
   open.mockClear()

@@ -6,7 +6,7 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUI } from '@/native/ui'
-import { PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, STEP } from '@/services/checkProblems'
+import { PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, PROBLEM_STEP } from '@/services/checkProblems'
 import { pause } from '@/utils/pause'
 import { useProblemRecord } from './problemRecord'
 
@@ -16,7 +16,7 @@ const problem = { CheckProblemID: 'leak', Status: PROBLEM_STATUS.UNASSIGNED, Pro
 const refused = {
   saveLocalTime: 'k',
   CheckProblemID: 'leak',
-  ProblemTrackingType: STEP.COMMUNICATE,
+  ProblemTrackingType: PROBLEM_STEP.COMMUNICATE,
   Content: '请尽快',
   pics: [],
   refusal: '太长',
@@ -29,7 +29,7 @@ beforeEach(async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { id: 'firm', OrgType: 4 } }))
   vi.spyOn(ProblemRecordService, 'GetSingleCheckProblem').mockResolvedValue({ problem, steps: [] } as never)
-  vi.spyOn(ProblemRecordService, 'storedRecord').mockResolvedValue({ problem, steps: [] } as never)
+  vi.spyOn(ProblemRecordService, 'readStoredRecord').mockResolvedValue({ problem, steps: [] } as never)
   vi.spyOn(ProblemTrackingService, 'unsentSteps').mockResolvedValue([refused] as never)
 })
 
@@ -40,9 +40,9 @@ function open() {
 }
 
 it.each([
-  ['whoever is liable for its batch', 'me', ['问题指派', '问题沟通']],
+  ['the person who is liable for its batch', 'me', ['问题指派', '问题沟通']],
   ['nobody else', 'her', ['问题沟通']],
-])('an open problem of a special inspection is assigned by %s', async (_, PersonLiableID, texts) => {
+])('an unassigned problem of a special inspection can be assigned by %s', async (_, PersonLiableID, texts) => {
   vi.spyOn(ProblemRecordService, 'InspectionBatchGetSingle').mockResolvedValue({ PersonLiableID })
   const { detail, actions } = open()
   await vi.waitUntil(() => detail.data?.history)
@@ -60,7 +60,7 @@ it.each([
   ],
   ['gives no answer', () => Promise.reject(new Error('cut')), { isAnswered: false, problem: copy }],
   ['refuses', () => Promise.reject({ data: { State: 2, Msg: '该问题已被删除' } } as never), undefined],
-])("where the server %s, the phone's copy stands in for nothing but a missing answer", async (_, ask, shown) => {
+])("the phone's copy of a record replaces only a missing response: the server %s", async (_, ask, shown) => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   vi.spyOn(ProblemRecordService, 'GetSingleCheckProblem').mockImplementation(ask as never)
@@ -71,16 +71,16 @@ it.each([
   else expect(detail).toMatchObject({ data: undefined, failure: '该问题已被删除' })
 })
 
-it('a step that is taken without a network shows in a record that the phone has no copy of', async () => {
+it('a step taken offline appears in an open record that has no copy on the phone', async () => {
   vi.spyOn(ProblemRecordService, 'GetSingleCheckProblem').mockResolvedValue(server as never)
-  vi.spyOn(ProblemRecordService, 'storedRecord').mockResolvedValue(null)
+  vi.spyOn(ProblemRecordService, 'readStoredRecord').mockResolvedValue(null)
   const { detail, actions } = open()
   await vi.waitUntil(() => detail.data)
   EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE, (EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE))
   await ProblemTrackingService.saveLocalTracking({
     saveLocalTime: '7',
     CheckProblemID: 'leak',
-    ProblemTrackingType: STEP.REPLY,
+    ProblemTrackingType: PROBLEM_STEP.REPLY,
     pics: [],
   } as never)
   detail.reload()
@@ -88,7 +88,7 @@ it('a step that is taken without a network shows in a record that the phone has 
   expect([detail.failure, actions.value.length > 0]).toEqual(['', true])
 })
 
-it('what the server has refused stays in the record until its author gives it up', async () => {
+it('a refused step stays in the record until its author confirms its deletion', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
   const remove = vi.spyOn(ProblemTrackingService, 'deleteRefusedStep').mockResolvedValue(undefined)
   const { detail, removeRefused } = open()

@@ -8,9 +8,9 @@ import { historyOf, onceLoaded, useDetail } from '@/components/detail'
 import { failureText, unlessRefused } from '@/components/failure'
 import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
-import { isLossConfirmed } from '@/native/confirming'
+import { askToConfirmLoss } from '@/native/confirming'
 import {
-  happeningOf,
+  eventOfStep,
   type LocalStep,
   PROBLEM_STATUS,
   type ProblemRecord,
@@ -19,26 +19,34 @@ import {
   type ShownProblem,
   PROBLEM_TYPE,
 } from '@/services/checkProblems'
-import { seenOf } from '@/sync/seen'
+import { lastSeenEventId } from '@/sync/seen'
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
 
 const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
 const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: ENUMS.CHECK_PROBLEM_RECORD_STATUS }
 
-/** Whoever is liable for the batch of a special inspection may assign its problems. */
+/**
+ * Finds the person who may assign an unassigned problem of a special inspection. Returns null for all other problems.
+ */
 async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): Promise<string | null> {
   if (Status !== PROBLEM_STATUS.UNASSIGNED || ProblemType !== PROBLEM_TYPE.SPECIAL || !CheckBatchID) return null
   return (await ProblemRecordService.InspectionBatchGetSingle(CheckBatchID)).PersonLiableID ?? null
 }
 
-/** The record stands without it, but then nobody's rights are known for sure. */
+/**
+ * Returns undefined if the liable person can't be loaded. The record then appears without actions, since the user's
+ * rights are unknown.
+ */
 function noteUnknown(error: unknown): undefined {
   const message = failureText(unlessRefused('获取数据失败'), error)
   if (message) shell.toast(message)
   logFailure(error)
 }
 
-/** The server's, or the phone's copy without a network and where no answer comes; without one it goes on with what it has shown. */
+/**
+ * Reads the record from the server. Offline or without a response it uses the phone's copy, or else the record shown
+ * before.
+ */
 async function findRecord(CheckProblemID: string, shown?: ProblemRecord) {
   const answered = isOffline()
     ? null
@@ -48,8 +56,8 @@ async function findRecord(CheckProblemID: string, shown?: ProblemRecord) {
       })
   const record =
     answered ??
-    (await ProblemRecordService.storedRecord(CheckProblemID)) ??
-    (shown && (await ProblemRecordService.continued(shown)))
+    (await ProblemRecordService.readStoredRecord(CheckProblemID)) ??
+    (shown && (await ProblemRecordService.withPresentStatus(shown)))
   if (!record) throw new Error('no answer, and no copy on the phone')
   return { ...record, isAnswered: answered !== null }
 }
@@ -58,11 +66,11 @@ async function load(CheckProblemID: string, shown?: ProblemRecord) {
   const { problem, steps, isAnswered } = await findRecord(CheckProblemID, shown)
   const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const liableId = isAnswered ? await liableFor(problem).catch(noteUnknown) : null
-  const seen = seenOf(steps.map((step) => happeningOf(step)))
+  const seen = lastSeenEventId(steps.map((step) => eventOfStep(step)))
   return { problem, steps, history: historyOf(steps, unsent, names), seen, liableId, isAnswered }
 }
 
-/** A problem's record, and what its user may do to it now. */
+/** Loads the record of a problem, and finds the actions that the user can take. */
 export function useProblemRecord(CheckProblemID: string) {
   const online = useOnline()
   let shown: Awaited<ReturnType<typeof load>> | undefined
@@ -78,7 +86,8 @@ export function useProblemRecord(CheckProblemID: string) {
     detail.changed()
     EventUtil.trigger(BACK_BUTTON)
   })
-  // Somebody may have opened the same problem twice, from two messages: the other page stays.
+  // Closes only this page. By default, going back also closes other pages with the same problem, such as one opened
+  // from a message.
   useEvent(BACK_BUTTON, (event) => event.replaceDefault(() => shell.views.current().close()))
 
   const actions = computed(() => {
@@ -88,7 +97,7 @@ export function useProblemRecord(CheckProblemID: string) {
   })
 
   async function removeRefused(step: LocalStep) {
-    if (!(await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除'))) return
+    if (!(await askToConfirmLoss('提示', '文字和照片将从手机上删除，是否继续？', '删除'))) return
     await ProblemTrackingService.deleteRefusedStep(step)
     detail.reload()
   }

@@ -1,7 +1,7 @@
 import { useRecent } from '@/components/chooser'
-import type { PlacedCheckItem } from '@/services/checkItems'
+import type { CheckItemWithParent } from '@/services/checkItems'
 
-const withPath = (item: PlacedCheckItem) => ({
+const withPath = (item: CheckItemWithParent) => ({
   ...item,
   showText: [item.ProfessionName, item.ParentCheckItemFullName, item.CheckItemName].join('>'),
 })

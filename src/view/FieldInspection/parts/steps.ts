@@ -1,13 +1,16 @@
 import { ENUMS } from '@/config/enums'
-import { phoneSteps, STEP, type StepKind } from '@/services/checkProblems'
+import { offlineSteps, PROBLEM_STEP, type ProblemStepKind } from '@/services/checkProblems'
 
-/** Closing needs a network. */
-export const onlineSteps: readonly StepKind[] = [...phoneSteps, STEP.CLOSE]
+/** Steps that are sent at once. They include closing a problem, which can't wait on the phone for a network. */
+export const onlineSteps: readonly ProblemStepKind[] = [...offlineSteps, PROBLEM_STEP.CLOSE]
 
-/** What the form of a step says; one that isn't among `steps` has no title. `missing` is said to a reply without photos. */
-export function stepTexts(type: string, steps: readonly StepKind[], missing: string) {
+/**
+ * The texts for the form of a step. The title is undefined if `steps` lacks the step. `missing` is shown if a reply has
+ * no photos.
+ */
+export function stepTexts(type: string, steps: readonly ProblemStepKind[], missing: string) {
   const kind = steps.find((each) => String(each) === type)
-  const isReply = kind === STEP.REPLY
+  const isReply = kind === PROBLEM_STEP.REPLY
   return {
     title: kind && ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]?.text,
     noPhoto: isReply && missing,
