@@ -19,7 +19,9 @@ export const tabs = [
   { title: '已销项', Status: CLOSED },
 ]
 
-/** The problems of a batch by status. Some can be released together, and the user's own handed over. */
+/**
+ * The problems of a batch, with a tab for each status. Users select several to release them, or to transfer their own.
+ */
 export function useBatchProblems(DesignInspectionBatchID: string, first: number, user = signedInUser()?.ID ?? '') {
   const tab = ref(first)
   const Status = computed(() => tabs[tab.value]!.Status)
@@ -44,7 +46,7 @@ export function useBatchProblems(DesignInspectionBatchID: string, first: number,
   const selection = useSelection(problems, { allows, lasting: true, ownAll: true })
   watch(tab, selection.clear)
 
-  /** What can be done with the ticked problems. */
+  /** Text of the button for the selected problems; empty if the user can do nothing with them. */
   const action = computed(() => {
     if (Status.value === UNASSIGNED && canRelease.value) return '审核发布'
     return Status.value === OPEN && canTransfer.value ? '转派责任单位' : ''

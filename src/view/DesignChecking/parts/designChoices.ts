@@ -7,7 +7,7 @@ import {
   type DesignCheckItem,
   type DesignLevel,
   type DesignPosition,
-  MUST_RECTIFY,
+  MUST_RECTIFY_TYPE,
   rectificationTypes,
 } from '@/services/designInspection'
 import type { DesignValues } from './designValues'
@@ -17,7 +17,10 @@ const YES_OR_NO = [
   { id: 0, value: '否' },
 ]
 
-/** The choosers of the form; a stored problem is put right with what the server knows. */
+/**
+ * Functions with which the user chooses the values of the form. With `online` the choices come from the server, not
+ * from the phone.
+ */
 export function useDesignChoices(values: DesignValues, levels: () => DesignLevel[], online: boolean) {
   let explanation = ''
   const query = () => ({
@@ -54,7 +57,7 @@ export function useDesignChoices(values: DesignValues, levels: () => DesignLevel
       if (type)
         Object.assign(values, {
           RectificationType: type.id,
-          RectificationDate: type.id === MUST_RECTIFY ? day(7) : null,
+          RectificationDate: type.id === MUST_RECTIFY_TYPE ? day(7) : null,
         })
     },
     async chooseChange() {

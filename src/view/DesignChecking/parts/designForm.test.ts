@@ -17,7 +17,7 @@ vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
 const { BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
 const triggerIn = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-/** "继续退出" */
+/** Answers each question with its first button, "继续退出". */
 vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
 
 beforeEach(async () => {
@@ -27,7 +27,7 @@ beforeEach(async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-/** A form that lacks nothing, with this photo. */
+/** Opens the form and fills in all required fields, with this photo. */
 async function filledForm(photo: object) {
   const scope = effectScope()
   onTestFinished(() => scope.stop())
@@ -46,7 +46,7 @@ async function filledForm(photo: object) {
   return form
 }
 
-it('whoever goes back after the answer got lost finds the new problem in its list', async () => {
+it('when a new problem was sent without a response, going back reloads the list', async () => {
   http.defaults.adapter = () => Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK))
   const form = await filledForm({ FileUrl: 'a.jpg', DesignInspectionCheckProblemImgID: '1' })
   await form.submit()
@@ -57,9 +57,9 @@ it('whoever goes back after the answer got lost finds the new problem in its lis
 })
 
 it.each([
-  ['broken', 0],
+  ['interrupted', 0],
   ['refused', 200],
-])('says that the photos failed when their way is %s', async (_, status) => {
+])('says that the photos failed when their upload is %s', async (_, status) => {
   Expansion.AliOSS.open = false
   shell.files.read = () => Promise.resolve(new Blob(['photo']))
   shell.transfers.send = () => Promise.resolve({ status, text: '{"State":3,"Msg":"文件太大"}', header: () => null })

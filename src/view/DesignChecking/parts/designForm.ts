@@ -3,20 +3,20 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
-import { isFileFailure } from '@/app/objectStorage/failure'
+import { isFileUploadError } from '@/app/objectStorage/failure'
 import { answerTo } from '@/components/chooser'
 import { type Form, keptRecord, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
-import { releasePhotos } from '@/native/photos/owners'
+import { deleteUnusedPhotoFiles } from '@/native/photos/owners'
 import { useQuery } from '@/router/query'
 import {
   CreateDesignInspectionCheckProblem,
   DESIGN_STEP,
   designDrafts,
   type DesignLevel,
-  designLevels,
+  readDesignLevels,
   GetDsCheckProblemInfos,
-  type KeptDesignProblem,
+  type LocalDesignProblem,
   sendDesignPhotos,
   UpdateDsProblem,
 } from '@/services/designInspection'
@@ -26,7 +26,7 @@ import { bodyOf, checks, type DesignValues, emptyValues, type FormPhoto, newValu
 const { REFRESH_LIST } = EventUtil.ENUMS
 const dayOf = (date: string | null) => dayText(date) || null
 
-/** A new problem of a batch, a draft, or one that the server has and nobody has released. */
+/** The form for a design problem: a new one, a draft, or one on the server that wasn't released yet. */
 export function useDesignForm() {
   const query = useQuery({
     ID: 'text',
@@ -69,11 +69,11 @@ export function useDesignForm() {
     return { ...model, ...dates, photos: [...loaded] }
   }
 
-  const sending = (post: (body: KeptDesignProblem) => Promise<unknown>) => async (values: DesignValues) => {
+  const sending = (post: (body: LocalDesignProblem) => Promise<unknown>) => async (values: DesignValues) => {
     try {
       await post(bodyOf(values, loaded))
     } catch (error) {
-      if (isFileFailure(error)) shell.toast('照片上传失败')
+      if (isFileUploadError(error)) shell.toast('照片上传失败')
       throw error
     }
   }
@@ -81,7 +81,7 @@ export function useDesignForm() {
   const form: Form<DesignValues> = useForm<DesignValues>({
     values: emptyValues(),
     async start() {
-      levels.value = await designLevels().catch(() => [])
+      levels.value = await readDesignLevels().catch(() => [])
       return ID ? record() : saveLocalTime ? draft() : newValues(query)
     },
     checks,
@@ -107,8 +107,8 @@ export function useDesignForm() {
       },
     }),
     done() {
-      // Drawings on the server's pictures have arrived.
-      if (ID) releasePhotos(form.values.photos).catch(logFailure)
+      // The edited photos have been uploaded: the phone no longer needs their files.
+      if (ID) deleteUnusedPhotoFiles(form.values.photos).catch(logFailure)
       NativeUtil.triggerIn('index', REFRESH_LIST)
       answerTo(path, REFRESH_LIST)
     },

@@ -11,7 +11,7 @@ vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 const scope = effectScope()
 afterEach(() => scope.stop())
 
-it('a principal who was replaced without an answer shows as the server has him', async () => {
+it('when the principal was replaced without a response, the page shows the new one', async () => {
   let PrincipalName = '高建军'
   post.mockImplementation((action) => {
     if (action === 'GetDsCheckProblemInfos')

@@ -11,16 +11,16 @@ import { useSending } from '@/components/form/sending'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import {
-  assertDesignSeen,
+  assertNoNewDesignEvents,
   type DesignAction,
-  designActions,
-  designHappeningOf,
+  allowedDesignActions,
+  eventOfDesignStep,
   type DesignTrackingAnswer,
   GetDsCheckProblemInfos,
-  HAND_OVER,
+  TRANSFER_LIST_ACTION,
   ReAssignPrincipaler,
 } from '@/services/designInspection'
-import { Overtaken, seenOf } from '@/sync/seen'
+import { OvertakenError, lastSeenEventId } from '@/sync/seen'
 import { timeText } from '@/utils'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -52,14 +52,14 @@ async function load(ID: string) {
       InspectionBatchName,
       problem: reactive(problem),
       history: steps.map(entryOf),
-      seen: seenOf(steps.map(designHappeningOf)),
+      seen: lastSeenEventId(steps.map(eventOfDesignStep)),
     }
   )
 }
 
 function open({ id }: DesignAction, { problem, InspectionBatchName, seen }: Awaited<ReturnType<typeof load>>) {
   const { DesignInspectionCheckProblemID: ID, DesignInspectionBatchID, PrincipalID } = problem
-  if (id !== HAND_OVER)
+  if (id !== TRANSFER_LIST_ACTION)
     return NativeUtil.openPage('dsProblemCommunicate', { ID, ProblemTrackingType: id, path: OWN, seen })
   return NativeUtil.openPage('designInspection', {
     DesignInspectionBatchID,
@@ -70,7 +70,10 @@ function open({ id }: DesignAction, { problem, InspectionBatchName, seen }: Awai
   })
 }
 
-/** A problem with what the user may do to it. Only a list that has named itself hears of changes. */
+/**
+ * Loads a design problem, and finds the actions that the user can take. `path` is the page to tell of changes; empty
+ * tells none.
+ */
 export function useDesignRecord(ID: string, path: string) {
   const detail = useDetail({
     load: () => load(ID),
@@ -82,9 +85,11 @@ export function useDesignRecord(ID: string, path: string) {
 
   const allowed = computed(() => {
     const user = signedInUser()
-    return detail.data && user ? designActions(detail.data.problem, { ID: user.ID, holds: checkAuthCode }) : []
+    return detail.data && user
+      ? allowedDesignActions(detail.data.problem, { ID: user.ID, hasRight: checkAuthCode })
+      : []
   })
-  /** A single one needs no menu. */
+  /** Secondary actions are in the menu, but a single one is a button. */
   const actions = computed<Action[]>(() => {
     const buttons = allowed.value.map((action) => ({
       ...action,
@@ -115,14 +120,14 @@ export function useDesignRecord(ID: string, path: string) {
     await run(async () => {
       try {
         await send(async (_tell, saveLocalTime) => {
-          await assertDesignSeen(ID, HAND_OVER, seen)
+          await assertNoNewDesignEvents(ID, TRANSFER_LIST_ACTION, seen)
           await ReAssignPrincipaler(wish, saveLocalTime)
         })
       } catch (error) {
-        // He may have been replaced all the same, or somebody else has gone on with the problem.
+        // Reloads the problem: the change may have arrived without a response, or another user may have been faster.
         detail.changed()
-        // What he does then is another decision.
-        if (refusalOf(error) || error instanceof Overtaken) endRecord()
+        // The next attempt is then a new decision, and needs a new key.
+        if (refusalOf(error) || error instanceof OvertakenError) endRecord()
         throw error
       }
       problem.PrincipalName = PrincipalName

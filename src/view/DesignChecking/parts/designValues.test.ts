@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { findMistake } from '@/components/form'
+import { findMistakeMessage } from '@/components/form'
 import { checkItemPath, type DesignCheckItem, type DesignImage } from '@/services/designInspection'
-import { withSentPhotos } from '@/services/designInspection/photos'
+import { withUploadedPhotos } from '@/services/designInspection/photos'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { useDesignChoices } from './designChoices'
 import { bodyOf, checks, type DesignValues, emptyValues, newValues, remember } from './designValues'
@@ -22,7 +22,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-it('dates count from the day of the phone, and go with the choice that they belong to', async () => {
+it('default dates are counted from today, and disappear when a choice needs no date', async () => {
   const values = emptyValues()
   expect(values).toMatchObject({ CreateTime: '2027-12-30', DrawingTime: '2028-01-02', RectificationDate: null })
   const choices = useDesignChoices(values, () => [], false)
@@ -49,7 +49,7 @@ const batch = (DesignInspectionBatchID: string) => ({
   PrincipalOrgID: 'r',
 })
 
-it('each batch remembers whom its last problem was given to, but not what it said', () => {
+it('a new problem takes over the people of the last one in its batch, but not its description', () => {
   const last = {
     ...emptyValues(),
     RectificationType: 1,
@@ -67,11 +67,11 @@ it('each batch remembers whom its last problem was given to, but not what it sai
   expect({ ...emptyValues(), ...newValues(batch('c')) }).toMatchObject({ PrincipalID: null, RectificationDate: null })
 })
 
-it('an edited problem keeps, loses and gains exactly the photos that its user kept, removed and added', async () => {
+it('the request for an edited problem holds new and kept photos, and marks the removed ones as deleted', async () => {
   const stored = (id: string) => ({ DesignInspectionCheckProblemImgID: id, FileUrl: `${id}.jpg`, thumb: `${id}.s.jpg` })
   const [kept, removed, redrawn] = [stored('kept'), stored('removed'), stored('redrawn')]
   const photos = [{ source: 'plain' }, kept, { source: 'drawing', foreground: 'layer.png' }] as DesignValues['photos']
-  const { CheckProblemModel, BaseInfoModel } = await withSentPhotos(
+  const { CheckProblemModel, BaseInfoModel } = await withUploadedPhotos(
     bodyOf({ ...emptyValues(), photos }, [kept, removed, redrawn]),
     () => undefined,
   )
@@ -86,7 +86,7 @@ it('an edited problem keeps, loses and gains exactly the photos that its user ke
   expect(CheckProblemModel.ImgUrl).toBe('sent/drawing')
 })
 
-it('a check item is named with all that stand above it, as far as they are known', () => {
+it('the path of a check item holds all its known ancestors', () => {
   const items = [
     ['top', '0'],
     ['part', 'top'],
@@ -108,7 +108,7 @@ it.each<[string, Partial<DesignValues>, string | undefined]>([
   ['left by agreement', { RectificationType: 2, RectificationDate: null }, undefined],
   ['without its drawing date', { DrawingTime: null }, '请选择出图时间'],
   ['without a re-inspector', { RetestID: null }, '请选择其他责任人'],
-])('judges a problem that is %s', (_name, change, mistake) => {
+])('checks the required values of a problem that is %s', (_name, change, mistake) => {
   const complete = {
     ...emptyValues(),
     photos: [{ source: 'a' }],
@@ -121,5 +121,5 @@ it.each<[string, Partial<DesignValues>, string | undefined]>([
     PrincipalID: 'g',
     RetestID: 'r',
   }
-  expect(findMistake({ ...complete, ...change }, checks)).toBe(mistake)
+  expect(findMistakeMessage({ ...complete, ...change }, checks)).toBe(mistake)
 })

@@ -1,10 +1,10 @@
-import { type Check, needs, newSaveTime } from '@/components/form'
+import { type FormCheck, requiredField, newSaveLocalTime } from '@/components/form'
 import { day } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
-import { MUST_RECTIFY } from '@/services/designInspection'
-import type { DesignImage, DesignProblemDraft, KeptDesignProblem } from '@/services/designInspection'
+import { MUST_RECTIFY_TYPE } from '@/services/designInspection'
+import type { DesignImage, DesignProblemDraft, LocalDesignProblem } from '@/services/designInspection'
 import { MISSION_STATUS } from '@/sync/missionStatus'
 
 const LATEST = 'LATELY_DS_PROBLEM_DATA'
@@ -25,7 +25,7 @@ export interface DesignValues extends DesignProblemDraft {
 }
 
 export const emptyValues = (): DesignValues => ({
-  saveLocalTime: newSaveTime(),
+  saveLocalTime: newSaveLocalTime(),
   photos: [],
   DesignInspectionBatchID: null,
   DesignInspectionTemplateID: null,
@@ -57,37 +57,37 @@ export const emptyValues = (): DesignValues => ({
   CreateTime: day(0),
 })
 
-export const checks: Check<DesignValues>[] = [
+export const checks: FormCheck<DesignValues>[] = [
   [({ photos }) => photos.length, '至少拍摄一张问题图片', 'photos'],
-  needs('Position', '请选择部位'),
-  needs('DesignInspectionCheckItemID', '请选择问题分类'),
-  needs('RectificationType', '请选择是否整改'),
+  requiredField('Position', '请选择部位'),
+  requiredField('DesignInspectionCheckItemID', '请选择问题分类'),
+  requiredField('RectificationType', '请选择是否整改'),
   [
-    ({ RectificationType, RectificationDate }) => RectificationType !== MUST_RECTIFY || RectificationDate,
+    ({ RectificationType, RectificationDate }) => RectificationType !== MUST_RECTIFY_TYPE || RectificationDate,
     '请选择整改期限',
     'RectificationDate',
   ],
-  needs('ProblemDescription', '请选择问题描述'),
-  needs('Solution', '请选择解决方案'),
+  requiredField('ProblemDescription', '请选择问题描述'),
+  requiredField('Solution', '请选择解决方案'),
   [({ IsDesignChange, DrawingTime }) => !IsDesignChange || DrawingTime, '请选择出图时间', 'DrawingTime'],
-  needs('PrincipalID', '请选择主责人'),
-  needs('RetestID', '请选择其他责任人'),
+  requiredField('PrincipalID', '请选择主责人'),
+  requiredField('RetestID', '请选择其他责任人'),
 ]
 
 type Latest = Record<string, Partial<DesignValues> | undefined>
 const latest = () => NativeUtil.storage<Latest>(LATEST) ?? {}
 
-/** The next problem of the batch begins with these choices. */
+/** Stores the user's choices, with which the next problem of the same batch begins. */
 export function remember(values: DesignValues) {
   const choices = Object.fromEntries(remembered.map((field) => [field, values[field]]))
   NativeUtil.storage(LATEST, { ...latest(), [values.DesignInspectionBatchID ?? '']: choices })
 }
 
-/** The problem with its photos; of the server's pictures those are named that are gone from the form. */
+/** Builds the record to store or send. Photos from the server that the user has removed are listed with `IsDeleted`. */
 export function bodyOf(
   { saveLocalTime, photos, ...model }: DesignValues,
   loaded: readonly FormPhoto[],
-): KeptDesignProblem {
+): LocalDesignProblem {
   const kept = new Set(photos.map((photo) => photo.DesignInspectionCheckProblemImgID))
   const removed = loaded.map((photo) => photo.DesignInspectionCheckProblemImgID!).filter((id) => !kept.has(id))
   return {
@@ -112,7 +112,10 @@ type Place = Pick<DesignProblemDraft, 'ParentProjectID' | 'ParentProName' | 'Par
     string
   >
 
-/** A new problem of this batch, whose principal inspects it again. */
+/**
+ * The initial values of a new problem. The batch's principal re-inspects it, and the last choices in this batch are
+ * taken over.
+ */
 export function newValues(batch: Place): Partial<DesignValues> {
   const { DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID } =
     batch
@@ -127,6 +130,6 @@ export function newValues(batch: Place): Partial<DesignValues> {
     RetestName: batch.PrincipalName || null,
     RetestOrgID: batch.PrincipalOrgID || null,
     ...before,
-    ...(before?.RectificationType === MUST_RECTIFY && { RectificationDate: day(7) }),
+    ...(before?.RectificationType === MUST_RECTIFY_TYPE && { RectificationDate: day(7) }),
   }
 }
