@@ -76,10 +76,7 @@ export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, Piling
     .map((list) => groupOf(list, counts))
 }
 
-/**
- * Groups the piles in a separate task, so that taps are handled before: parsing thousands of values has just taken
- * time.
- */
+/** Groups the piles in a later task: after parsing thousands of values, the page has to handle waiting taps first. */
 export async function groupInTurn(response: Piles): Promise<PileGroup[]> {
   await new Promise((resolve) => {
     setTimeout(resolve)

@@ -29,7 +29,7 @@ import { dayText, formatDate, today } from '@/utils'
 
 /** The event by which the people pickers return the chosen people. */
 const childPageCallEvent = '_people_submit'
-/** In ms. By then the page of the new batch covers the form, which closes unseen. */
+/** In ms. The form closes this long after the page of the new batch was opened, when that page hides it. */
 const CLOSE_DELAY = 500
 
 const emptyValues = {

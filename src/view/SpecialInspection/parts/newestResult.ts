@@ -5,7 +5,6 @@ import { type IdOf, isSameContent, mergeThreeWay } from '@/utils/threeWay'
 import { childInfo } from './classes'
 import { type BatchPhoto, photoAt } from './openBatch'
 
-/** The measurement of one item. */
 export interface Result {
   Total?: number
   Burst?: number | null

@@ -18,7 +18,7 @@ const empty = {
 
 type SpecialValues = typeof empty
 
-/** For example "3#楼-2单元5层502". */
+/** The position of a problem as text, for example "3#楼-2单元5层502". */
 export const positionText = (place: SpecialValues) =>
   `${place.BuildingName}${place.BuildingUnitName && '-'}${placeText({ ...place, BuildingName: '' })}`
 

@@ -37,7 +37,7 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
     const missing = await downloadHousePictures(addresses, (percent) => {
       progress.value = percent.toFixed(2)
     })
-    // Without missing pictures no progress was reported.
+    // Shows 100% even if the phone already had all pictures, and no progress was reported.
     progress.value = '100'
     if (parent && call) NativeUtil.triggerIn(parent, call)
     return missing ? `${missing}张图片未能下载，请稍后再试` : '图片下载完成'

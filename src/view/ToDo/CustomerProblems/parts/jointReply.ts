@@ -17,7 +17,10 @@ import {
 } from '@/services/houseProblems'
 import { noteChangedRecords } from '@/sync/changedHere'
 
-/** Keys of the replies without a response, by problem. The next reply uses the same key, so it replaces the first. */
+/**
+ * The `saveLocalTime` of replies without a response, by problem. The next reply uses it again and so replaces the
+ * first.
+ */
 const unanswered = new Map<string, string>()
 
 async function replyTo(CheckProblemID: string, Content: string) {
