@@ -156,7 +156,6 @@ export function useMaterialRecord() {
     detail,
     steps,
     tellOpener,
-    /** Shows another batch on this page. */
     show(next: string) {
       id.value = next
       detail.reload()

@@ -125,7 +125,7 @@ export function useStepSubmission() {
     // Continues the draft's last attempt, unless the user has seen a newer step by another user since. The list of
     // drafts passes no `seen`.
     if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
-    // From a draft of the other verdict the form takes over the text and the photos without types only.
+    // A draft of the other verdict has other photo types: this form shows only its text and its photos without types.
     if (draft && draft.submitType !== submitType) unshown = draft.imgTree.flatMap(({ imgs }) => imgs)
     const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }

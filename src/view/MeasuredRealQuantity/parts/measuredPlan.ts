@@ -94,7 +94,6 @@ export function useMeasuredPlan(
     ]
   })
 
-  /** Saves the points as drafts if they have changed. */
   async function keep() {
     const now = text()
     if (now === kept) return
@@ -120,7 +119,9 @@ export function useMeasuredPlan(
     kept = text()
   }
 
-  /** Call it after the points were sent: notes the ids that the server has given them, and that it has their values. */
+  /**
+   * Call it after the points were sent: notes the ids that they have on the server, and that their values have arrived.
+   */
   async function settle(MeasureID: string | null) {
     kept = text()
     const ids = await readServerIds(selection(), MeasureID)

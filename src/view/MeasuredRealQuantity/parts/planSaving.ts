@@ -61,8 +61,8 @@ function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
 }
 
 /**
- * Sends a measurement, or stores it for the next synchronisation. `path` is the page to reload afterwards, `key` the
- * record's first `saveLocalTime`.
+ * Sends a measurement, or stores it for the next synchronisation. Afterwards the page `path` reloads. `key` is the
+ * first record's `saveLocalTime`.
  */
 export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }: { path: string; key: number }) {
   /** Shows the question whether to send the measurement. */
@@ -82,7 +82,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }:
         throw failure
       })
     const MeasureID = saved?.MeasureModel?.MeasureID ?? record.MeasureModel.MeasureID ?? null
-    // Gives the next attempt a new key: this one has arrived, so that it isn't a repetition.
+    // The record has arrived. The next one gets its own key, or the server would take it for a repetition.
     key = Date.now()
     await deletePointDrafts(record).catch(logFailure)
     await plan.settle(MeasureID)

@@ -55,7 +55,7 @@ export function usePointEntry(measured: () => Measured) {
 
   function confirm() {
     const next = isSingle() ? undefined : values.value[focus.value + 1]
-    // Goes to the next value as long as one is missing: closing would remove the incomplete point.
+    // Goes to the next value if one is missing: closing would remove the incomplete point.
     if (!next || (!isZero(next) && isPointComplete(values.value, measured().method))) close()
     else focus.value++
   }

@@ -36,7 +36,6 @@ type Place = Pick<MeasureModel, 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'R
 const present = (wish: object) =>
   Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null && value !== undefined && value !== ''))
 
-/** The filters above the list of measurements. */
 export function useRecordFilter(ProID: string) {
   const periods = [NativeUtil.getWeekTime(), NativeUtil.getMonTime(1), NativeUtil.getMonTime(12)].map(periodOf)
   const place = usePlaceItem(ProID, '位置')

@@ -91,9 +91,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   return {
     busy,
     close,
-    /** Saves the draft and closes the form. */
     keep: closeAfter(saveDraft, '保存失败'),
-    /** Deletes the draft and closes the form. */
     drop: closeAfter(deleteDraft, '删除失败'),
     /**
      * Runs a task, unless another one is running. `withLayer` must be true for tasks that send something to the server.
