@@ -23,7 +23,7 @@ beforeEach(() => {
   refused = /^$/
   Object.assign(shell.media, {
     takePicture: () => Promise.resolve({ file: new Blob(['x']), time: TAKEN_AT }),
-    draw: vi.fn<typeof shell.media.composePictures>((_layers, versions) =>
+    composePictures: vi.fn<typeof shell.media.composePictures>((_layers, versions) =>
       versions.some(({ path }) => refused.test(path))
         ? Promise.reject(new Error('手机存储空间不足'))
         : Promise.resolve(versions.map(({ path }): StoredPicture => ({ path, width: 1280, height: 960, size: 9 }))),

@@ -67,7 +67,7 @@ async function fetched(photo: GridPhoto): Promise<GridPhoto> {
   const shown: { source?: string } = {}
   await NativeUtil.bindImageSoure(shown, 'source', photo.target, false, '', photo.target)
   if (!shown.source) throw new UserError('照片没有下载成功，请检查网络后重试')
-  return { source: shell.media.pathOf(shown.source) }
+  return { source: shell.media.phoneFilePath(shown.source) }
 }
 
 /** Adds photos to a list from the camera, the gallery and the app's album, and lets the user draw on them. */

@@ -32,7 +32,7 @@ export interface EditedPhoto {
   thumb: string
 }
 
-/** Names by which the editor and the page that opens it exchange request and result. */
+/** The session keys and the event by which the editor and the page that opens it exchange request and result. */
 export interface EditorNames {
   request: string
   answer: string

@@ -7,7 +7,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { keepChoices, keepDescription } from './latestChoices'
 import { emptyValues, newValues, problemChecks, problemOf, type ProblemValues, valuesOfDraft } from './problemValues'
 
-const settings = { levels: ['一般', '重要'], days: 3 }
+const settings = { levels: ['一般', '重要'], daysToDeadline: 3 }
 const complete: ProblemValues = {
   ...emptyValues,
   ProID: 'p1',

@@ -103,13 +103,13 @@ export function projectValues() {
 }
 
 /** Initial values for a new problem. The user himself is its retester. */
-export function freshValues({ days }: Pick<ProblemSettings, 'days'>) {
+export function freshValues({ daysToDeadline }: Pick<ProblemSettings, 'daysToDeadline'>) {
   const user = signedInUser()
   return {
     ...projectValues(),
     saveLocalTime: newSaveLocalTime(),
     CreateTime: Date.now(),
-    RectificationDate: days === null ? null : day(days),
+    RectificationDate: daysToDeadline === null ? null : day(daysToDeadline),
     RetestID: user?.ID ?? '',
     RetestName: user?.UserName ?? '',
     RetestOrgID: user?.OrgModel.id ?? '',
